@@ -1,0 +1,31 @@
+include(GoogleTest)
+
+# What every target of the system is built with: the encoding of its texts, the warnings, the include root.
+add_library(house INTERFACE)
+target_include_directories(house INTERFACE ${CMAKE_SOURCE_DIR})
+target_compile_options(house INTERFACE
+    -finput-charset=UTF-8 -fexec-charset=GB18030 -funsigned-char
+    -Wall -Wextra -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Werror)
+target_link_libraries(house INTERFACE Threads::Threads)
+if(SANITIZE)
+    target_compile_options(house INTERFACE
+        -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    target_link_options(house INTERFACE -fsanitize=address,undefined)
+endif()
+
+# Builds the sources of the calling folder as the static library NAME and its *_test.cpp files as NAME_test.
+# Further arguments are the libraries that it stands on.
+function(add_folder_library NAME)
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    set(tests ${sources})
+    list(FILTER sources EXCLUDE REGEX "_test\\.cpp$")
+    list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
+    add_library(${NAME} STATIC ${sources})
+    target_link_libraries(${NAME} PUBLIC house ${ARGN})
+    if(tests)
+        add_executable(${NAME}_test ${tests})
+        target_link_libraries(${NAME}_test PRIVATE ${NAME} GTest::gtest GTest::gmock GTest::gtest_main)
+        gtest_discover_tests(${NAME}_test TEST_PREFIX "${NAME}/" DISCOVERY_MODE PRE_TEST
+            PROPERTIES TIMEOUT 120)
+    endif()
+endfunction()

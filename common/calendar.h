@@ -1,0 +1,34 @@
+// The calendar in China time (UTC+8 all year), whatever the machine's time zone.
+#pragma once
+
+#include <cstdint>
+
+namespace common {
+
+struct CalendarTime {
+    int year = 1970;
+    int month = 1;
+    int day = 1;
+    int hour = 0;
+    int minute = 0;
+    int second = 0;
+
+    int Date8() const { return year * 10000 + month * 100 + day; }
+    int Time6() const { return hour * 10000 + minute * 100 + second; }
+    int MinuteOfDay() const { return hour * 60 + minute; }
+};
+
+bool IsLeapYear(int year);
+int DaysInMonth(int year, int month);
+
+// Days since 1970-01-01 and back; the month of the argument must be 1 to 12.
+int32_t DayNumber(int year, int month, int day);
+CalendarTime DateOfDayNumber(int32_t days);
+// 0 Sunday to 6 Saturday.
+int WeekDay(int32_t dayNumber);
+
+// Seconds since 1970-01-01 00:00:00 UTC. Fields out of range carry over (month 13 is the next January).
+int64_t SecondsOf(const CalendarTime& time);
+CalendarTime TimeOfSeconds(int64_t seconds);
+
+}  // namespace common

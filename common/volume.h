@@ -1,0 +1,13 @@
+// The 32-bit form of every volume and amount in the data tree and on the wires: up to 2^31 to the unit, above that
+// divided by 100, with the top bit set.
+#pragma once
+
+#include <cstdint>
+
+namespace common {
+
+// What cannot be packed becomes the nearest packable quantity: below 0 and no number 0, too large 0xFFFFFFFF.
+uint32_t PackVolume(double quantity);
+double UnpackVolume(uint32_t packed);
+
+}  // namespace common

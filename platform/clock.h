@@ -1,0 +1,40 @@
+// The one clock of the system. Wall time is the time of day in China; ticks measure intervals and never jump.
+//
+// The environment variable MDX_CLOCK lets all programs of a made trading day agree: "YYYYMMDDHHMMSS@TICK*PACE" says
+// that it was this wall time when the machine's monotonic clock read TICK milliseconds, and how many times faster than
+// real time it runs since. A test drives the clock by hand with a ManualClock; a Sleep then only moves it.
+#pragma once
+
+#include <cstdint>
+
+#include "common/calendar.h"
+
+namespace platform {
+
+// Milliseconds or seconds since 1970-01-01 00:00:00 UTC.
+int64_t WallMillis();
+int64_t WallSeconds();
+common::CalendarTime WallTime();
+
+// Real time since the machine started, for time-outs of sockets, stops and the watchdog.
+uint64_t TickMillis();
+uint64_t TickMicros();
+// The same at the pace of the wall time, for the waits of the market's day.
+uint64_t PacedMillis();
+
+// Real milliseconds that a wait of the market's day takes at the present pace.
+int64_t RealMillis(int64_t pacedMillis);
+
+// While one lives, wall time and all ticks stand still and move only by Advance and by Sleep. For tests.
+class ManualClock {
+public:
+    explicit ManualClock(const common::CalendarTime& start);
+    ~ManualClock();
+    ManualClock(const ManualClock&) = delete;
+    ManualClock& operator=(const ManualClock&) = delete;
+
+    void SetTime(const common::CalendarTime& time);
+    void Advance(int64_t millis);
+};
+
+}  // namespace platform

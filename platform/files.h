@@ -1,0 +1,101 @@
+// Files and folders. A File is owned by one thread at a time; its records are read and written at an offset, whole or
+// not at all. A file that is rewritten whole goes through ReplaceFile, so that a failure leaves the old one.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "common/bytes.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+
+namespace platform {
+
+enum class Access { kRead, kWrite, kReadWrite };
+enum class SeekFrom { kStart, kCurrent, kEnd };
+
+struct FileInfo {
+    int64_t size = 0;
+    // Nanoseconds since 1970 in UTC. A file replaced by another has another inode.
+    int64_t modified = 0;
+    int64_t accessed = 0;
+    int64_t created = 0;
+    uint64_t inode = 0;
+    bool isFolder = false;
+    bool isReadOnly = false;
+};
+
+class File {
+public:
+    File() = default;
+    File(File&& other) noexcept;
+    File& operator=(File&& other) noexcept;
+    ~File();
+
+    // Both close what was open before.
+    Result Open(const Path& path, Access access);
+    // A new file, for reading and writing; one that exists is refused with kExists.
+    Result Create(const Path& path);
+    Result Close();
+    bool IsOpen() const { return handle_ >= 0; }
+    int Handle() const { return handle_; }
+    // Gives the handle away; the file counts as closed.
+    int Release();
+
+    // The whole record or a failure, kIncomplete when the file ends before it. Do not move the position.
+    Result ReadAt(int64_t offset, common::MutableBytes record) const;
+    Result WriteAt(int64_t offset, common::Bytes record);
+
+    // At the position, which they move. Read gives fewer bytes only at the end of the file.
+    Result Read(common::MutableBytes buffer);
+    Result Write(common::Bytes data);
+    // The new position, or a failure.
+    int64_t Seek(int64_t distance, SeekFrom from);
+
+    // Failures are negative.
+    int64_t GetLength() const;
+    Result SetLength(int64_t length);
+    // Brings what was written to the disk.
+    Result Flush();
+    Result GetInfo(FileInfo& info) const;
+    // Nanoseconds since 1970; a negative one is left as it is.
+    Result SetTimes(int64_t accessed, int64_t modified);
+    // Ranges of other processes' locks; refused with kWouldBlock when taken.
+    Result LockRange(int64_t offset, int64_t length);
+    Result UnlockRange(int64_t offset, int64_t length);
+
+private:
+    int handle_ = -1;
+};
+
+Result GetFileInfo(const Path& path, FileInfo& info);
+bool Exists(const Path& path);
+
+Result ReadFile(const Path& path, std::string& content);
+// Writes beside the old file and renames over it; the old file's mode and owner stay.
+Result ReplaceFile(const Path& path, std::string_view content);
+
+Result DeleteFile(const Path& path);
+// Refuses an existing target.
+Result RenameFile(const Path& from, const Path& to);
+Result CopyFile(const Path& from, const Path& to, bool failIfExists);
+Result SetReadOnly(const Path& path, bool readOnly);
+
+Result CreateFolder(const Path& path);
+// Every missing folder on the path; success when all exist in the end.
+Result CreateFolders(std::string_view path);
+Result RemoveFolder(const Path& path);
+Result SetCurrentFolder(const Path& path);
+
+struct FolderEntry {
+    std::string name;
+    FileInfo info;
+};
+
+// The entries of a folder that match the wildcard pattern at the end of the path, in the order of their names without
+// case. "*.*" matches every name; "." and ".." are never among them. kNotFound when nothing matches.
+Result ListFolder(std::string_view pathAndPattern, std::vector<FolderEntry>& entries);
+
+}  // namespace platform

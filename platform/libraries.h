@@ -1,0 +1,29 @@
+// Libraries loaded while the program runs. Their symbols stay their own: two drivers built from the same code share
+// nothing.
+#pragma once
+
+#include "platform/errors.h"
+#include "platform/paths.h"
+
+namespace platform {
+
+class Library {
+public:
+    Library() = default;
+    Library(const Library&) = delete;
+    Library& operator=(const Library&) = delete;
+    ~Library() { Unload(); }
+
+    // "x.dll" finds "x.so". A name without a folder is looked for in the working folder, then in the program's.
+    // kNotFound when there is no such file; the reason why one can't be loaded goes to the report hook.
+    Result Load(std::string_view name);
+    void Unload();
+    bool IsLoaded() const { return handle_ != nullptr; }
+    // Null when the library does not export it or none is loaded.
+    void* Find(const char* function) const;
+
+private:
+    void* handle_ = nullptr;
+};
+
+}  // namespace platform

@@ -1,0 +1,81 @@
+// TCP and UDP over IPv4. Every wait uses poll and ends early with kInterrupted when the calling thread is asked to
+// stop, also on a socket in blocking mode; sending never raises a signal. Sockets are plain numbers here; who owns one
+// closes it.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "common/bytes.h"
+#include "platform/errors.h"
+
+namespace platform {
+
+using SocketHandle = int;
+constexpr SocketHandle kNoSocket = -1;
+
+struct SocketAddress {
+    // The address in network byte order, as protocols and settings carry it; the port in the machine's.
+    uint32_t address = 0;
+    uint16_t port = 0;
+
+    bool operator==(const SocketAddress&) const = default;
+};
+
+constexpr uint32_t kAnyAddress = 0;
+constexpr uint32_t kNoAddress = 0xFFFFFFFF;
+
+// kNoAddress for what is no dotted address.
+uint32_t ParseAddress(std::string_view dotted);
+std::string AddressText(uint32_t address);
+// A dotted address or the first address of a host name; kNoAddress when there is none in time.
+uint32_t ResolveHost(std::string_view host, int millis = 10000);
+
+enum class SocketKind { kStream, kDatagram };
+
+// The new socket or a failure. It is closed when the program starts another.
+Result CreateSocket(SocketKind kind);
+Result CloseSocket(SocketHandle socket);
+// Drops what was not sent and resets the connection.
+Result AbortSocket(SocketHandle socket);
+
+Result SetBlocking(SocketHandle socket, bool blocking);
+// Of one Send or Receive in blocking mode; 0 is without limit.
+Result SetSendTimeout(SocketHandle socket, int millis);
+Result SetReceiveTimeout(SocketHandle socket, int millis);
+Result SetReceiveBuffer(SocketHandle socket, int bytes);
+Result EnableBroadcast(SocketHandle socket);
+Result SetNoDelay(SocketHandle socket);
+
+// Waits for the connection at most so long, in either mode.
+Result Connect(SocketHandle socket, const SocketAddress& peer, int millis = 20000);
+// With reuse several receivers of one machine share a datagram port, and a server takes its port again at once.
+Result Bind(SocketHandle socket, const SocketAddress& local, bool reuse);
+Result Listen(SocketHandle socket, int backlog);
+// The new socket or a failure.
+Result Accept(SocketHandle socket, SocketAddress& peer);
+Result GetLocalAddress(SocketHandle socket, SocketAddress& address);
+Result GetPeerAddress(SocketHandle socket, SocketAddress& address);
+
+// One transfer: the bytes moved, 0 when the peer has closed, or a failure.
+Result Send(SocketHandle socket, common::Bytes data);
+Result Receive(SocketHandle socket, common::MutableBytes buffer);
+Result SendTo(SocketHandle socket, common::Bytes datagram, const SocketAddress& peer);
+Result ReceiveFrom(SocketHandle socket, common::MutableBytes buffer, SocketAddress& peer);
+
+struct SocketWait {
+    SocketHandle socket = kNoSocket;
+    // What to wait for, and what came of it.
+    bool read = false;
+    bool write = false;
+    bool canRead = false;
+    bool canWrite = false;
+    bool failed = false;
+};
+
+// How many sockets are ready; 0 on time-out; kInterrupted on a stop request. kNoSocket is passed over.
+Result WaitForSockets(std::span<SocketWait> sockets, int millis);
+
+}  // namespace platform

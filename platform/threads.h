@@ -1,0 +1,101 @@
+// Threads that end by request, and the waits that such a request ends early.
+//
+// A stop request is known to the thread itself: StopRequested tells it, every Sleep and every Wait of an Event or a
+// Semaphore ends at once with the result of a time-out, and so do the waits for sockets. No thread is ever killed.
+#pragma once
+
+#include <condition_variable>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+
+#include "platform/errors.h"
+
+namespace platform {
+
+constexpr int kForever = -1;
+
+enum class WaitResult { kSignalled = 0, kTimeout = 258 };
+
+class Thread {
+public:
+    using Body = std::function<void()>;
+
+    Thread();
+    // Asks the thread to stop and waits however long it takes.
+    ~Thread();
+    Thread(const Thread&) = delete;
+    Thread& operator=(const Thread&) = delete;
+
+    // Refused with an error while an earlier thread of this object has not ended. A suspended one waits for Resume
+    // before it runs its body. The name is what debuggers and process lists show.
+    Result Start(const std::string& name, Body body, bool suspended = false);
+    void RequestStop();
+    // True when the thread has ended (or there is none), which then is joined.
+    bool WaitForEnd(int millis);
+    // True from Start until the thread was joined.
+    bool Exists() const;
+    // The system's number of the thread; 0 without one.
+    uint32_t GetId() const;
+
+    // The thread parks at its next CheckPoint, Sleep or start, until Resume or a stop request.
+    void Suspend();
+    void Resume();
+    bool IsSuspended() const;
+
+    // Of the calling thread: parks while it is suspended.
+    static void CheckPoint();
+
+private:
+    struct State;
+    std::shared_ptr<State> state_;
+};
+
+// Of the calling thread; false in a thread that no Thread object started.
+bool StopRequested();
+uint32_t CurrentThreadId();
+
+// Waits at the pace of the wall time. False when a stop request ended it early.
+bool Sleep(int64_t millis);
+// Waits in real time, for time-outs of sockets and stops.
+bool SleepReal(int64_t millis);
+// Gives up the processor.
+void Yield();
+
+// A counter to wait for. Waits are in real time; kForever waits without end.
+class Semaphore {
+public:
+    Semaphore(int initial, int maximum) : count_(initial), maximum_(maximum) {}
+
+    // False, with nothing changed, when the count would pass the maximum.
+    bool Release(int count = 1);
+    WaitResult Wait(int millis);
+
+private:
+    std::mutex mutex_;
+    std::condition_variable_any changed_;
+    int count_;
+    const int maximum_;
+};
+
+// Auto-reset: one Set releases one waiter, the present or the next. Manual: stays set until Reset.
+class Event {
+public:
+    enum class Kind { kAutoReset, kManualReset };
+
+    explicit Event(Kind kind = Kind::kAutoReset) : kind_(kind) {}
+
+    void Set();
+    void Reset();
+    WaitResult Wait(int millis);
+
+private:
+    std::mutex mutex_;
+    std::condition_variable_any changed_;
+    const Kind kind_;
+    bool set_ = false;
+};
+
+}  // namespace platform
