@@ -30,7 +30,7 @@ TEST(Calendar, KnowsMonths) {
 TEST(Calendar, SecondsAreThoseOfChina) {
     EXPECT_EQ(SecondsOf({1970, 1, 1, 8, 0, 0}), 0);
     EXPECT_EQ(SecondsOf({2024, 3, 5, 9, 30, 0}), 1709602200);
-    EXPECT_EQ(SecondsOf({2023, 14, 34, 9, 30, 0}), 1709602200 + 86400);
+    EXPECT_EQ(SecondsOf({2023, 14, 34, 9, 30, 0}), 1709602200);
     EXPECT_EQ(SecondsOf({2024, 0, 5, 0, 0, 0}), SecondsOf({2023, 12, 5, 0, 0, 0}));
 
     const CalendarTime time = TimeOfSeconds(1709602200);
