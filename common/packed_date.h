@@ -1,6 +1,6 @@
 // A date and time in 32 bits, as the history files and the daily report keep it: year (12 bits), month (4),
-// day (5), hour (5) and minute (6), so that packed values compare in the order of time. Dates that do not
-// exist are never refused here, they carry over into the next month.
+// day (5), hour (5) and minute (6), so that packed values compare in the order of time. A day that its month
+// does not have counts into the next month.
 #pragma once
 
 #include <cstdint>
