@@ -1,7 +1,6 @@
 #include "transcoder/base/object.h"
 
 #include "transcoder/base/date_time.h"
-#include "transcoder/base/file.h"
 #include "transcoder/base/locks.h"
 #include "transcoder/base/thread.h"
 
@@ -9,8 +8,9 @@ namespace transcoder {
 
 std::span<const MRuntimeClass* const> RuntimeClasses() {
     static constexpr const MRuntimeClass* kClasses[] = {
-        &kRuntimeClass<MObject>,          &kRuntimeClass<MDateTime>, &kRuntimeClass<MCounter>,
-        &kRuntimeClass<MCriticalSection>, &kRuntimeClass<MThread>,   &kRuntimeClass<MFile>,
+        &kRuntimeClass<MObject>,          &kRuntimeClass<MDateTime>,    &kRuntimeClass<MCounter>,
+        &kRuntimeClass<MCriticalSection>, &kRuntimeClass<MMrSwSection>, &kRuntimeClass<MComplexMrSwSection>,
+        &kRuntimeClass<MThread>,
     };
     return kClasses;
 }
