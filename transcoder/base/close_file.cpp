@@ -29,7 +29,8 @@ void CloseHandles() {
         TheService().thread.CheckPoint();
         MCloseHandleRecord record;
         if (MCloseFile::GetHandle(record) <= 0) {
-            platform::SleepReal(kIdleMillis);
+            // A wait, because a sleep would move the clock that a test drives by hand.
+            platform::Event().Wait(kIdleMillis);
             continue;
         }
         if (record.kind <= MCloseHandleRecord::kFolder) platform::File(record.handle).Close();

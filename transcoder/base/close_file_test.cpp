@@ -4,6 +4,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "platform/clock.h"
 #include "platform/test_folder.h"
 #include "transcoder/base/file.h"
@@ -79,7 +81,7 @@ TEST_F(MCloseFileTest, StopReportsWhatIsLeft) {
     const platform::ManualClock clock({2024, 2, 29, 9, 30, 0});
     ASSERT_EQ(MCloseFile::Start(), common::kSuccess);
     // Asleep by then, as a rule, and woken only by the stop.
-    platform::SleepReal(10);
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
     const int handles[] = {NewHandle(), NewHandle(), NewHandle()};
     for (const int handle : handles) MCloseFile::AddHandle({handle});
     MCloseFile::Stop();

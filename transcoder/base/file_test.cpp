@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/ioctl.h>
 #include <sys/stat.h>
 
 #include <thread>
@@ -94,9 +95,11 @@ TEST_F(MFileTest, LogsTransfersThatTakeTooLong) {
         platform::File pipe;
         EXPECT_EQ(pipe.Open("pipe", platform::Access::kWrite), platform::kSuccess);
         pipe.Write(common::BytesOf("fast"));
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        pipe.Write(common::BytesOf("sl"));
+        // The second read has begun when the pipe is empty.
+        for (int waiting = 1; waiting > 0;) ioctl(pipe.Handle(), FIONREAD, &waiting);
         clock.Advance(5001);
-        pipe.Write(common::BytesOf("slow"));
+        pipe.Write(common::BytesOf("ow"));
     });
     MFile file;
     ASSERT_EQ(file.Open("pipe", kFileRead), platform::kSuccess);
