@@ -15,7 +15,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 class Watchdog : public testing::Test {
- protected:
+protected:
     std::vector<std::string> Walk(int millisLater) {
         clock.Advance(millisLater);
         std::vector<std::string> messages;
@@ -84,11 +84,11 @@ TEST(MThread, OutlivesItsStopAndStartsAgainAfterItsEnd) {
 }
 
 class Unit : public MThreadRunner {
- public:
+public:
     ~Unit() override { End(); }
     std::atomic<int> runs = 0;
 
- private:
+private:
     void Run() override {
         ++runs;
         while (!IsStopping()) platform::Sleep(60 * 1000);
