@@ -1,8 +1,9 @@
-// The program's settings files: sections of "name = value" lines. A file is read whole; after a write it is saved whole
-// on Save or Close, and every comment, blank line and line of another form stays where it stood. Section and key names
-// match without case; the empty section name means the keys before the first section.
+// The program's settings files: sections of "name = value" lines. A file is read whole; after a write it is
+// saved whole on Save or Close, and every comment, blank line and line of another form stays where it stood.
+// Section and key names match without case; the empty section name means the keys before the first section.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,7 +13,7 @@
 namespace transcoder {
 
 class MIniFile : public MFile {
-public:
+ public:
     static constexpr const char* kClassName = "MIniFile";
     using BaseClass = MFile;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MIniFile>; }
@@ -44,7 +45,7 @@ public:
     int GetSectionCount() const { return static_cast<int>(sections_.size()) - 1; }
     MString GetSectionName(uint16_t index) const;
 
-private:
+ private:
     // What follows an entry in the file up to the next one: the rest of its line, comments, blank lines.
     struct Key {
         std::string name;
@@ -58,6 +59,7 @@ private:
     };
 
     void Parse(std::string_view text);
+    std::optional<std::string_view> FindValue(std::string_view section, std::string_view key) const;
 
     std::string fileName_;
     std::vector<Section> sections_ = std::vector<Section>(1);
