@@ -19,15 +19,16 @@ struct CalendarTime {
 };
 
 bool IsLeapYear(int year);
+// 0 for a month outside 1 to 12.
 int DaysInMonth(int year, int month);
 
-// Days since 1970-01-01 and back; the month of the argument must be 1 to 12.
+// Days since 1970-01-01 and back. A month or day out of range carries over (month 13 is the next January).
 int32_t DayNumber(int year, int month, int day);
 CalendarTime DateOfDayNumber(int32_t days);
 // 0 Sunday to 6 Saturday.
 int WeekDay(int32_t dayNumber);
 
-// Seconds since 1970-01-01 00:00:00 UTC. Fields out of range carry over (month 13 is the next January).
+// Seconds since 1970-01-01 00:00:00 UTC. Fields out of range carry over.
 int64_t SecondsOf(const CalendarTime& time);
 CalendarTime TimeOfSeconds(int64_t seconds);
 

@@ -1,8 +1,9 @@
-// GBK text. A character is one byte, or a lead byte of 81h to FEh with a second byte of 40h to FEh, which can be a
-// backslash or a letter: whoever cuts, trims, splits or compares without case steps over whole characters, with
-// these functions.
+// GBK text. A character is one byte, or a lead byte of 81h to FEh with a second byte of 40h to FEh, which can
+// be a backslash or a letter: whoever cuts, trims, splits or compares without case steps over whole
+// characters, with these functions.
 #pragma once
 
+#include <cstdarg>
 #include <cstddef>
 #include <string>
 #include <string_view>
@@ -38,15 +39,16 @@ std::string ToUtf8(std::string_view gbk);
 std::string FromUtf8(std::string_view utf8);
 
 std::string Format(const char* format, ...) __attribute__((format(printf, 1, 2)));
+std::string FormatList(const char* format, va_list arguments) __attribute__((format(printf, 1, 0)));
 
-// The number at the text's start by the C rules, whatever the machine's locale: leading blanks, a sign, digits;
-// 0 without digits; the nearest limit for a number out of range.
+// The number at the text's start by the C rules, whatever the machine's locale: leading blanks, a sign,
+// digits; 0 without digits; the nearest limit for a number out of range.
 int ParseInt(std::string_view text);
 double ParseDouble(std::string_view text);
 
 // Wildcards: '*' stands for any run of characters, '?' for exactly one byte.
 bool MatchPattern(std::string_view text, std::string_view pattern, bool caseSensitive);
-// Position of the first match of the pattern (only '?' is a wildcard) at or after start; npos when there is none.
+// Position of the first match at or after start, npos when there is none. Only '?' is a wildcard here.
 size_t FindPattern(std::string_view text, std::string_view pattern, size_t start = 0);
 
 }  // namespace common

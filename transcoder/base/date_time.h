@@ -9,10 +9,10 @@
 
 namespace transcoder {
 
-// Seconds since 1970-01-01 00:00:00 UTC in 32 bits. Every negative value is invalid: it reads as 0 or kInvalidTime and
-// prints as "无效时间日期".
+// Seconds since 1970-01-01 00:00:00 UTC in 32 bits. Every negative value is invalid: it reads as 0 or
+// kInvalidTime and prints as "无效时间日期".
 class MDateTime : public MObject {
-public:
+ public:
     static constexpr const char* kClassName = "MDateTime";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MDateTime>; }
@@ -46,18 +46,23 @@ public:
     void DecodeDate(uint16_t& year, uint16_t& month, uint16_t& day) const;
     void DecodeTime(uint16_t& hour, uint16_t& minute, uint16_t& second) const;
 
-    MDateTime operator+(int32_t seconds) const { return MDateTime(seconds_ + seconds); }
+    // Beyond the 32 bits the result wraps.
+    MDateTime operator+(int32_t seconds) const {
+        return MDateTime(static_cast<int32_t>(int64_t{seconds_} + seconds));
+    }
     MDateTime& operator+=(int32_t seconds);
-    MDateTime operator-(const MDateTime& other) const { return MDateTime(seconds_ - other.seconds_); }
+    MDateTime operator-(const MDateTime& other) const {
+        return MDateTime(static_cast<int32_t>(int64_t{seconds_} - other.seconds_));
+    }
     bool operator==(const MDateTime& other) const { return seconds_ == other.seconds_; }
 
-private:
+ private:
     int32_t seconds_ = 0;
 };
 
 // Counts real milliseconds; one that was never started counts from the start of the machine.
 class MCounter : public MObject {
-public:
+ public:
     static constexpr const char* kClassName = "MCounter";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MCounter>; }
@@ -69,7 +74,7 @@ public:
     MString FormatElapsed() const;
     static uint32_t GetTickCount();
 
-private:
+ private:
     uint32_t start_ = 0;
 };
 

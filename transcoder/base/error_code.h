@@ -1,5 +1,5 @@
-// The library's own failures and the texts of all results. A result is 1 or a count on success, an own code or a system
-// error (platform/errors.h) on failure; nothing here throws.
+// The library's own failures and the texts of all results. A result is 1 or a count on success, an own code
+// or a system error (platform/errors.h) on failure; nothing here throws.
 #pragma once
 
 #include "common/result.h"
@@ -49,7 +49,7 @@ constexpr Result kBlockBadArgument = Failure(0xA0000064);
 constexpr Result kBlockNotSmaller = Failure(0xA0000065);
 
 class MErrorCode {
-public:
+ public:
     // The text of any failure.
     static MString GetErrorText(uint32_t code);
     static MString GetErrorText(Result code) { return GetErrorText(static_cast<uint32_t>(code)); }

@@ -10,12 +10,16 @@
 namespace transcoder {
 
 class MString {
-public:
+ public:
     MString() = default;
     MString(const char* text) : text_(text ? text : "") {}
     MString(std::string_view text) : text_(text.substr(0, text.find('\0'))) {}
     MString(const std::string& text) : MString(std::string_view(text)) {}
     explicit MString(char character, uint16_t count = 1);
+    explicit MString(signed char character, uint16_t count = 1)
+        : MString(static_cast<char>(character), count) {}
+    explicit MString(unsigned char character, uint16_t count = 1)
+        : MString(static_cast<char>(character), count) {}
     // Printed as signed numbers, whatever their type.
     explicit MString(int16_t number) : MString(static_cast<int32_t>(number)) {}
     explicit MString(uint16_t number) : MString(static_cast<int32_t>(number)) {}
@@ -23,7 +27,10 @@ public:
     explicit MString(uint32_t number) : MString(static_cast<int32_t>(number)) {}
 
     MString& operator+=(const MString& text);
-    friend MString operator+(MString left, const MString& right) { return left += right; }
+    friend MString operator+(MString left, const MString& right) {
+        left += right;
+        return left;
+    }
 
     // Byte by byte, as unsigned bytes, with case.
     auto operator<=>(const MString&) const = default;
@@ -46,13 +53,14 @@ public:
     // Replaces the text; returns its length.
     int Format(const char* format, ...) __attribute__((format(printf, 2, 3)));
 
-    // Blanks, tabs, CR and LF. TrimLeft leaves a text that holds nothing else unchanged, TrimRight empties it.
+    // Blanks, tabs, CR and LF. A text of nothing else stays as it is in TrimLeft and becomes empty in
+    // TrimRight.
     void TrimLeft();
     void TrimRight();
     static void TrimLeft(char* text);
     static void TrimRight(char* text);
 
-private:
+ private:
     std::string text_;
 };
 
