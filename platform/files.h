@@ -1,5 +1,6 @@
-// Files and folders. A File is owned by one thread at a time; its records are read and written at an offset, whole or
-// not at all. A file that is rewritten whole goes through ReplaceFile, so that a failure leaves the old one.
+// Files and folders. A File is owned by one thread at a time; its records are read and written at an offset,
+// whole or not at all. A file that is rewritten whole goes through ReplaceFile, so that a failure leaves the
+// old one.
 #pragma once
 
 #include <cstdint>
@@ -28,8 +29,10 @@ struct FileInfo {
 };
 
 class File {
-public:
+ public:
     File() = default;
+    // Takes over an open handle, such as one that Release gave away.
+    explicit File(int handle) : handle_(handle) {}
     File(File&& other) noexcept;
     File& operator=(File&& other) noexcept;
     ~File();
@@ -66,7 +69,7 @@ public:
     Result LockRange(int64_t offset, int64_t length);
     Result UnlockRange(int64_t offset, int64_t length);
 
-private:
+ private:
     int handle_ = -1;
 };
 
@@ -94,8 +97,8 @@ struct FolderEntry {
     FileInfo info;
 };
 
-// The entries of a folder that match the wildcard pattern at the end of the path, in the order of their names without
-// case. "*.*" matches every name; "." and ".." are never among them. kNotFound when nothing matches.
+// The entries of a folder that match the wildcard pattern at the end of the path, in the order of their names
+// without case. "*.*" matches every name; "." and ".." are never among them. kNotFound when nothing matches.
 Result ListFolder(std::string_view pathAndPattern, std::vector<FolderEntry>& entries);
 
 }  // namespace platform

@@ -1,0 +1,333 @@
+#include "platform/files.h"
+
+#include <fcntl.h>
+#include <sys/sendfile.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <filesystem>
+#include <limits>
+#include <system_error>
+#include <utility>
+
+#include "common/text.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr mode_t kNewFileMode = 0666;
+constexpr mode_t kWriteBits = S_IWUSR | S_IWGRP | S_IWOTH;
+constexpr size_t kLargestTransfer = std::numeric_limits<Result>::max();
+
+Result ResultOf(int status) { return status == 0 ? kSuccess : LastError(); }
+Result ResultOf(const std::error_code& error) { return error ? SystemError(error.value()) : kSuccess; }
+
+// Repeats a transfer until all bytes are moved or the file ends. Gives the bytes moved or a failure.
+template <class Transfer>
+Result MoveAll(size_t size, Transfer transfer) {
+    if (size > kLargestTransfer) return kBadArgument;
+    size_t done = 0;
+    while (done < size) {
+        const ssize_t moved = TEMP_FAILURE_RETRY(transfer(done));
+        if (moved < 0) return LastError();
+        if (moved == 0) break;
+        done += static_cast<size_t>(moved);
+    }
+    return static_cast<Result>(done);
+}
+
+Result WholeOnly(Result moved, size_t size) {
+    if (Failed(moved)) return moved;
+    return static_cast<size_t>(moved) == size ? kSuccess : kIncomplete;
+}
+
+int64_t Nanoseconds(const statx_timestamp& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; }
+
+timespec TimeToSet(int64_t nanoseconds) {
+    if (nanoseconds < 0) return {0, UTIME_OMIT};
+    return {nanoseconds / 1'000'000'000, nanoseconds % 1'000'000'000};
+}
+
+Result QueryInfo(int handle, const char* name, int flags, FileInfo& info) {
+    struct statx status;
+    if (statx(handle, name, flags, STATX_BASIC_STATS | STATX_BTIME, &status) != 0) return LastError();
+    info.size = static_cast<int64_t>(status.stx_size);
+    info.modified = Nanoseconds(status.stx_mtime);
+    info.accessed = Nanoseconds(status.stx_atime);
+    info.created = status.stx_mask & STATX_BTIME ? Nanoseconds(status.stx_btime) : 0;
+    info.inode = status.stx_ino;
+    info.isFolder = S_ISDIR(status.stx_mode);
+    info.isReadOnly = (status.stx_mode & kWriteBits) == 0;
+    return kSuccess;
+}
+
+bool ComesBefore(const FolderEntry& a, const FolderEntry& b) {
+    const int order = common::CompareNoCase(a.name, b.name);
+    return order != 0 ? order < 0 : a.name < b.name;
+}
+
+// A file that grows beside the one whose place it takes in the end. Until then the old one stays as it is,
+// and a failure leaves nothing behind.
+class Replacement {
+ public:
+    Replacement() = default;
+    Replacement(const Replacement&) = delete;
+    Replacement& operator=(const Replacement&) = delete;
+    ~Replacement() {
+        if (!name_.empty()) unlink(name_.c_str());
+    }
+
+    Result Create(const Path& path, mode_t newFileMode);
+    Result TakePlace();
+    File& Content() { return content_; }
+
+ private:
+    std::string target_;
+    std::string name_;
+    File content_;
+};
+
+Result Replacement::Create(const Path& path, mode_t newFileMode) {
+    target_ = path.Real();
+    struct stat old {};
+    const bool exists = stat(target_.c_str(), &old) == 0;
+    if (exists ? access(target_.c_str(), W_OK) != 0 : errno != ENOENT) return LastError();
+
+    // A link stays and leads to the new file. The query above has refused links that lead in a circle.
+    std::error_code error;
+    while (fs::is_symlink(target_, error)) {
+        target_ = fs::path(target_).parent_path() / fs::read_symlink(target_, error);
+    }
+
+    static std::atomic<unsigned> counter;
+    const mode_t mode = exists ? old.st_mode & 07777 : newFileMode;
+    std::string name;
+    int handle;
+    do {
+        name = target_ + '.' + std::to_string(getpid()) + '-' + std::to_string(++counter) + ".tmp";
+        handle = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+    } while (handle < 0 && errno == EEXIST);
+    if (handle < 0) return LastError();
+    name_ = name;
+    content_ = File(handle);
+    if (!exists) return kSuccess;
+
+    // Who may write the file but not give it away keeps at least its group, where the system allows it.
+    [[maybe_unused]] const bool kept =
+        fchown(handle, old.st_uid, old.st_gid) == 0 || fchown(handle, -1, old.st_gid) == 0;
+    return ResultOf(fchmod(handle, mode));
+}
+
+Result Replacement::TakePlace() {
+    if (const Result result = content_.Flush(); Failed(result)) return result;
+    if (const Result result = content_.Close(); Failed(result)) return result;
+    if (rename(name_.c_str(), target_.c_str()) != 0) return LastError();
+    name_.clear();
+    return kSuccess;
+}
+
+}  // namespace
+
+File::File(File&& other) noexcept : handle_(other.Release()) {}
+
+File& File::operator=(File&& other) noexcept {
+    if (this == &other) return *this;
+    Close();
+    handle_ = other.Release();
+    return *this;
+}
+
+File::~File() { Close(); }
+
+Result File::Open(const Path& path, Access access) {
+    static constexpr int kFlags[] = {O_RDONLY, O_WRONLY, O_RDWR};
+    Close();
+    File file(open(path.Real().c_str(), kFlags[static_cast<int>(access)] | O_CLOEXEC));
+    if (!file.IsOpen()) return LastError();
+
+    FileInfo info;
+    if (const Result result = file.GetInfo(info); Failed(result)) return result;
+    if (info.isFolder) return SystemError(EISDIR);
+    *this = std::move(file);
+    return kSuccess;
+}
+
+Result File::Create(const Path& path) {
+    Close();
+    handle_ = open(path.Real().c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, kNewFileMode);
+    return IsOpen() ? kSuccess : LastError();
+}
+
+Result File::Close() { return IsOpen() ? ResultOf(close(Release())) : kSuccess; }
+
+int File::Release() { return std::exchange(handle_, -1); }
+
+Result File::ReadAt(int64_t offset, common::MutableBytes record) const {
+    const Result moved = MoveAll(record.size(), [&](size_t done) {
+        return pread(handle_, record.data() + done, record.size() - done, offset + static_cast<off_t>(done));
+    });
+    return WholeOnly(moved, record.size());
+}
+
+Result File::WriteAt(int64_t offset, common::Bytes record) {
+    const Result moved = MoveAll(record.size(), [&](size_t done) {
+        return pwrite(handle_, record.data() + done, record.size() - done, offset + static_cast<off_t>(done));
+    });
+    return WholeOnly(moved, record.size());
+}
+
+Result File::Read(common::MutableBytes buffer) {
+    return MoveAll(buffer.size(),
+                   [&](size_t done) { return read(handle_, buffer.data() + done, buffer.size() - done); });
+}
+
+Result File::Write(common::Bytes data) {
+    return MoveAll(data.size(),
+                   [&](size_t done) { return write(handle_, data.data() + done, data.size() - done); });
+}
+
+int64_t File::Seek(int64_t distance, SeekFrom from) {
+    static constexpr int kOrigins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+    const off_t position = lseek(handle_, distance, kOrigins[static_cast<int>(from)]);
+    return position < 0 ? LastError() : position;
+}
+
+int64_t File::GetLength() const {
+    FileInfo info;
+    const Result result = GetInfo(info);
+    return Failed(result) ? result : info.size;
+}
+
+Result File::SetLength(int64_t length) { return ResultOf(ftruncate(handle_, length)); }
+
+Result File::Flush() { return ResultOf(fdatasync(handle_)); }
+
+Result File::GetInfo(FileInfo& info) const { return QueryInfo(handle_, "", AT_EMPTY_PATH, info); }
+
+Result File::SetTimes(int64_t accessed, int64_t modified) {
+    const timespec times[] = {TimeToSet(accessed), TimeToSet(modified)};
+    return ResultOf(futimens(handle_, times));
+}
+
+Result File::LockRange(int64_t offset, int64_t length) {
+    struct flock range = {
+        .l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = offset, .l_len = length, .l_pid = 0};
+    return ResultOf(fcntl(handle_, F_OFD_SETLK, &range));
+}
+
+Result File::UnlockRange(int64_t offset, int64_t length) {
+    struct flock range = {
+        .l_type = F_UNLCK, .l_whence = SEEK_SET, .l_start = offset, .l_len = length, .l_pid = 0};
+    return ResultOf(fcntl(handle_, F_OFD_SETLK, &range));
+}
+
+Result GetFileInfo(const Path& path, FileInfo& info) {
+    return QueryInfo(AT_FDCWD, path.Real().c_str(), 0, info);
+}
+
+bool Exists(const Path& path) { return access(path.Real().c_str(), F_OK) == 0; }
+
+Result ReadFile(const Path& path, std::string& content) {
+    content.clear();
+    File file;
+    if (const Result result = file.Open(path, Access::kRead); Failed(result)) return result;
+    const int64_t length = file.GetLength();
+    if (length < 0) return static_cast<Result>(length);
+    if (length > static_cast<int64_t>(kLargestTransfer)) return SystemError(EFBIG);
+
+    std::string text(static_cast<size_t>(length), '\0');
+    const Result size = file.Read(common::MutableBytesOf(text.data(), text.size()));
+    if (Failed(size)) return size;
+    text.resize(static_cast<size_t>(size));
+    content = std::move(text);
+    return kSuccess;
+}
+
+Result ReplaceFile(const Path& path, std::string_view content) {
+    Replacement replacement;
+    if (const Result result = replacement.Create(path, kNewFileMode); Failed(result)) return result;
+    const Result result = replacement.Content().WriteAt(0, common::BytesOf(content));
+    return Failed(result) ? result : replacement.TakePlace();
+}
+
+Result DeleteFile(const Path& path) { return ResultOf(unlink(path.Real().c_str())); }
+
+Result RenameFile(const Path& from, const Path& to) {
+    const char* const source = from.Real().c_str();
+    const char* const target = to.Real().c_str();
+    if (renameat2(AT_FDCWD, source, AT_FDCWD, target, RENAME_NOREPLACE) == 0) return kSuccess;
+    // Some file systems can't refuse an existing target by themselves.
+    if (errno == EINVAL) return Exists(to) ? kExists : ResultOf(rename(source, target));
+    if (errno != EXDEV) return LastError();
+
+    const Result result = CopyFile(from, to, true);
+    return Failed(result) ? result : DeleteFile(from);
+}
+
+Result CopyFile(const Path& from, const Path& to, bool failIfExists) {
+    if (failIfExists && Exists(to)) return kExists;
+    File source;
+    if (const Result result = source.Open(from, Access::kRead); Failed(result)) return result;
+    struct stat status;
+    if (fstat(source.Handle(), &status) != 0) return LastError();
+
+    Replacement copy;
+    if (const Result result = copy.Create(to, status.st_mode & 0777); Failed(result)) return result;
+    ssize_t moved;
+    do {
+        moved =
+            TEMP_FAILURE_RETRY(sendfile(copy.Content().Handle(), source.Handle(), nullptr, kLargestTransfer));
+    } while (moved > 0);
+    if (moved < 0) return LastError();
+
+    const timespec times[] = {{0, UTIME_OMIT}, status.st_mtim};
+    if (futimens(copy.Content().Handle(), times) != 0) return LastError();
+    return copy.TakePlace();
+}
+
+Result SetReadOnly(const Path& path, bool readOnly) {
+    struct stat status;
+    if (stat(path.Real().c_str(), &status) != 0) return LastError();
+    const mode_t mode = readOnly ? status.st_mode & ~kWriteBits : status.st_mode | S_IWUSR;
+    return ResultOf(chmod(path.Real().c_str(), mode & 07777));
+}
+
+Result CreateFolder(const Path& path) { return ResultOf(mkdir(path.Real().c_str(), 0777)); }
+
+Result CreateFolders(std::string_view path) {
+    std::error_code error;
+    fs::create_directories(Path(path).Real(), error);
+    return ResultOf(error);
+}
+
+Result RemoveFolder(const Path& path) { return ResultOf(rmdir(path.Real().c_str())); }
+
+Result SetCurrentFolder(const Path& path) { return ResultOf(chdir(path.Real().c_str())); }
+
+Result ListFolder(std::string_view pathAndPattern, std::vector<FolderEntry>& entries) {
+    entries.clear();
+    const std::string_view folder = FolderPart(pathAndPattern);
+    std::string_view pattern = FileNamePart(pathAndPattern);
+    if (pattern == "*.*") pattern = "*";
+
+    std::error_code error;
+    fs::directory_iterator entry(folder.empty() ? "." : Path(folder).Real(), error);
+    for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
+        std::string name = common::FromUtf8(entry->path().filename().native());
+        if (!common::MatchPattern(name, pattern, false)) continue;
+        // What is gone by now, or a link to nothing, is nothing that a caller could open.
+        FileInfo info;
+        if (Failed(QueryInfo(AT_FDCWD, entry->path().c_str(), 0, info))) continue;
+        entries.push_back({std::move(name), info});
+    }
+    if (error) return ResultOf(error);
+    std::ranges::sort(entries, ComesBefore);
+    return entries.empty() ? kNotFound : kSuccess;
+}
+
+}  // namespace platform
