@@ -9,6 +9,7 @@
 #include <string>
 
 #include "common/text.h"
+#include "platform/append_file.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/report.h"
@@ -21,41 +22,21 @@ namespace {
 
 constexpr const char* kLogFolder = ".\\log";
 
-struct LogFile {
-    char letter;
-    char beforeMillis;
-    std::mutex mutex;
-};
-
-constinit LogFile systemLog{'s', '.', {}};
-constinit LogFile errorLog{'e', '.', {}};
-constinit LogFile traceLog{'t', ':', {}};
-
 struct LogType {
     const char* tag;
-    LogFile& file;
+    char fileLetter;
+    char beforeMillis;
 };
 
-// By type.
+// By type. "WARNNING" is what people search the logs for.
 constexpr LogType kLogTypes[] = {
-    {"SYS", systemLog},  {"FATAL", errorLog},
-    {"ERROR", errorLog}, {"WARNNING", errorLog},  // as in all older logs
-    {"EVENT", traceLog},
+    {"SYS", 's', '.'}, {"FATAL", 'e', '.'}, {"ERROR", 'e', '.'}, {"WARNNING", 'e', '.'}, {"EVENT", 't', ':'},
 };
 
 // Never destroyed, because objects that end after main still log.
 const platform::Folder& LogFolder() {
     static const auto* folder = new platform::Folder(platform::Path(kLogFolder));
     return *folder;
-}
-
-bool Append(LogFile& log, const std::string& name, std::string_view lines) {
-    const std::lock_guard lock(log.mutex);
-    const platform::Path path = LogFolder().File(name);
-    platform::File file;
-    if (common::Failed(file.Open(path, platform::Access::kWrite)) && common::Failed(file.Create(path)))
-        return false;
-    return file.Seek(0, platform::SeekFrom::kEnd) >= 0 && !common::Failed(file.Write(common::BytesOf(lines)));
 }
 
 }  // namespace
@@ -66,19 +47,19 @@ int WriteLog(int type, std::string_view text) {
     if (type < 0 || type >= std::ssize(kLogTypes)) return 1;
     if (type == kLogEvent && !TraceLogEnabled) return 1;
 
-    const auto& [tag, file] = kLogTypes[type];
+    const auto& [tag, fileLetter, beforeMillis] = kLogTypes[type];
     const int64_t now = platform::WallMillis();
     const common::CalendarTime time = common::TimeOfSeconds(now / 1000);
     std::string lines = common::Format("[%s]%02d:%02d:%02d%c%03d ", tag, time.hour, time.minute, time.second,
-                                       file.beforeMillis, static_cast<int>(now % 1000));
+                                       beforeMillis, static_cast<int>(now % 1000));
     for (const char character : text) {
         if (character == '\n') lines += '\r';
         lines += character;
     }
     lines += "\r\n";
     const std::string name =
-        common::Format("%c%02d%02d%02d.log", file.letter, time.year % 100, time.month, time.day);
-    return Append(file, name, lines) ? 1 : 0;
+        common::Format("%c%02d%02d%02d.log", fileLetter, time.year % 100, time.month, time.day);
+    return common::Failed(platform::AppendToFile(LogFolder().File(name), lines)) ? 0 : 1;
 }
 
 int WriteLogFormat(int type, const char* format, ...) {
@@ -118,17 +99,10 @@ int WriteWarningLog(std::string_view text) { return WriteLog(kLogWarning, text);
 
 void ConnectReports() {
     platform::SetReportHook([](platform::Severity severity, std::string_view text) {
-        switch (severity) {
-            case platform::Severity::kInformation:
-                WriteLog(kLogSystem, text);
-                break;
-            case platform::Severity::kWarning:
-                WriteLog(kLogWarning, text);
-                break;
-            case platform::Severity::kError:
-                WriteLog(kLogError, text);
-                break;
-        }
+        const int type = severity == platform::Severity::kInformation ? kLogSystem
+                         : severity == platform::Severity::kWarning   ? kLogWarning
+                                                                      : kLogError;
+        WriteLog(type, text);
     });
 }
 
