@@ -89,7 +89,7 @@ void MIniFile::Parse(std::string_view text) {
     Section* section = &sections_.front();
     const auto keepRest = [&section](std::string_view added) {
         std::string& rest = section->keys.empty() ? section->rest : section->keys.back().rest;
-        // The end of a line of which nothing else is left.
+        // Only its end is left of a repeated entry's line.
         if (rest.ends_with('\n') && added.starts_with("\r\n")) added.remove_prefix(2);
         rest += added;
     };
