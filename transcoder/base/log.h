@@ -21,7 +21,7 @@ extern std::atomic<int> TraceLogEnabled;
 // Creates the folder; true when it was not there.
 bool CreateLogDirectory();
 
-// 0 when the file could not be opened, else 1.
+// 0 when the line could not be written, else 1.
 int WriteLog(int type, std::string_view text);
 int WriteLogFormat(int type, const char* format, ...) __attribute__((format(printf, 2, 3)));
 // Drops a text whose code was written no more than 30 s ago, as long as no more than four codes recur.
