@@ -1,12 +1,12 @@
 #include "transcoder/base/dbf_table.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <filesystem>
 
 #include "platform/clock.h"
 #include "platform/files.h"
+#include "platform/test_folder.h"
 
 namespace transcoder {
 namespace {
@@ -18,6 +18,7 @@ constexpr DbfFieldDescriptor kFields[] = {
     {.name = "NAME", .type = 'C', .length = 4},
     {.name = "PRICE", .type = 'N', .length = 9, .decimals = 3},
 };
+constexpr const char* kName = "table.dbf";
 constexpr uint16_t kRecordLength = 20;
 // Where the header holds them.
 constexpr size_t kHeaderLengthAt = 8;
@@ -41,24 +42,20 @@ const std::string kThreeRecords =
 
 class DbfTable : public testing::Test {
 protected:
-    DbfTable() { std::filesystem::create_directory(folder_); }
-    ~DbfTable() override { std::filesystem::remove_all(folder_); }
-
     std::string FileContent() const {
         std::string content;
-        platform::ReadFile(name_, content);
+        platform::ReadFile(kName, content);
         return content;
     }
     void WriteTable(std::string_view content) {
-        ASSERT_EQ(platform::ReplaceFile(name_, content), common::kSuccess);
+        ASSERT_EQ(platform::ReplaceFile(kName, content), common::kSuccess);
     }
     std::string Code() const {
         char code[16];
         return Failed(table_.GetFieldData("CODE", code, sizeof code)) ? "none" : code;
     }
 
-    const std::string folder_ = testing::TempDir() + "dbf_table_" + std::to_string(getpid());
-    const std::string name_ = folder_ + "/table.dbf";
+    const platform::TestFolder folder_;
     MMemoryDbfFile table_;
 };
 
@@ -93,17 +90,17 @@ TEST_F(DbfTable, OpenTellsWhatIsWrongWithTheFile) {
     for (const auto& [what, content, result, records, append] : cases) {
         SCOPED_TRACE(what);
         WriteTable(content);
-        EXPECT_EQ(table_.Open(name_), result);
+        EXPECT_EQ(table_.Open(kName), result);
         EXPECT_EQ(table_.GetRecordCount(), records);
         EXPECT_EQ(table_.AppendRecord(), append);
         table_.DeleteAllRecords();
     }
-    EXPECT_EQ(table_.Open(name_ + "x"), platform::kNotFound);
+    EXPECT_EQ(table_.Open("other.dbf"), platform::kNotFound);
 }
 
 TEST_F(DbfTable, FieldsAreReadByNameAndIndex) {
     WriteTable(HeadOf(3) + kThreeRecords);
-    ASSERT_EQ(table_.Open(name_), 1);
+    ASSERT_EQ(table_.Open(kName), 1);
     char buffer[10] = "#########";
     EXPECT_EQ(table_.GetFieldData("price", buffer, 8), kDbfBufferTooSmall);
     EXPECT_EQ(table_.GetFieldData("price", buffer, sizeof buffer), 9);
@@ -129,7 +126,7 @@ TEST_F(DbfTable, FieldsAreReadByNameAndIndex) {
 
 TEST_F(DbfTable, FieldOutsideTheRecordIsNoField) {
     WriteTable(HeadOf(2, 12) + " 600000AAAA1 600001BBBB2");
-    ASSERT_EQ(table_.Open(name_), 1);
+    ASSERT_EQ(table_.Open(kName), 1);
     char buffer[16];
     EXPECT_EQ(table_.GetFieldData("PRICE", buffer, sizeof buffer), kDbfNoField);
     EXPECT_EQ(table_.SetFieldInt("PRICE", 1), kDbfNoField);
@@ -148,7 +145,7 @@ TEST_F(DbfTable, CursorStaysWithinTheTable) {
     EXPECT_TRUE(table_.IsDeleted());
 
     WriteTable(HeadOf(3) + kThreeRecords);
-    ASSERT_EQ(table_.Open(name_), 1);
+    ASSERT_EQ(table_.Open(kName), 1);
     EXPECT_EQ(table_.Prev(), 0);
     EXPECT_EQ(table_.Go(2), 1);
     EXPECT_EQ(Code(), "600002");
@@ -163,7 +160,7 @@ TEST_F(DbfTable, CursorStaysWithinTheTable) {
 
 TEST_F(DbfTable, RecordHandleOutlivesInsertionsButNotItsRecord) {
     WriteTable(HeadOf(3) + kThreeRecords);
-    ASSERT_EQ(table_.Open(name_), 1);
+    ASSERT_EQ(table_.Open(kName), 1);
     const MMemoryDbfFile::RecordHandle first = table_.GetCurrentRecord();
     EXPECT_EQ(table_.InsertRecord(), 1);
     EXPECT_EQ(table_.Prev(), 0);
@@ -178,7 +175,7 @@ TEST_F(DbfTable, RecordHandleOutlivesInsertionsButNotItsRecord) {
 
 TEST_F(DbfTable, LocateGoesOnceAround) {
     WriteTable(HeadOf(3) + kThreeRecords);
-    ASSERT_EQ(table_.Open(name_), 1);
+    ASSERT_EQ(table_.Open(kName), 1);
     table_.Last();
     EXPECT_EQ(table_.Locate("CODE", "600001"), 1);
     EXPECT_EQ(Code(), "600001");
@@ -192,10 +189,10 @@ TEST_F(DbfTable, LocateGoesOnceAround) {
 
 TEST_F(DbfTable, CreatedTableIsSavedAsItWasFilled) {
     const platform::ManualClock clock({.year = 2024, .month = 6, .day = 7});
-    ASSERT_EQ(table_.Create(name_, kRecordLength, kFields), 1);
+    ASSERT_EQ(table_.Create(kName, kRecordLength, kFields), 1);
     EXPECT_EQ(FileContent(), HeadOf(0) + '\x1A');
-    EXPECT_EQ(MMemoryDbfFile().Open(name_), 1);
-    EXPECT_EQ(MMemoryDbfFile().Create(name_, kRecordLength, kFields), platform::kExists);
+    EXPECT_EQ(MMemoryDbfFile().Open(kName), 1);
+    EXPECT_EQ(MMemoryDbfFile().Create(kName, kRecordLength, kFields), platform::kExists);
 
     table_.AppendRecord();
     table_.SetFieldString("CODE", "600000SH");
@@ -211,7 +208,7 @@ TEST_F(DbfTable, CreatedTableIsSavedAsItWasFilled) {
 TEST_F(DbfTable, EmptiedTableIsWrittenOnlyOnceFilledAgain) {
     const std::string before = HeadOf(4) + kThreeRecords;
     WriteTable(before);
-    ASSERT_EQ(table_.Open(name_), kDbfBadRecordCount);
+    ASSERT_EQ(table_.Open(kName), kDbfBadRecordCount);
     table_.DeleteAllRecords();
     EXPECT_EQ(table_.Save(), 1);
     EXPECT_EQ(FileContent(), before);
@@ -224,24 +221,25 @@ TEST_F(DbfTable, EmptiedTableIsWrittenOnlyOnceFilledAgain) {
 
 TEST_F(DbfTable, ChangesOutliveAFailedSave) {
     WriteTable(HeadOf(3) + kThreeRecords);
-    ASSERT_EQ(table_.Open(name_), 1);
+    ASSERT_EQ(table_.Open(kName), 1);
     table_.SetFieldString("CODE", "000001");
-    std::filesystem::remove_all(folder_);
-    EXPECT_EQ(table_.Save(), platform::kNotFound);
-    EXPECT_EQ(table_.Open("other.dbf"), platform::kNotFound);
+    std::filesystem::remove(kName);
+    std::filesystem::create_directory(kName);
+    EXPECT_TRUE(Failed(table_.Save()));
+    EXPECT_TRUE(Failed(table_.Open("other.dbf")));
     EXPECT_EQ(table_.GetRecordCount(), 3);
 
-    std::filesystem::create_directory(folder_);
+    std::filesystem::remove(kName);
     EXPECT_EQ(table_.Save(), 1);
     EXPECT_EQ(FileContent().substr(129, 7), " 000001");
 }
 
 TEST_F(DbfTable, FailedCreateLeavesNoTable) {
-    EXPECT_EQ(table_.Create(folder_ + "/missing/table.dbf", kRecordLength, kFields), platform::kNotFound);
+    EXPECT_EQ(table_.Create("missing/table.dbf", kRecordLength, kFields), platform::kNotFound);
     EXPECT_EQ(table_.AppendRecord(), kDbfNotLoaded);
-    EXPECT_EQ(table_.Create(name_, 0, kFields), kDbfBufferTooSmall);
-    EXPECT_EQ(table_.Create(name_, kRecordLength, {}), kDbfBufferTooSmall);
-    EXPECT_FALSE(platform::Exists(name_));
+    EXPECT_EQ(table_.Create(kName, 0, kFields), kDbfBufferTooSmall);
+    EXPECT_EQ(table_.Create(kName, kRecordLength, {}), kDbfBufferTooSmall);
+    EXPECT_FALSE(platform::Exists(kName));
 }
 
 }  // namespace
