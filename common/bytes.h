@@ -1,5 +1,6 @@
-// Bytes of records, files and wires, and the one reader for all that comes from outside: it never reads beyond
-// its data, and one question at the end tells whether everything asked for was there. Numbers are little-endian.
+// Bytes of records, files and wires, and the one reader for all that comes from outside: it never reads
+// beyond its data, and one question at the end tells whether everything asked for was there. Numbers are
+// little-endian.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +14,9 @@ namespace common {
 using Bytes = std::span<const uint8_t>;
 using MutableBytes = std::span<uint8_t>;
 
-inline Bytes BytesOf(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
+inline Bytes BytesOf(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
 inline Bytes BytesOf(const void* data, size_t size) { return {static_cast<const uint8_t*>(data), size}; }
 inline MutableBytes MutableBytesOf(void* data, size_t size) { return {static_cast<uint8_t*>(data), size}; }
 
@@ -29,7 +32,9 @@ MutableBytes MutableRecordBytes(Record& record) {
     return {reinterpret_cast<uint8_t*>(&record), sizeof(Record)};
 }
 
-inline std::string_view TextOf(Bytes bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+inline std::string_view TextOf(Bytes bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
 
 // The text of a fixed-width field: up to its first zero byte.
 inline std::string_view FieldText(std::string_view field) { return field.substr(0, field.find('\0')); }
@@ -44,8 +49,10 @@ public:
     size_t Left() const { return data_.size() - position_; }
 
     void Seek(size_t position) {
-        if (position > data_.size()) ok_ = false;
-        else position_ = position;
+        if (position > data_.size())
+            ok_ = false;
+        else
+            position_ = position;
     }
 
     // The next bytes in place; empty when there are not so many.

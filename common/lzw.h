@@ -34,19 +34,19 @@ constexpr LzwForm kLzw8K{8192, 9973, 258, kLzwNoRestart, 5};
 constexpr LzwForm kLzw32K{0x20000000, 35023, 259, 258, 7};
 
 class MLZWBase {
- public:
+public:
     virtual ~MLZWBase() = default;
 };
 
 template <LzwForm kForm>
 class LzwCodec : public MLZWBase {
- public:
+public:
     // The stream's length. It is always below the data's: what doesn't get smaller gives kBitsFull.
     Result Compress(Bytes data, MutableBytes out);
     // The length of the expanded data. A stream that ends without its end code gives kBitsEnd.
     Result Decompress(Bytes stream, MutableBytes out);
 
- private:
+private:
     // A string of the compressor's dictionary: that of the prefix code with one more byte.
     struct Entry {
         uint16_t code;  // 0: free
@@ -72,7 +72,7 @@ using MLZW32K = LzwCodec<kLzw32K>;
 // A stream with the CRC-16 of the plain data in front, which covers as many bytes as a Length can count.
 template <class Codec, class Length = uint32_t>
 class LzwCrcCodec : public Codec {
- public:
+public:
     Result Compress(Bytes data, MutableBytes out);
     Result Decompress(Bytes stream, MutableBytes out);
 };

@@ -1,5 +1,6 @@
 // The result of every operation that can fail: 1, a count or a position on success, else a negative code.
-// A code of the system's own failures has bits 31 and 29 set, a failed system call bit 31 alone (platform/errors.h).
+// A code of the system's own failures has bits 31 and 29 set, a failed system call bit 31 alone
+// (platform/errors.h).
 #pragma once
 
 #include <cstdint>

@@ -74,7 +74,7 @@ bool ComesBefore(const FolderEntry& a, const FolderEntry& b) {
 // A file that grows beside the one whose place it takes in the end. Until then the old one stays as it is,
 // and a failure leaves nothing behind.
 class Replacement {
- public:
+public:
     Replacement() = default;
     Replacement(const Replacement&) = delete;
     Replacement& operator=(const Replacement&) = delete;
@@ -86,7 +86,7 @@ class Replacement {
     Result TakePlace();
     File& Content() { return content_; }
 
- private:
+private:
     std::string target_;
     std::string name_;
     File content_;
@@ -253,6 +253,13 @@ Result ReplaceFile(const Path& path, std::string_view content) {
     if (const Result result = replacement.Create(path, kNewFileMode); Failed(result)) return result;
     const Result result = replacement.Content().WriteAt(0, common::BytesOf(content));
     return Failed(result) ? result : replacement.TakePlace();
+}
+
+Result AppendToFile(const Path& path, std::string_view text) {
+    File file(open(path.Real().c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, kNewFileMode));
+    if (!file.IsOpen()) return LastError();
+    const Result written = file.Write(common::BytesOf(text));
+    return Failed(written) ? written : file.Close();
 }
 
 Result DeleteFile(const Path& path) { return ResultOf(unlink(path.Real().c_str())); }

@@ -29,7 +29,7 @@ struct FileInfo {
 };
 
 class File {
- public:
+public:
     File() = default;
     // Takes over an open handle, such as one that Release gave away.
     explicit File(int handle) : handle_(handle) {}
@@ -69,7 +69,7 @@ class File {
     Result LockRange(int64_t offset, int64_t length);
     Result UnlockRange(int64_t offset, int64_t length);
 
- private:
+private:
     int handle_ = -1;
 };
 
@@ -79,6 +79,10 @@ bool Exists(const Path& path);
 Result ReadFile(const Path& path, std::string& content);
 // Writes beside the old file and renames over it; the old file's mode and owner stay.
 Result ReplaceFile(const Path& path, std::string_view content);
+
+// Adds the text behind whatever the file holds by then, in one write, so that several programs can share a
+// file. A missing file is created.
+Result AppendToFile(const Path& path, std::string_view text);
 
 Result DeleteFile(const Path& path);
 // Refuses an existing target.

@@ -18,7 +18,7 @@ using common::BytesOf;
 using testing::ElementsAre;
 
 class FilesTest : public testing::Test {
- protected:
+protected:
     static std::string Content(const Path& path) {
         std::string content;
         EXPECT_EQ(ReadFile(path, content), kSuccess) << path.Text();
@@ -38,7 +38,7 @@ class FilesTest : public testing::Test {
 
 // While one lives, files can't grow beyond a size, as on a full disk.
 class SizeLimit {
- public:
+public:
     explicit SizeLimit(rlim_t bytes) {
         std::signal(SIGXFSZ, SIG_IGN);
         getrlimit(RLIMIT_FSIZE, &before_);
@@ -47,7 +47,7 @@ class SizeLimit {
     }
     ~SizeLimit() { setrlimit(RLIMIT_FSIZE, &before_); }
 
- private:
+private:
     rlimit before_{};
 };
 

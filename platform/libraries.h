@@ -8,7 +8,7 @@
 namespace platform {
 
 class Library {
- public:
+public:
     Library() = default;
     Library(const Library&) = delete;
     Library& operator=(const Library&) = delete;
@@ -23,7 +23,7 @@ class Library {
     // Null when the library does not export it or none is loaded.
     void* Find(const char* function) const;
 
- private:
+private:
     void* handle_ = nullptr;
 };
 

@@ -7,7 +7,7 @@
 namespace platform {
 
 class Notices {
- public:
+public:
     virtual ~Notices() = default;
     virtual void Beep(int frequency, int millis) = 0;
     virtual void ShowMessage(std::string_view title, std::string_view text) = 0;

@@ -14,7 +14,7 @@
 namespace platform {
 
 class Path {
- public:
+public:
     Path() = default;
     template <std::convertible_to<std::string_view> Text>
     Path(const Text& text) : Path(std::string_view(text), Resolve(std::string_view(text))) {}
@@ -25,7 +25,7 @@ class Path {
     const std::string& Real() const { return real_; }
     bool IsEmpty() const { return text_.empty(); }
 
- private:
+private:
     friend class Folder;
     Path(std::string_view text, std::string real) : text_(text), real_(std::move(real)) {}
     static std::string Resolve(std::string_view text);
@@ -36,14 +36,14 @@ class Path {
 
 // A folder resolved once. Files in it are named exactly, without listing what may be thousands.
 class Folder {
- public:
+public:
     Folder() = default;
     explicit Folder(const Path& path) : path_(path) {}
 
     Path File(std::string_view exactName) const;
     const Path& GetPath() const { return path_; }
 
- private:
+private:
     Path path_;
 };
 

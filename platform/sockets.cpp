@@ -117,7 +117,7 @@ Result ConnectWithoutBlocking(SocketHandle socket, const SocketAddress& peer, in
 // A host name that one of the C library's own threads looks up. Those may take as long as they like, also
 // when a driver with this code in it has been unloaded.
 class Lookup {
- public:
+public:
     explicit Lookup(std::string_view host) : host_(host) {
         hints_.ai_family = AF_INET;
         hints_.ai_socktype = SOCK_STREAM;
@@ -146,7 +146,7 @@ class Lookup {
         return reinterpret_cast<const sockaddr_in*>(request_.ar_result->ai_addr)->sin_addr.s_addr;
     }
 
- private:
+private:
     const std::string host_;
     addrinfo hints_{};
     gaicb request_{};

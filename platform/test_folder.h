@@ -9,7 +9,7 @@
 namespace platform {
 
 class TestFolder {
- public:
+public:
     TestFolder() {
         std::string name = std::filesystem::temp_directory_path() / "testXXXXXX";
         if (!mkdtemp(name.data())) throw std::runtime_error("no folder for the test");
@@ -23,7 +23,7 @@ class TestFolder {
         std::filesystem::remove_all(folder_);
     }
 
- private:
+private:
     const std::filesystem::path before_ = std::filesystem::current_path();
     std::filesystem::path folder_;
 };

@@ -8,7 +8,7 @@
 namespace transcoder {
 
 class MCRC16 : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MCRC16";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MCRC16>; }
@@ -19,7 +19,7 @@ class MCRC16 : public MObject {
 };
 
 class MConCheckCode : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MConCheckCode";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MConCheckCode>; }
@@ -30,7 +30,7 @@ class MConCheckCode : public MObject {
 };
 
 class MMD5 : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MMD5";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MMD5>; }

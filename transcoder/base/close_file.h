@@ -22,7 +22,7 @@ struct MCloseHandleRecord {
 
 // A ring of records. One slot always stays free.
 class MLoopGroupSt {
- public:
+public:
     virtual ~MLoopGroupSt() = default;
 
     // Drops what was there. 1, or kLoopGroupNoMemory.
@@ -34,7 +34,7 @@ class MLoopGroupSt {
     Result Get(MCloseHandleRecord& record);
     uint16_t GetCount() const;
 
- private:
+private:
     uint16_t Next(uint16_t index) const { return static_cast<uint16_t>((index + 1) % capacity_); }
 
     std::unique_ptr<MCloseHandleRecord[]> slots_;
@@ -45,20 +45,20 @@ class MLoopGroupSt {
 
 // The same for several threads.
 class MLoopGroupMt : public MLoopGroupSt {
- public:
+public:
     Result Create(uint16_t capacity);
     void Free();
     Result Put(const MCloseHandleRecord& record);
     Result Get(MCloseHandleRecord& record);
     uint16_t GetCount();
 
- private:
+private:
     MCriticalSection section_;
 };
 
 // Any thread may add handles. The program starts the service before it opens data files and stops it last.
 class MCloseFile : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MCloseFile";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MCloseFile>; }

@@ -45,7 +45,7 @@ TEST(MLoopGroupTest, KeepsOneSlotFree) {
 }
 
 class MCloseFileTest : public testing::Test {
- protected:
+protected:
     MCloseFileTest() { CreateLogDirectory(); }
     ~MCloseFileTest() override { g_nRWTimeOut = 0; }
 

@@ -27,7 +27,7 @@ using common::MLZWCrc;
 using MLZW32KCrc = common::LzwCrcCodec<MLZW32K, uint16_t>;
 
 class MBlockDataCompress : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MBlockDataCompress";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MBlockDataCompress>; }

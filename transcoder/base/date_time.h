@@ -12,7 +12,7 @@ namespace transcoder {
 // Seconds since 1970-01-01 00:00:00 UTC in 32 bits. Every negative value is invalid: it reads as 0 or
 // kInvalidTime and prints as "无效时间日期".
 class MDateTime : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MDateTime";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MDateTime>; }
@@ -56,13 +56,13 @@ class MDateTime : public MObject {
     }
     bool operator==(const MDateTime& other) const { return seconds_ == other.seconds_; }
 
- private:
+private:
     int32_t seconds_ = 0;
 };
 
 // Counts real milliseconds; one that was never started counts from the start of the machine.
 class MCounter : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MCounter";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MCounter>; }
@@ -74,7 +74,7 @@ class MCounter : public MObject {
     MString FormatElapsed() const;
     static uint32_t GetTickCount();
 
- private:
+private:
     uint32_t start_ = 0;
 };
 

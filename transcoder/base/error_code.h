@@ -49,7 +49,7 @@ constexpr Result kBlockBadArgument = Failure(0xA0000064);
 constexpr Result kBlockNotSmaller = Failure(0xA0000065);
 
 class MErrorCode {
- public:
+public:
     // The text of any failure.
     static MString GetErrorText(uint32_t code);
     static MString GetErrorText(Result code) { return GetErrorText(static_cast<uint32_t>(code)); }

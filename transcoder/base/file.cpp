@@ -17,7 +17,7 @@ constexpr uint32_t kSlowCloseMillis = 10000;
 
 // Measures the transfer during which it lives, and logs one that took longer than the setting allows.
 class TransferWatch {
- public:
+public:
     TransferWatch(const char* kind, const platform::Path& name, uint32_t* millis = nullptr)
         : kind_(kind), name_(name), millis_(millis) {
         watch_.Start();
@@ -31,7 +31,7 @@ class TransferWatch {
         WriteLogFormat(kLogError, "%s [%s] TimeOut[%dsec]", kind_, name_.Text().c_str(), g_nRWTimeOut);
     }
 
- private:
+private:
     const char* const kind_;
     const platform::Path& name_;
     uint32_t* const millis_;

@@ -30,7 +30,7 @@ constexpr uint32_t kAllAttributes = 0x37;
 extern int g_nRWTimeOut;
 
 class MFile : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MFile";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MFile>; }
@@ -108,7 +108,7 @@ class MFile : public MObject {
     // Only kAttributeReadOnly can be changed.
     static Result SetAttributes(const platform::Path& name, uint32_t attributes);
 
- private:
+private:
     MDateTime GetTime(int64_t platform::FileInfo::*time) const;
 
     platform::File file_;
@@ -129,7 +129,7 @@ struct MFindFileInfo {
 // The entries of a folder that match a wildcard pattern, as they were at FindFirst, in the order of their
 // names.
 class MFindFile {
- public:
+public:
     // 1, or -1 when there is none.
     int FindFirst(std::string_view pattern, MFindFileInfo& info);
     int FindNext(MFindFileInfo& info);
@@ -145,7 +145,7 @@ class MFindFile {
                          : static_cast<int>(common::FindPattern(text, pattern, static_cast<size_t>(start)));
     }
 
- private:
+private:
     std::vector<platform::FolderEntry> entries_;
     size_t next_ = 0;
 };

@@ -20,7 +20,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 class MFileTest : public testing::Test {
- protected:
+protected:
     ~MFileTest() override { g_nRWTimeOut = 0; }
 
     const platform::TestFolder folder_;

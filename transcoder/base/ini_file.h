@@ -13,7 +13,7 @@
 namespace transcoder {
 
 class MIniFile : public MFile {
- public:
+public:
     static constexpr const char* kClassName = "MIniFile";
     using BaseClass = MFile;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MIniFile>; }
@@ -45,7 +45,7 @@ class MIniFile : public MFile {
     int GetSectionCount() const { return static_cast<int>(sections_.size()) - 1; }
     MString GetSectionName(uint16_t index) const;
 
- private:
+private:
     // What follows an entry in the file up to the next one: the rest of its line, comments, blank lines.
     struct Key {
         std::string name;

@@ -10,7 +10,7 @@ namespace transcoder {
 namespace {
 
 class IniFileTest : public testing::Test {
- protected:
+protected:
     void SetUp() override {
         folder_ = testing::TempDir() + "iniXXXXXX";
         ASSERT_TRUE(mkdtemp(folder_.data()));

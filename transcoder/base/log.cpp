@@ -9,7 +9,6 @@
 #include <string>
 
 #include "common/text.h"
-#include "platform/append_file.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/report.h"

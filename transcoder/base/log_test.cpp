@@ -15,7 +15,7 @@ namespace transcoder {
 namespace {
 
 class LogTest : public testing::Test {
- protected:
+protected:
     // An empty working folder.
     void SetUp() override {
         home_ = platform::CurrentFolder();
@@ -38,7 +38,7 @@ class LogTest : public testing::Test {
 
     platform::ManualClock clock_{{2024, 3, 5, 9, 7, 3}};
 
- private:
+private:
     std::string home_;
     std::string folder_;
 };

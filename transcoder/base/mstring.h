@@ -10,7 +10,7 @@
 namespace transcoder {
 
 class MString {
- public:
+public:
     MString() = default;
     MString(const char* text) : text_(text ? text : "") {}
     MString(std::string_view text) : text_(text.substr(0, text.find('\0'))) {}
@@ -59,7 +59,7 @@ class MString {
     static void TrimLeft(char* text);
     static void TrimRight(char* text);
 
- private:
+private:
     std::string text_;
 };
 

@@ -1,5 +1,5 @@
-// The root of the library's registered classes and the records that describe them at run time. The list of all records
-// is a constant table in object.cpp.
+// The root of the library's registered classes and the records that describe them at run time. The list of
+// all records is a constant table in object.cpp.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,8 @@ namespace transcoder {
 
 struct MRuntimeClass;
 
-// A registered class declares kClassName and BaseClass and returns &kRuntimeClass<itself> from GetRuntimeClass.
+// A registered class declares kClassName and BaseClass and returns &kRuntimeClass<itself> from
+// GetRuntimeClass.
 class MObject {
 public:
     static constexpr const char* kClassName = "MObject";
@@ -37,8 +38,8 @@ template <class Class>
 inline constexpr MRuntimeClass kRuntimeClass{Class::kClassName, sizeof(Class), &NewObject<Class>,
                                              &kRuntimeClass<typename Class::BaseClass>};
 template <>
-inline constexpr MRuntimeClass kRuntimeClass<MObject>{MObject::kClassName, sizeof(MObject), &NewObject<MObject>,
-                                                      nullptr};
+inline constexpr MRuntimeClass kRuntimeClass<MObject>{MObject::kClassName, sizeof(MObject),
+                                                      &NewObject<MObject>, nullptr};
 
 inline const MRuntimeClass* MObject::GetRuntimeClass() const { return &kRuntimeClass<MObject>; }
 

@@ -20,7 +20,7 @@ using platform::SocketHandle;
 constexpr int kSocketError = -1;
 
 class MSocket : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MSocket";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MSocket>; }
@@ -35,7 +35,7 @@ class MSocket : public MObject {
 enum class Transport { kSpx = 0, kTcp = 1 };
 
 class MStreamSocket {
- public:
+public:
     explicit MStreamSocket(Transport transport) : transport_(transport) {}
     MStreamSocket(const MStreamSocket&) = delete;
     MStreamSocket& operator=(const MStreamSocket&) = delete;
@@ -60,7 +60,7 @@ class MStreamSocket {
     const SocketAddress& GetLocalAddress() const { return localAddress_; }
     const SocketAddress& GetPeerAddress() const { return peerAddress_; }
 
- private:
+private:
     const Transport transport_;
     SocketHandle socket_ = kNoSocket;
     // Known after Attach only.
