@@ -1,8 +1,9 @@
 // The one clock of the system. Wall time is the time of day in China; ticks measure intervals and never jump.
 //
-// The environment variable MDX_CLOCK lets all programs of a made trading day agree: "YYYYMMDDHHMMSS@TICK*PACE" says
-// that it was this wall time when the machine's monotonic clock read TICK milliseconds, and how many times faster than
-// real time it runs since. A test drives the clock by hand with a ManualClock; a Sleep then only moves it.
+// The environment variable MDX_CLOCK lets all programs of a made trading day agree:
+// "YYYYMMDDHHMMSS@TICK*PACE" says that it was this wall time when the machine's monotonic clock read TICK
+// milliseconds, and how many times faster than real time it runs since. A test drives the clock by hand with
+// a ManualClock; a Sleep then only moves it.
 #pragma once
 
 #include <cstdint>
@@ -27,14 +28,18 @@ int64_t RealMillis(int64_t pacedMillis);
 
 // While one lives, wall time and all ticks stand still and move only by Advance and by Sleep. For tests.
 class ManualClock {
-public:
+ public:
     explicit ManualClock(const common::CalendarTime& start);
     ~ManualClock();
     ManualClock(const ManualClock&) = delete;
     ManualClock& operator=(const ManualClock&) = delete;
 
+    // Sets the wall time alone; ticks never jump.
     void SetTime(const common::CalendarTime& time);
     void Advance(int64_t millis);
+
+    // What a Sleep does: moves the clock that lives, or gives false when none does.
+    static bool Pass(int64_t millis);
 };
 
 }  // namespace platform

@@ -1,7 +1,8 @@
 // Threads that end by request, and the waits that such a request ends early.
 //
-// A stop request is known to the thread itself: StopRequested tells it, every Sleep and every Wait of an Event or a
-// Semaphore ends at once with the result of a time-out, and so do the waits for sockets. No thread is ever killed.
+// A stop request is known to the thread itself: StopRequested tells it, every Sleep and every Wait of an
+// Event or a Semaphore ends at once with the result of a time-out, and so do the waits for sockets. No thread
+// is ever killed.
 #pragma once
 
 #include <condition_variable>
@@ -19,8 +20,12 @@ constexpr int kForever = -1;
 
 enum class WaitResult { kSignalled = 0, kTimeout = 258 };
 
+struct ThreadState;
+
+// Its operations may be called from any thread. An owner declares it behind what its body uses, so that it
+// ends first.
 class Thread {
-public:
+ public:
     using Body = std::function<void()>;
 
     Thread();
@@ -29,11 +34,14 @@ public:
     Thread(const Thread&) = delete;
     Thread& operator=(const Thread&) = delete;
 
-    // Refused with an error while an earlier thread of this object has not ended. A suspended one waits for Resume
-    // before it runs its body. The name is what debuggers and process lists show.
+    // Refused with an error while an earlier thread of this object has not ended. A suspended one waits for
+    // Resume before it runs its body. The name is what debuggers and process lists show.
     Result Start(const std::string& name, Body body, bool suspended = false);
     void RequestStop();
-    // True when the thread has ended (or there is none), which then is joined.
+    // True before the first Start and from a stop request to the next Start.
+    bool IsStopRequested() const;
+    // True when the thread has ended (or there is none), which then is joined. A stop request to the caller
+    // does not end this wait.
     bool WaitForEnd(int millis);
     // True from Start until the thread was joined.
     bool Exists() const;
@@ -48,13 +56,20 @@ public:
     // Of the calling thread: parks while it is suspended.
     static void CheckPoint();
 
-private:
-    struct State;
-    std::shared_ptr<State> state_;
+    // From -20 to 19; a higher one leaves the processor to others. Lowering it takes a right of the process.
+    Result SetNiceness(int niceness);
+    // 0 without a thread.
+    int GetNiceness() const;
+
+ private:
+    std::unique_ptr<ThreadState> state_;
 };
 
 // Of the calling thread; false in a thread that no Thread object started.
 bool StopRequested();
+// A descriptor for poll that becomes readable with the stop request and stays so; -1 in a thread that no
+// Thread object started. Not to be read or closed.
+int StopHandle();
 uint32_t CurrentThreadId();
 
 // Waits at the pace of the wall time. False when a stop request ended it early.
@@ -66,14 +81,14 @@ void Yield();
 
 // A counter to wait for. Waits are in real time; kForever waits without end.
 class Semaphore {
-public:
+ public:
     Semaphore(int initial, int maximum) : count_(initial), maximum_(maximum) {}
 
     // False, with nothing changed, when the count would pass the maximum.
     bool Release(int count = 1);
     WaitResult Wait(int millis);
 
-private:
+ private:
     std::mutex mutex_;
     std::condition_variable_any changed_;
     int count_;
@@ -82,7 +97,7 @@ private:
 
 // Auto-reset: one Set releases one waiter, the present or the next. Manual: stays set until Reset.
 class Event {
-public:
+ public:
     enum class Kind { kAutoReset, kManualReset };
 
     explicit Event(Kind kind = Kind::kAutoReset) : kind_(kind) {}
@@ -91,7 +106,7 @@ public:
     void Reset();
     WaitResult Wait(int millis);
 
-private:
+ private:
     std::mutex mutex_;
     std::condition_variable_any changed_;
     const Kind kind_;

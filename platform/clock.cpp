@@ -1,0 +1,113 @@
+#include "platform/clock.h"
+
+#include <atomic>
+#include <cassert>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <optional>
+
+#include "common/text.h"
+#include "platform/report.h"
+
+namespace platform {
+namespace {
+
+// It was this wall time at this tick, and the wall time runs at this pace since.
+struct MadeDay {
+    int64_t wallMillis;
+    int64_t tickMillis;
+    double pace;
+};
+
+std::optional<MadeDay> ReadMadeDay() {
+    const char* setting = std::getenv("MDX_CLOCK");
+    if (!setting) return {};
+
+    common::CalendarTime start;
+    long long tick = 0;
+    int length = 0;
+    const int fields = std::sscanf(setting, "%4d%2d%2d%2d%2d%2d@%lld*%n", &start.year, &start.month,
+                                   &start.day, &start.hour, &start.minute, &start.second, &tick, &length);
+    const double pace = length > 0 ? common::ParseDouble(setting + length) : 0;
+    if (fields != 7 || !(pace > 0)) {
+        Report(Severity::kError, std::string("MDX_CLOCK设置无效,使用系统时间: ") + setting);
+        return {};
+    }
+    return MadeDay{common::SecondsOf(start) * 1000, tick, pace};
+}
+
+const std::optional<MadeDay>& TheMadeDay() {
+    static const std::optional<MadeDay> day = ReadMadeDay();
+    return day;
+}
+
+// The clock of a ManualClock. Plain atomics, as quotes read the time without a lock.
+std::atomic<bool> isManual = false;
+std::atomic<int64_t> manualWallMillis = 0;
+std::atomic<int64_t> manualTickMillis = 0;
+
+int64_t MachineMicros() {
+    const auto sinceStart = std::chrono::steady_clock::now().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::microseconds>(sinceStart).count();
+}
+
+int64_t PacedSinceStart(const MadeDay& day) {
+    const double passed = static_cast<double>(MachineMicros()) / 1000 - static_cast<double>(day.tickMillis);
+    return static_cast<int64_t>(std::floor(passed * day.pace));
+}
+
+}  // namespace
+
+int64_t WallMillis() {
+    if (isManual) return manualWallMillis;
+    if (const auto& day = TheMadeDay()) return day->wallMillis + PacedSinceStart(*day);
+    const auto since1970 = std::chrono::system_clock::now().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::milliseconds>(since1970).count();
+}
+
+int64_t WallSeconds() { return WallMillis() / 1000; }
+
+common::CalendarTime WallTime() { return common::TimeOfSeconds(WallSeconds()); }
+
+uint64_t TickMillis() { return TickMicros() / 1000; }
+
+uint64_t TickMicros() { return static_cast<uint64_t>(isManual ? manualTickMillis * 1000 : MachineMicros()); }
+
+uint64_t PacedMillis() {
+    if (isManual) return TickMillis();
+    const auto& day = TheMadeDay();
+    return day ? static_cast<uint64_t>(day->tickMillis + PacedSinceStart(*day)) : TickMillis();
+}
+
+int64_t RealMillis(int64_t pacedMillis) {
+    const auto& day = TheMadeDay();
+    if (isManual || !day || pacedMillis <= 0) return pacedMillis;
+    // Rounded up, so that a loop that waits never spins.
+    return static_cast<int64_t>(std::ceil(static_cast<double>(pacedMillis) / day->pace));
+}
+
+ManualClock::ManualClock(const common::CalendarTime& start) {
+    assert(!isManual);
+    manualTickMillis = MachineMicros() / 1000;
+    SetTime(start);
+    isManual = true;
+}
+
+ManualClock::~ManualClock() { isManual = false; }
+
+void ManualClock::SetTime(const common::CalendarTime& time) {
+    manualWallMillis = common::SecondsOf(time) * 1000;
+}
+
+void ManualClock::Advance(int64_t millis) { Pass(millis); }
+
+bool ManualClock::Pass(int64_t millis) {
+    if (!isManual) return false;
+    manualWallMillis += millis;
+    manualTickMillis += millis;
+    return true;
+}
+
+}  // namespace platform
