@@ -1,6 +1,5 @@
-// A first-in first-out ring of records in a flat block of memory that holds all its state: a second ring can
-// open a block that another one formatted. A record has one to four parts and stays whole, also across the
-// ring's end.
+// A first-in first-out ring of records in a flat block of memory. The block holds all state, so that another
+// ring can open it. A record has one to four parts and stays whole, also across the ring's end.
 //
 // One thread may write while another one reads. All else needs the caller's lock: a second writer or reader,
 // and Create, Open, Detach and Clear beside anything.
@@ -89,9 +88,8 @@ public:
 
     // Gives the length that the record's head holds: with several parts it counts their table.
     RingResult Write(std::span<const Bytes> parts);
-    // Copies the oldest record into the buffers, one for each part, and cuts each buffer to the part
-    // received. A zero byte follows a part where its buffer has room. A record that doesn't fit its buffers
-    // stays.
+    // Copies the oldest record into the buffers, one for each part, and cuts each buffer to its part. A zero
+    // byte follows a part that leaves room for it. A record that doesn't fit the buffers stays.
     RingResult Read(std::span<MutableBytes> buffers);
     RingResult Peek(std::span<MutableBytes> buffers) const;
 
