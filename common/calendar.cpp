@@ -1,6 +1,7 @@
 #include "common/calendar.h"
 
 #include <chrono>
+#include <limits>
 
 namespace common {
 
@@ -55,6 +56,11 @@ int64_t SecondsOf(const CalendarTime& time) {
     const int64_t days = DaysSince1970(time.year, time.month, time.day);
     return days * kDaySeconds + int64_t{time.hour} * 3600 + int64_t{time.minute} * 60 + time.second -
            kChinaSeconds;
+}
+
+int32_t Seconds32Of(const CalendarTime& time) {
+    const int64_t seconds = SecondsOf(time);
+    return seconds < 0 || seconds > std::numeric_limits<int32_t>::max() ? -1 : static_cast<int32_t>(seconds);
 }
 
 CalendarTime TimeOfSeconds(int64_t seconds) {

@@ -1,5 +1,5 @@
-// The 32-bit form of every volume and amount in the data tree and on the wires: up to 2^31 to the unit, above that
-// divided by 100, with the top bit set.
+// The 32-bit form of every volume and amount in the data tree and on the wires: up to 2^31 to the unit, above
+// that divided by 100, with the top bit set.
 #pragma once
 
 #include <cstdint>

@@ -28,7 +28,7 @@ int64_t RealMillis(int64_t pacedMillis);
 
 // While one lives, wall time and all ticks stand still and move only by Advance and by Sleep. For tests.
 class ManualClock {
- public:
+public:
     explicit ManualClock(const common::CalendarTime& start);
     ~ManualClock();
     ManualClock(const ManualClock&) = delete;

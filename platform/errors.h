@@ -1,5 +1,5 @@
-// Failures of system calls: errno with bit 31 set. Made and described here and nowhere else; compare by name, never by
-// number.
+// Failures of system calls: errno with bit 31 set. Made and described here and nowhere else; compare by name,
+// never by number.
 #pragma once
 
 #include <cerrno>
@@ -13,7 +13,9 @@ using common::Failed;
 using common::kSuccess;
 using common::Result;
 
-constexpr Result SystemError(int number) { return common::Failure(0x80000000u | static_cast<uint32_t>(number)); }
+constexpr Result SystemError(int number) {
+    return common::Failure(0x80000000u | static_cast<uint32_t>(number));
+}
 // The calling thread's last failure.
 Result LastError();
 

@@ -1,6 +1,7 @@
-// IPX and SPX are gone from the systems this runs on, but settings and callers still name networks, nodes and sockets of
-// theirs. An IPX datagram's bytes travel alone in a UDP datagram, an SPX connection is a TCP connection, both on the port
-// of the IPX socket's number. A network number is an IPv4 address: a host's, or a subnet's broadcast address.
+// IPX and SPX are gone from the systems this runs on, but settings and callers still name networks, nodes and
+// sockets of theirs. An IPX datagram's bytes travel alone in a UDP datagram, an SPX connection is a TCP
+// connection, both on the port of the IPX socket's number. A network number is an IPv4 address: a host's, or
+// a subnet's broadcast address.
 #pragma once
 
 #include <array>
@@ -11,7 +12,7 @@
 namespace platform {
 
 struct IpxAddress {
-    // Network byte order.
+    // Both numbers in network byte order.
     uint32_t network = 0;
     std::array<uint8_t, 6> node{};
     uint16_t socket = 0;
@@ -19,8 +20,8 @@ struct IpxAddress {
 
 constexpr std::array<uint8_t, 6> kIpxBroadcastNode = {0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF};
 
-// Where datagrams and connections to the address go. Network 0 is this network: everybody on it for the broadcast node,
-// else this machine.
+// Where datagrams and connections to the address go. Network 0 is this network: everybody on it for the
+// broadcast node, else this machine.
 SocketAddress CarrierAddress(const IpxAddress& address);
 
 }  // namespace platform

@@ -1,5 +1,5 @@
-// Libraries loaded while the program runs. Their symbols stay their own: two drivers built from the same code share
-// nothing.
+// Libraries loaded while the program runs. Their symbols stay their own: two drivers built from the same code
+// share nothing.
 #pragma once
 
 #include "platform/errors.h"
@@ -8,21 +8,22 @@
 namespace platform {
 
 class Library {
-public:
+ public:
     Library() = default;
     Library(const Library&) = delete;
     Library& operator=(const Library&) = delete;
     ~Library() { Unload(); }
 
-    // "x.dll" finds "x.so". A name without a folder is looked for in the working folder, then in the program's.
-    // kNotFound when there is no such file; the reason why one can't be loaded goes to the report hook.
+    // "x.dll" finds "x.so". A name without a folder is looked for in the working folder, then in the
+    // program's. kNotFound when there is no such file; the reason why one can't be loaded goes to the report
+    // hook.
     Result Load(std::string_view name);
     void Unload();
     bool IsLoaded() const { return handle_ != nullptr; }
     // Null when the library does not export it or none is loaded.
     void* Find(const char* function) const;
 
-private:
+ private:
     void* handle_ = nullptr;
 };
 

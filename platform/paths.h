@@ -1,8 +1,10 @@
-// Paths as settings, formats and code spell them - GBK, either separator, any letter case - and the real ones on this
-// machine (UTF-8). Every operation on files, folders and libraries takes a Path, so that all go through one resolver.
+// Paths as settings, formats and code spell them - GBK, either separator, any letter case - and the real ones
+// on this machine (UTF-8). Every operation on files, folders and libraries takes a Path, so that all go
+// through one resolver.
 //
-// A component is taken as spelled when it exists so, else the first one that differs only in letter case. What does not
-// exist yet keeps its spelling, in the folder found. Making a Path looks at the disk: make it right before its use.
+// A component is taken as spelled when it exists so, else the first one that differs only in letter case.
+// What does not exist yet keeps its spelling, in the folder found. Making a Path looks at the disk: make it
+// right before its use.
 #pragma once
 
 #include <concepts>
@@ -12,7 +14,7 @@
 namespace platform {
 
 class Path {
-public:
+ public:
     Path() = default;
     template <std::convertible_to<std::string_view> Text>
     Path(const Text& text) : Path(std::string_view(text), Resolve(std::string_view(text))) {}
@@ -23,7 +25,7 @@ public:
     const std::string& Real() const { return real_; }
     bool IsEmpty() const { return text_.empty(); }
 
-private:
+ private:
     friend class Folder;
     Path(std::string_view text, std::string real) : text_(text), real_(std::move(real)) {}
     static std::string Resolve(std::string_view text);
@@ -34,14 +36,14 @@ private:
 
 // A folder resolved once. Files in it are named exactly, without listing what may be thousands.
 class Folder {
-public:
+ public:
     Folder() = default;
     explicit Folder(const Path& path) : path_(path) {}
 
     Path File(std::string_view exactName) const;
     const Path& GetPath() const { return path_; }
 
-private:
+ private:
     Path path_;
 };
 

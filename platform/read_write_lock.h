@@ -12,14 +12,14 @@
 namespace platform {
 
 class ReadWriteLock {
- public:
+public:
     // False on time-out, in real milliseconds.
     bool LockRead(int millis = kForever);
     bool LockWrite(int millis = kForever);
     // Of either kind.
     void Unlock();
 
- private:
+private:
     bool AwaitAdmission(int& admitted, std::unique_lock<std::mutex>& lock, int millis);
     void AdmitReaders();
 

@@ -1,5 +1,5 @@
-// How platform and common tell the program what an operator should read. The program sets one hook before it starts
-// threads; without one the texts go to the standard error output.
+// How platform and common tell the program what an operator should read. The program sets one hook before it
+// starts threads; without one the texts go to the standard error output.
 #pragma once
 
 #include <string_view>

@@ -1,6 +1,6 @@
-// TCP and UDP over IPv4. Every wait uses poll and ends early with kInterrupted when the calling thread is asked to
-// stop, also on a socket in blocking mode; sending never raises a signal. Sockets are plain numbers here; who owns one
-// closes it.
+// TCP and UDP over IPv4. Every wait uses poll and ends early with kInterrupted when the calling thread is
+// asked to stop, also on a socket in blocking mode; what needs no wait is still done then. Sending never
+// raises a signal. Sockets are plain numbers here; who owns one closes it.
 #pragma once
 
 #include <cstdint>
@@ -51,15 +51,17 @@ Result SetNoDelay(SocketHandle socket);
 
 // Waits for the connection at most so long, in either mode.
 Result Connect(SocketHandle socket, const SocketAddress& peer, int millis = 20000);
-// With reuse several receivers of one machine share a datagram port, and a server takes its port again at once.
+// With reuse several receivers of one machine share a datagram port, and a server takes its port again at
+// once.
 Result Bind(SocketHandle socket, const SocketAddress& local, bool reuse);
 Result Listen(SocketHandle socket, int backlog);
-// The new socket or a failure.
+// The new socket, in the mode of the listening one, or a failure.
 Result Accept(SocketHandle socket, SocketAddress& peer);
 Result GetLocalAddress(SocketHandle socket, SocketAddress& address);
 Result GetPeerAddress(SocketHandle socket, SocketAddress& address);
 
-// One transfer: the bytes moved, 0 when the peer has closed, or a failure.
+// One transfer: the bytes moved, 0 when the peer has closed, or a failure. In blocking mode Send moves them
+// all unless it is ended early.
 Result Send(SocketHandle socket, common::Bytes data);
 Result Receive(SocketHandle socket, common::MutableBytes buffer);
 Result SendTo(SocketHandle socket, common::Bytes datagram, const SocketAddress& peer);
@@ -75,7 +77,8 @@ struct SocketWait {
     bool failed = false;
 };
 
-// How many sockets are ready; 0 on time-out; kInterrupted on a stop request. kNoSocket is passed over.
+// How many sockets are ready; 0 on time-out; kInterrupted on a stop request; kNotOpen when one is no open
+// socket. kNoSocket is passed over.
 Result WaitForSockets(std::span<SocketWait> sockets, int millis);
 
 }  // namespace platform

@@ -24,7 +24,7 @@ struct ThreadState {
         if (stopHandle >= 0) close(stopHandle);
     }
 
-    mutable std::mutex mutex;
+    std::mutex mutex;
     std::condition_variable_any changed;
     std::thread thread;
     std::stop_source stop;

@@ -25,7 +25,7 @@ struct ThreadState;
 // Its operations may be called from any thread. An owner declares it behind what its body uses, so that it
 // ends first.
 class Thread {
- public:
+public:
     using Body = std::function<void()>;
 
     Thread();
@@ -61,7 +61,7 @@ class Thread {
     // 0 without a thread.
     int GetNiceness() const;
 
- private:
+private:
     std::unique_ptr<ThreadState> state_;
 };
 
@@ -81,14 +81,14 @@ void Yield();
 
 // A counter to wait for. Waits are in real time; kForever waits without end.
 class Semaphore {
- public:
+public:
     Semaphore(int initial, int maximum) : count_(initial), maximum_(maximum) {}
 
     // False, with nothing changed, when the count would pass the maximum.
     bool Release(int count = 1);
     WaitResult Wait(int millis);
 
- private:
+private:
     std::mutex mutex_;
     std::condition_variable_any changed_;
     int count_;
@@ -97,7 +97,7 @@ class Semaphore {
 
 // Auto-reset: one Set releases one waiter, the present or the next. Manual: stays set until Reset.
 class Event {
- public:
+public:
     enum class Kind { kAutoReset, kManualReset };
 
     explicit Event(Kind kind = Kind::kAutoReset) : kind_(kind) {}
@@ -106,7 +106,7 @@ class Event {
     void Reset();
     WaitResult Wait(int millis);
 
- private:
+private:
     std::mutex mutex_;
     std::condition_variable_any changed_;
     const Kind kind_;

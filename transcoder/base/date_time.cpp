@@ -1,7 +1,6 @@
 #include "transcoder/base/date_time.h"
 
 #include <cstdio>
-#include <limits>
 
 #include "platform/clock.h"
 
@@ -9,14 +8,7 @@ namespace transcoder {
 
 namespace {
 
-constexpr int32_t kInvalidSeconds = -1;
 constexpr const char* kInvalidText = "无效时间日期";
-
-int32_t SecondsOrInvalid(const common::CalendarTime& time) {
-    const int64_t seconds = common::SecondsOf(time);
-    return seconds < 0 || seconds > std::numeric_limits<int32_t>::max() ? kInvalidSeconds
-                                                                        : static_cast<int32_t>(seconds);
-}
 
 MString ElapsedText(uint32_t seconds) {
     MString text;
@@ -28,12 +20,12 @@ MString ElapsedText(uint32_t seconds) {
 
 MDateTime::MDateTime(uint16_t year, uint16_t month, uint16_t day, uint16_t hour, uint16_t minute,
                      uint16_t second)
-    : seconds_(SecondsOrInvalid({year, month, day, hour, minute, second})) {}
+    : seconds_(common::Seconds32Of({year, month, day, hour, minute, second})) {}
 
 MDateTime::MDateTime(uint32_t date, uint32_t time)
-    : seconds_(SecondsOrInvalid({static_cast<int>(date / 10000), static_cast<int>(date / 100 % 100),
-                                 static_cast<int>(date % 100), static_cast<int>(time / 10000),
-                                 static_cast<int>(time / 100 % 100), static_cast<int>(time % 100)})) {}
+    : seconds_(common::Seconds32Of({static_cast<int>(date / 10000), static_cast<int>(date / 100 % 100),
+                                    static_cast<int>(date % 100), static_cast<int>(time / 10000),
+                                    static_cast<int>(time / 100 % 100), static_cast<int>(time % 100)})) {}
 
 MDateTime MDateTime::FromDate(uint16_t year, uint16_t month, uint16_t day) {
     return MDateTime(year, month, day, 0, 0, 0);
@@ -56,7 +48,7 @@ int32_t MDateTime::ParseDateTime(const char* text) {
     common::CalendarTime time{0, 0, 0, 0, 0, 0};
     std::sscanf(text, "%d-%d-%d %d:%d:%d", &time.year, &time.month, &time.day, &time.hour, &time.minute,
                 &time.second);
-    seconds_ = SecondsOrInvalid(time);
+    seconds_ = common::Seconds32Of(time);
     return seconds_;
 }
 

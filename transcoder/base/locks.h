@@ -15,7 +15,7 @@ namespace transcoder {
 
 // Re-entrant for the thread that holds it.
 class MCriticalSection : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MCriticalSection";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MCriticalSection>; }
@@ -23,24 +23,24 @@ class MCriticalSection : public MObject {
     void Lock() { mutex_.lock(); }
     void Unlock() { mutex_.unlock(); }
 
- private:
+private:
     std::recursive_mutex mutex_;
 };
 
 class MSectionLock {
- public:
+public:
     explicit MSectionLock(MCriticalSection& section) : section_(section) { section_.Lock(); }
     ~MSectionLock() { section_.Unlock(); }
     MSectionLock(const MSectionLock&) = delete;
     MSectionLock& operator=(const MSectionLock&) = delete;
 
- private:
+private:
     MCriticalSection& section_;
 };
 
 // Holds a section from Attach to Detach or its own end.
 class MLocalSection {
- public:
+public:
     MLocalSection() = default;
     MLocalSection(const MLocalSection&) = delete;
     MLocalSection& operator=(const MLocalSection&) = delete;
@@ -57,14 +57,14 @@ class MLocalSection {
         section_ = nullptr;
     }
 
- private:
+private:
     MCriticalSection* section_ = nullptr;
 };
 
 // Many readers or one writer, which goes first. Waits are given as tries, 50 ms apart; -1 waits without
 // limit.
 class MMrSwSection : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MMrSwSection";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MMrSwSection>; }
@@ -75,13 +75,13 @@ class MMrSwSection : public MObject {
     Result EnterWrite(int tries);
     void Leave() { lock_.Unlock(); }
 
- private:
+private:
     platform::ReadWriteLock lock_;
 };
 
 // The same with waits in milliseconds; -1 waits without limit.
 class MComplexMrSwSection : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MComplexMrSwSection";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MComplexMrSwSection>; }
@@ -92,14 +92,14 @@ class MComplexMrSwSection : public MObject {
     Result EnterWrite(int millis);
     void Leave() { lock_.Unlock(); }
 
- private:
+private:
     platform::ReadWriteLock lock_;
 };
 
 // Enters a section, tells the result, and leaves at its own end when it did enter.
 template <class Section, Result (Section::*Enter)(int wait)>
 class MLocalEntry {
- public:
+public:
     MLocalEntry(Section& section, Result& result, int wait) : section_(section) {
         result = (section.*Enter)(wait);
         isHeld_ = !Failed(result);
@@ -110,7 +110,7 @@ class MLocalEntry {
     MLocalEntry(const MLocalEntry&) = delete;
     MLocalEntry& operator=(const MLocalEntry&) = delete;
 
- private:
+private:
     Section& section_;
     bool isHeld_;
 };
@@ -122,20 +122,20 @@ using MLocalComplexWrite = MLocalEntry<MComplexMrSwSection, &MComplexMrSwSection
 
 // Has no class record of its own. Create comes before other threads know it.
 class MSemaphore : public MObject {
- public:
+public:
     // 1, or -1 for counts that make no sense.
     int Create(int initial, int maximum);
     // True only when it was obtained.
     bool Wait(int millis);
     bool Release(int count) { return semaphore_ && semaphore_->Release(count); }
 
- private:
+private:
     std::unique_ptr<platform::Semaphore> semaphore_;
 };
 
 // Holds one count of a semaphore, when it got it in time.
 class MLocalSemaphore {
- public:
+public:
     MLocalSemaphore(MSemaphore& semaphore, bool& obtained, int millis)
         : semaphore_(semaphore), isHeld_(semaphore.Wait(millis)) {
         obtained = isHeld_;
@@ -146,21 +146,21 @@ class MLocalSemaphore {
     MLocalSemaphore(const MLocalSemaphore&) = delete;
     MLocalSemaphore& operator=(const MLocalSemaphore&) = delete;
 
- private:
+private:
     MSemaphore& semaphore_;
     const bool isHeld_;
 };
 
 // Auto-reset. Wait gives 0 when signalled and 258 on time-out.
 class MWaitEvent {
- public:
+public:
     bool Set() {
         event_.Set();
         return true;
     }
     int Wait(int millis) { return static_cast<int>(event_.Wait(millis)); }
 
- private:
+private:
     platform::Event event_;
 };
 

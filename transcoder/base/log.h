@@ -1,5 +1,5 @@
-// The program's three daily log files under ".\log". Any thread may log; a line that can't be written is lost and
-// nothing else happens.
+// The program's three daily log files under ".\log". Any thread may log; a line that can't be written is lost
+// and nothing else happens.
 #pragma once
 
 #include <atomic>
@@ -8,7 +8,8 @@
 
 namespace transcoder {
 
-// Types: 0 system log; 1 fatal, 2 error and 3 warning to the error log; 4 event to the trace log while that is enabled.
+// Types: 0 to the system log; 1 fatal, 2 error and 3 warning to the error log; 4 event to the trace log,
+// while that is enabled.
 constexpr int kLogSystem = 0;
 constexpr int kLogFatal = 1;
 constexpr int kLogError = 2;
@@ -20,11 +21,14 @@ extern std::atomic<int> TraceLogEnabled;
 // Creates the folder; true when it was not there.
 bool CreateLogDirectory();
 
-// 0 when the file could not be opened, else 1.
+// 0 when the line could not be written, else 1.
 int WriteLog(int type, std::string_view text);
 int WriteLogFormat(int type, const char* format, ...) __attribute__((format(printf, 2, 3)));
 // Drops a text whose code was written no more than 30 s ago, as long as no more than four codes recur.
 int WriteLogLimited(int type, uint32_t code, std::string_view text);
 int WriteWarningLog(std::string_view text);
+
+// Sends what platform and common report (platform/report.h) to these logs.
+void ConnectReports();
 
 }  // namespace transcoder

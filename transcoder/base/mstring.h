@@ -53,8 +53,7 @@ class MString {
     // Replaces the text; returns its length.
     int Format(const char* format, ...) __attribute__((format(printf, 2, 3)));
 
-    // Blanks, tabs, CR and LF. A text of nothing else stays as it is in TrimLeft and becomes empty in
-    // TrimRight.
+    // Blanks, tabs, CR and LF. Of a text that holds nothing else TrimLeft leaves all, TrimRight nothing.
     void TrimLeft();
     void TrimRight();
     static void TrimLeft(char* text);

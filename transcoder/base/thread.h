@@ -20,7 +20,7 @@ constexpr int kStopMillis = 5000;
 // An owner declares it behind the members that the thread's body uses, so that the thread ends before they
 // go.
 class MThread : public MObject {
- public:
+public:
     static constexpr const char* kClassName = "MThread";
     using BaseClass = MObject;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MThread>; }
@@ -58,7 +58,7 @@ class MThread : public MObject {
     static uint32_t CheckThreads(const Print& print);
     static void DumpThreads(const Print& print);
 
- private:
+private:
     uint32_t GetSilence() const;
     void Check(const Print& print);
 
@@ -73,7 +73,7 @@ class MThread : public MObject {
 
 // The destructor of every derived class calls End first: the thread may be inside its Run.
 class MThreadRunner {
- public:
+public:
     MThreadRunner() = default;
     virtual ~MThreadRunner();
     MThreadRunner(const MThreadRunner&) = delete;
@@ -93,13 +93,13 @@ class MThreadRunner {
     int GetPriority() const { return thread_.GetNiceness(); }
     int SetPriority(int niceness) { return Failed(thread_.SetNiceness(niceness)) ? 0 : 1; }
 
- protected:
+protected:
     // What the thread does until platform::StopRequested.
     virtual void Run() = 0;
     // Stops the thread and waits for it however long it takes.
     void End();
 
- private:
+private:
     platform::Thread thread_;
     std::string name_;
 };

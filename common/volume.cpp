@@ -1,0 +1,24 @@
+#include "common/volume.h"
+
+namespace common {
+
+namespace {
+
+constexpr uint32_t kInHundreds = 0x80000000;
+constexpr double kLargestUnits = 2147483647.0;
+
+}  // namespace
+
+uint32_t PackVolume(double quantity) {
+    if (!(quantity > 0)) return 0;
+    if (quantity + 0.5 <= kLargestUnits) return static_cast<uint32_t>(quantity + 0.5);
+    const double hundreds = quantity / 100 + 0.5;
+    if (hundreds > kLargestUnits) return 0xFFFFFFFF;
+    return kInHundreds | static_cast<uint32_t>(hundreds);
+}
+
+double UnpackVolume(uint32_t packed) {
+    return packed & kInHundreds ? (packed & ~kInHundreds) * 100.0 : static_cast<double>(packed);
+}
+
+}  // namespace common

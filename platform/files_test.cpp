@@ -1,0 +1,204 @@
+#include "platform/files.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "platform/test_folder.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+using common::BytesOf;
+using testing::ElementsAre;
+
+class FilesTest : public testing::Test {
+ protected:
+    static std::string Content(const Path& path) {
+        std::string content;
+        EXPECT_EQ(ReadFile(path, content), kSuccess) << path.Text();
+        return content;
+    }
+
+    static std::vector<std::string> Names(std::string_view pattern) {
+        std::vector<FolderEntry> entries;
+        ListFolder(pattern, entries);
+        std::vector<std::string> names;
+        for (const FolderEntry& entry : entries) names.push_back(entry.name);
+        return names;
+    }
+
+    const TestFolder folder_;
+};
+
+// While one lives, files can't grow beyond a size, as on a full disk.
+class SizeLimit {
+ public:
+    explicit SizeLimit(rlim_t bytes) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit limit{bytes, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~SizeLimit() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+ private:
+    rlimit before_{};
+};
+
+TEST_F(FilesTest, RecordsAreWholeOrFail) {
+    File file;
+    ASSERT_EQ(file.Create("a"), kSuccess);
+    EXPECT_EQ(file.Write(BytesOf("0123456789")), 10);
+    EXPECT_EQ(file.WriteAt(8, BytesOf("abcd")), kSuccess);
+
+    std::string record(4, ' ');
+    const common::MutableBytes buffer = common::MutableBytesOf(record.data(), record.size());
+    EXPECT_EQ(file.ReadAt(8, buffer), kSuccess);
+    EXPECT_EQ(record, "abcd");
+    EXPECT_EQ(file.ReadAt(9, buffer), kIncomplete);
+    EXPECT_EQ(file.Seek(0, SeekFrom::kCurrent), 10);
+    EXPECT_EQ(file.Read(buffer), 2);
+    EXPECT_EQ(file.Read(buffer), 0);
+
+    const SizeLimit limit(14);
+    EXPECT_EQ(file.WriteAt(12, BytesOf("efgh")), SystemError(EFBIG));
+}
+
+TEST_F(FilesTest, OpensOnlyWhatIsAFile) {
+    File file;
+    EXPECT_EQ(file.Open("a", Access::kRead), kNotFound);
+    EXPECT_EQ(file.Create("a"), kSuccess);
+    EXPECT_EQ(file.Create("A"), kExists);
+    EXPECT_FALSE(file.IsOpen());
+    EXPECT_EQ(file.Write(BytesOf("x")), kNotOpen);
+    EXPECT_EQ(file.Open(".", Access::kRead), SystemError(EISDIR));
+    EXPECT_FALSE(file.IsOpen());
+}
+
+TEST_F(FilesTest, LockedRangesAreRefusedToOthers) {
+    File first, second;
+    ASSERT_EQ(first.Create("a"), kSuccess);
+    ASSERT_EQ(second.Open("a", Access::kReadWrite), kSuccess);
+    EXPECT_EQ(first.LockRange(10, 10), kSuccess);
+    EXPECT_EQ(second.LockRange(19, 1), kWouldBlock);
+    EXPECT_EQ(second.LockRange(20, 1), kSuccess);
+    EXPECT_EQ(first.UnlockRange(10, 10), kSuccess);
+    EXPECT_EQ(second.LockRange(19, 1), kSuccess);
+}
+
+TEST_F(FilesTest, ReplacingFollowsLinksAndKeepsModeAndOwner) {
+    ASSERT_EQ(CreateFolder("etc"), kSuccess);
+    ASSERT_EQ(ReplaceFile("etc\\a.ini", "old"), kSuccess);
+    ASSERT_EQ(chmod("etc/a.ini", 0640), 0);
+    const bool mayGiveAway = chown("etc/a.ini", 1234, 1234) == 0;
+    fs::create_symlink("etc/a.ini", "link");
+    fs::create_symlink("etc/new.ini", "early");
+    fs::create_symlink("circle", "circle");
+
+    EXPECT_EQ(ReplaceFile("link", "new"), kSuccess);
+    EXPECT_TRUE(fs::is_symlink("link"));
+    EXPECT_EQ(Content("etc\\a.ini"), "new");
+    struct stat status;
+    ASSERT_EQ(stat("etc/a.ini", &status), 0);
+    EXPECT_EQ(status.st_mode & 07777, 0640u);
+    EXPECT_EQ(status.st_uid, mayGiveAway ? 1234u : geteuid());
+
+    EXPECT_EQ(ReplaceFile("early", "new"), kSuccess);
+    EXPECT_EQ(Content("etc\\new.ini"), "new");
+    EXPECT_EQ(ReplaceFile("circle", "new"), SystemError(ELOOP));
+    EXPECT_THAT(Names("etc\\*"), ElementsAre("a.ini", "new.ini"));
+}
+
+TEST_F(FilesTest, FailedRewritesLeaveTheOldFileAlone) {
+    const std::string large(5000, 'x');
+    ASSERT_EQ(ReplaceFile("large", large), kSuccess);
+    ASSERT_EQ(ReplaceFile("a.ini", "old"), kSuccess);
+    {
+        const SizeLimit limit(4096);
+        EXPECT_EQ(ReplaceFile("a.ini", large), SystemError(EFBIG));
+        EXPECT_EQ(CopyFile("large", "a.ini", false), SystemError(EFBIG));
+    }
+    EXPECT_EQ(Content("a.ini"), "old");
+    EXPECT_EQ(ReplaceFile("no\\a.ini", "new"), kNotFound);
+    EXPECT_THAT(Names("*"), ElementsAre("a.ini", "large"));
+}
+
+TEST_F(FilesTest, CopiesKeepTheTimeOfTheContent) {
+    constexpr int64_t kTime = 1'000'000'000'000'000'007;
+    ReplaceFile("a", "new");
+    ReplaceFile("b", "old");
+    File file;
+    ASSERT_EQ(file.Open("a", Access::kWrite), kSuccess);
+    ASSERT_EQ(file.SetTimes(-1, kTime), kSuccess);
+
+    EXPECT_EQ(CopyFile("a", "b", true), kExists);
+    EXPECT_EQ(Content("b"), "old");
+    EXPECT_EQ(CopyFile("a", "b", false), kSuccess);
+    EXPECT_EQ(Content("b"), "new");
+    FileInfo info;
+    ASSERT_EQ(GetFileInfo("b", info), kSuccess);
+    EXPECT_EQ(info.modified, kTime);
+}
+
+TEST_F(FilesTest, RenamingRefusesAnExistingTarget) {
+    ReplaceFile("a", "1");
+    ReplaceFile("b", "2");
+    EXPECT_EQ(RenameFile("a", "b"), kExists);
+    EXPECT_EQ(Content("b"), "2");
+    EXPECT_EQ(RenameFile("a", "c"), kSuccess);
+    EXPECT_THAT(Names("*.*"), ElementsAre("b", "c"));
+}
+
+TEST_F(FilesTest, RenamingMovesFilesToOtherFileSystems) {
+    char other[] = "/dev/shm/testXXXXXX";
+    if (!mkdtemp(other)) GTEST_SKIP() << "no other file system";
+    ReplaceFile("a", "1");
+    const std::string target = std::string(other) + "/b";
+    EXPECT_EQ(RenameFile("a", target), kSuccess);
+    EXPECT_EQ(Content(target), "1");
+    EXPECT_FALSE(Exists("a"));
+    fs::remove_all(other);
+}
+
+TEST_F(FilesTest, ReadOnlyCanBeSetAndTakenBack) {
+    ReplaceFile("a", "1");
+    for (const bool readOnly : {true, false}) {
+        EXPECT_EQ(SetReadOnly("a", readOnly), kSuccess);
+        FileInfo info;
+        ASSERT_EQ(GetFileInfo("a", info), kSuccess);
+        EXPECT_EQ(info.isReadOnly, readOnly);
+    }
+}
+
+TEST_F(FilesTest, CreatesAllFoldersOfAPath) {
+    EXPECT_EQ(CreateFolders("Data\\a\\b\\"), kSuccess);
+    EXPECT_EQ(CreateFolders(".\\data\\A\\c"), kSuccess);
+    EXPECT_THAT(Names("Data\\a\\*.*"), ElementsAre("b", "c"));
+    ReplaceFile("file", "");
+    EXPECT_EQ(CreateFolders("file\\a"), SystemError(ENOTDIR));
+    EXPECT_EQ(CreateFolder("data"), kExists);
+}
+
+TEST_F(FilesTest, ListsMatchingNamesInOrder) {
+    const std::string longName(200, 'n');
+    for (const std::string name : {"b.dbf", "A.DBF", "c.txt", "行情.dbf", "none"}) ReplaceFile(name, "12");
+    ReplaceFile(longName, "");
+    CreateFolder("folder");
+
+    EXPECT_THAT(Names(".\\*.dbf"), ElementsAre("A.DBF", "b.dbf", "行情.dbf"));
+    EXPECT_THAT(Names("*.*"), ElementsAre("A.DBF", "b.dbf", "c.txt", "folder", longName, "none", "行情.dbf"));
+    std::vector<FolderEntry> entries;
+    EXPECT_EQ(ListFolder("*.ini", entries), kNotFound);
+    EXPECT_EQ(ListFolder("missing\\*", entries), kNotFound);
+    ASSERT_EQ(ListFolder("行*", entries), kSuccess);
+    EXPECT_EQ(entries[0].info.size, 2);
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,61 @@
+#include "platform/libraries.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/files.h"
+#include "platform/report.h"
+
+namespace platform {
+namespace {
+
+int Next(const Library& library) { return reinterpret_cast<int (*)()>(library.Find("Next"))(); }
+
+std::string reported;
+
+TEST(Library, KeepsEqualSymbolsApart) {
+    Library first;
+    Library second;
+    ASSERT_EQ(first.Load(ProgramFolder() + "Counter_100.DLL"), kSuccess);
+    ASSERT_EQ(second.Load(ProgramFolder() + "counter_200.so"), kSuccess);
+    EXPECT_EQ(Next(first), 101);
+    EXPECT_EQ(Next(second), 201);
+    EXPECT_EQ(Next(first), 102);
+    EXPECT_EQ(first.Find("Missing"), nullptr);
+
+    first.Unload();
+    EXPECT_FALSE(first.IsLoaded());
+    EXPECT_EQ(first.Find("Next"), nullptr);
+    EXPECT_EQ(Next(second), 202);
+}
+
+TEST(Library, LooksForABareNameInTheWorkingFolderThenInTheProgramFolder) {
+    const std::string folder = CurrentFolder();
+    const std::string empty = testing::TempDir() + "libraries_test";
+    CreateFolder(empty);
+    ASSERT_EQ(SetCurrentFolder(empty), kSuccess);
+    Library library;
+    EXPECT_EQ(library.Load("counter_100.dll"), kSuccess);
+    EXPECT_EQ(library.Load("./counter_100.dll"), kNotFound);
+    EXPECT_FALSE(library.IsLoaded());
+
+    ASSERT_EQ(CopyFile(ProgramFolder() + "counter_200.so", "counter_100.so", false), kSuccess);
+    EXPECT_EQ(library.Load("counter_100.dll"), kSuccess);
+    EXPECT_EQ(Next(library), 201);
+    DeleteFile("counter_100.so");
+    SetCurrentFolder(folder);
+    RemoveFolder(empty);
+}
+
+TEST(Library, ReportsWhyAFileCannotBeLoaded) {
+    const std::string file = testing::TempDir() + "text.so";
+    ASSERT_EQ(ReplaceFile(file, "no library"), kSuccess);
+    SetReportHook([](Severity, std::string_view text) { reported = text; });
+    Library library;
+    EXPECT_TRUE(Failed(library.Load(file)));
+    EXPECT_NE(reported.find("text.so"), std::string::npos);
+    SetReportHook(nullptr);
+    DeleteFile(file);
+}
+
+}  // namespace
+}  // namespace platform

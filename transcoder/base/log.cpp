@@ -1,0 +1,109 @@
+#include "transcoder/base/log.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdarg>
+#include <cstdio>
+#include <iterator>
+#include <mutex>
+#include <string>
+
+#include "common/text.h"
+#include "platform/append_file.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/report.h"
+
+namespace transcoder {
+
+std::atomic<int> TraceLogEnabled = 0;
+
+namespace {
+
+constexpr const char* kLogFolder = ".\\log";
+
+struct LogType {
+    const char* tag;
+    char fileLetter;
+    char beforeMillis;
+};
+
+// By type. "WARNNING" is what people search the logs for.
+constexpr LogType kLogTypes[] = {
+    {"SYS", 's', '.'}, {"FATAL", 'e', '.'}, {"ERROR", 'e', '.'}, {"WARNNING", 'e', '.'}, {"EVENT", 't', ':'},
+};
+
+// Never destroyed, because objects that end after main still log.
+const platform::Folder& LogFolder() {
+    static const auto* folder = new platform::Folder(platform::Path(kLogFolder));
+    return *folder;
+}
+
+}  // namespace
+
+bool CreateLogDirectory() { return !common::Failed(platform::CreateFolder(kLogFolder)); }
+
+int WriteLog(int type, std::string_view text) {
+    if (type < 0 || type >= std::ssize(kLogTypes)) return 1;
+    if (type == kLogEvent && !TraceLogEnabled) return 1;
+
+    const auto& [tag, fileLetter, beforeMillis] = kLogTypes[type];
+    const int64_t now = platform::WallMillis();
+    const common::CalendarTime time = common::TimeOfSeconds(now / 1000);
+    std::string lines = common::Format("[%s]%02d:%02d:%02d%c%03d ", tag, time.hour, time.minute, time.second,
+                                       beforeMillis, static_cast<int>(now % 1000));
+    for (const char character : text) {
+        if (character == '\n') lines += '\r';
+        lines += character;
+    }
+    lines += "\r\n";
+    const std::string name =
+        common::Format("%c%02d%02d%02d.log", fileLetter, time.year % 100, time.month, time.day);
+    return common::Failed(platform::AppendToFile(LogFolder().File(name), lines)) ? 0 : 1;
+}
+
+int WriteLogFormat(int type, const char* format, ...) {
+    constexpr size_t kLongestText = 2047;
+    // One byte more than is kept shows whether the last character is whole.
+    char buffer[kLongestText + 2];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(buffer, sizeof(buffer), format, arguments);
+    va_end(arguments);
+    return WriteLog(type, common::Cut(buffer, kLongestText));
+}
+
+int WriteLogLimited(int type, uint32_t code, std::string_view text) {
+    constexpr int64_t kPauseSeconds = 30;
+    struct Message {
+        uint32_t code;
+        int64_t second;
+    };
+    static constinit std::array<Message, 4> recent{};  // the latest first
+    static constinit std::mutex mutex;
+
+    const std::lock_guard lock(mutex);
+    const auto now = static_cast<int64_t>(platform::PacedMillis() / 1000);
+    auto message = std::ranges::find(recent, code, &Message::code);
+    const bool isKnown = message != recent.end();
+    if (!isKnown) --message;
+    if (!isKnown || now - message->second > kPauseSeconds) {
+        WriteLog(type, text);
+        *message = {code, now};
+    }
+    std::rotate(recent.begin(), message, message + 1);
+    return 1;
+}
+
+int WriteWarningLog(std::string_view text) { return WriteLog(kLogWarning, text); }
+
+void ConnectReports() {
+    platform::SetReportHook([](platform::Severity severity, std::string_view text) {
+        const int type = severity == platform::Severity::kInformation ? kLogSystem
+                         : severity == platform::Severity::kWarning   ? kLogWarning
+                                                                      : kLogError;
+        WriteLog(type, text);
+    });
+}
+
+}  // namespace transcoder

@@ -1,0 +1,141 @@
+#include "transcoder/base/log.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/report.h"
+
+namespace transcoder {
+namespace {
+
+class LogTest : public testing::Test {
+ protected:
+    // An empty working folder.
+    void SetUp() override {
+        home_ = platform::CurrentFolder();
+        std::string folder = testing::TempDir() + "logXXXXXX";
+        ASSERT_TRUE(mkdtemp(folder.data()));
+        ASSERT_EQ(platform::SetCurrentFolder(folder), 1);
+        folder_ = folder;
+    }
+    void TearDown() override {
+        TraceLogEnabled = 0;
+        platform::SetCurrentFolder(home_);
+        std::filesystem::remove_all(folder_);
+    }
+
+    static std::string Content(const char* file) {
+        std::string content;
+        platform::ReadFile(std::string(".\\log\\") + file, content);
+        return content;
+    }
+
+    platform::ManualClock clock_{{2024, 3, 5, 9, 7, 3}};
+
+ private:
+    std::string home_;
+    std::string folder_;
+};
+
+TEST_F(LogTest, EachTypeHasItsFileAndForm) {
+    ASSERT_TRUE(CreateLogDirectory());
+    clock_.Advance(45);
+    EXPECT_EQ(WriteLog(kLogEvent, "dropped"), 1);
+    TraceLogEnabled = 1;
+    for (int type = -1; type <= 5; ++type) EXPECT_EQ(WriteLog(type, "深圳\nend"), 1);
+    EXPECT_EQ(WriteWarningLog(""), 1);
+
+    EXPECT_EQ(Content("s240305.log"), "[SYS]09:07:03.045 深圳\r\nend\r\n");
+    EXPECT_EQ(Content("e240305.log"),
+              "[FATAL]09:07:03.045 深圳\r\nend\r\n"
+              "[ERROR]09:07:03.045 深圳\r\nend\r\n"
+              "[WARNNING]09:07:03.045 深圳\r\nend\r\n"
+              "[WARNNING]09:07:03.045 \r\n");
+    EXPECT_EQ(Content("t240305.log"), "[EVENT]09:07:03:045 深圳\r\nend\r\n");
+}
+
+TEST_F(LogTest, OpensAnewAfterMidnightAndWhenTheFileIsGone) {
+    EXPECT_EQ(WriteLog(kLogSystem, "lost for want of a folder"), 0);
+    EXPECT_TRUE(CreateLogDirectory());
+    EXPECT_FALSE(CreateLogDirectory());
+
+    clock_.SetTime({2024, 12, 31, 23, 59, 59});
+    clock_.Advance(999);
+    EXPECT_EQ(WriteLog(kLogSystem, "old year"), 1);
+    clock_.Advance(2);
+    EXPECT_EQ(WriteLog(kLogSystem, "deleted"), 1);
+    ASSERT_EQ(platform::DeleteFile(".\\log\\s250101.log"), 1);
+    EXPECT_EQ(WriteLog(kLogSystem, "new year"), 1);
+
+    EXPECT_EQ(Content("s241231.log"), "[SYS]23:59:59.999 old year\r\n");
+    EXPECT_EQ(Content("s250101.log"), "[SYS]00:00:00.001 new year\r\n");
+}
+
+TEST_F(LogTest, LongFormattedTextsAreCutBetweenCharacters) {
+    CreateLogDirectory();
+    EXPECT_EQ(WriteLogFormat(kLogSystem, "%s%d", std::string(3000, 'a').c_str(), 1), 1);
+    EXPECT_EQ(WriteLogFormat(kLogError, "%s深圳", std::string(2044, 'a').c_str()), 1);
+    EXPECT_EQ(Content("s240305.log"), "[SYS]09:07:03.000 " + std::string(2047, 'a') + "\r\n");
+    EXPECT_EQ(Content("e240305.log"), "[ERROR]09:07:03.000 " + std::string(2044, 'a') + "深\r\n");
+}
+
+TEST_F(LogTest, ARecurringMessageIsWrittenAgainAfterMoreThan30Seconds) {
+    CreateLogDirectory();
+    const auto isWritten = [](uint32_t code) {
+        const size_t before = Content("e240305.log").size();
+        EXPECT_EQ(WriteLogLimited(kLogError, code, "failed"), 1);
+        return Content("e240305.log").size() > before;
+    };
+    EXPECT_TRUE(isWritten(1));
+    clock_.Advance(30'000);
+    EXPECT_FALSE(isWritten(1));
+    clock_.Advance(1'000);
+    EXPECT_TRUE(isWritten(1));
+
+    // Four codes are remembered; one that was held back counts as recent.
+    for (uint32_t code = 2; code <= 4; ++code) EXPECT_TRUE(isWritten(code));
+    EXPECT_FALSE(isWritten(1));
+    EXPECT_TRUE(isWritten(5));
+    EXPECT_FALSE(isWritten(1));
+    EXPECT_TRUE(isWritten(2));
+}
+
+TEST_F(LogTest, ThreadsWriteWholeLines) {
+    CreateLogDirectory();
+    constexpr int kLines = 100;
+    std::vector<std::jthread> threads;
+    for (const char letter : {'a', 'b', 'c', 'd'}) {
+        threads.emplace_back([text = std::string(500, letter)] {
+            for (int i = 0; i < kLines; ++i) WriteLog(kLogSystem, text);
+        });
+    }
+    threads.clear();
+
+    const std::string content = Content("s240305.log");
+    for (const char letter : {'a', 'b', 'c', 'd'}) {
+        const std::string line = "[SYS]09:07:03.000 " + std::string(500, letter) + "\r\n";
+        int found = 0;
+        for (size_t at = 0; (at = content.find(line, at)) != content.npos; at += line.size()) ++found;
+        EXPECT_EQ(found, kLines);
+    }
+}
+
+TEST_F(LogTest, TakesReportsOfTheLowerLibraries) {
+    CreateLogDirectory();
+    ConnectReports();
+    platform::Report(platform::Severity::kInformation, "started");
+    platform::Report(platform::Severity::kWarning, "slow");
+    platform::Report(platform::Severity::kError, "failed");
+    platform::SetReportHook(nullptr);
+    EXPECT_EQ(Content("s240305.log"), "[SYS]09:07:03.000 started\r\n");
+    EXPECT_EQ(Content("e240305.log"), "[WARNNING]09:07:03.000 slow\r\n[ERROR]09:07:03.000 failed\r\n");
+}
+
+}  // namespace
+}  // namespace transcoder
