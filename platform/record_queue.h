@@ -1,5 +1,5 @@
-// A queue of records between the threads of one program. Any of them may put and get, and wait for room or for
-// a record. Waits are in real time and end early when the queue is closed or the thread is asked to stop.
+// A queue of records between the threads of one program. Any of them may put and get, and wait for room or
+// for a record. Waits are in real time and end early when the queue is closed or the thread is asked to stop.
 #pragma once
 
 #include <atomic>
