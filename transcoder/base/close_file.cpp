@@ -1,7 +1,5 @@
 #include "transcoder/base/close_file.h"
 
-#include <new>
-
 #include "platform/files.h"
 #include "transcoder/base/log.h"
 #include "transcoder/base/thread.h"
@@ -40,34 +38,15 @@ void CloseHandles() {
 }  // namespace
 
 Result MLoopGroupSt::Create(uint16_t capacity) {
-    Free();
-    slots_.reset(new (std::nothrow) MCloseHandleRecord[capacity]);
-    if (!slots_) return kLoopGroupNoMemory;
-    capacity_ = capacity;
-    return common::kSuccess;
-}
-
-void MLoopGroupSt::Free() {
-    slots_.reset();
-    capacity_ = read_ = write_ = 0;
+    return records_.Create(capacity > 0 ? capacity - 1 : 0) ? common::kSuccess : kLoopGroupNoMemory;
 }
 
 Result MLoopGroupSt::Put(const MCloseHandleRecord& record) {
-    if (capacity_ == 0 || Next(write_) == read_) return kLoopGroupFull;
-    slots_[write_] = record;
-    write_ = Next(write_);
-    return common::kSuccess;
+    return records_.Put({&record, 1}) ? common::kSuccess : kLoopGroupFull;
 }
 
 Result MLoopGroupSt::Get(MCloseHandleRecord& record) {
-    if (read_ == write_) return kLoopGroupEmpty;
-    record = slots_[read_];
-    read_ = Next(read_);
-    return common::kSuccess;
-}
-
-uint16_t MLoopGroupSt::GetCount() const {
-    return static_cast<uint16_t>(write_ >= read_ ? write_ - read_ : write_ + capacity_ - read_);
+    return records_.Get({&record, 1}) == 1 ? common::kSuccess : kLoopGroupEmpty;
 }
 
 Result MLoopGroupMt::Create(uint16_t capacity) {

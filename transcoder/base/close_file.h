@@ -2,8 +2,8 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 
+#include "common/loop_buffer.h"
 #include "transcoder/base/error_code.h"
 #include "transcoder/base/locks.h"
 #include "transcoder/base/object.h"
@@ -27,20 +27,15 @@ public:
 
     // Drops what was there. 1, or kLoopGroupNoMemory.
     Result Create(uint16_t capacity);
-    void Free();
+    void Free() { records_.Free(); }
     // 1, or kLoopGroupFull, also without slots.
     Result Put(const MCloseHandleRecord& record);
     // The oldest one: 1, or kLoopGroupEmpty.
     Result Get(MCloseHandleRecord& record);
-    uint16_t GetCount() const;
+    uint16_t GetCount() const { return static_cast<uint16_t>(records_.GetCount()); }
 
 private:
-    uint16_t Next(uint16_t index) const { return static_cast<uint16_t>((index + 1) % capacity_); }
-
-    std::unique_ptr<MCloseHandleRecord[]> slots_;
-    uint16_t capacity_ = 0;
-    uint16_t read_ = 0;
-    uint16_t write_ = 0;
+    common::LoopBuffer<MCloseHandleRecord> records_;
 };
 
 // The same for several threads.
