@@ -56,7 +56,7 @@ RingResult RecordQueue::Get(std::span<common::MutableBytes> buffers, int millis)
     return Repeat(readers_, writers_, 0, millis, [&] { return ring_.Read(buffers); });
 }
 
-// Nothing is touched after the lock is released, so that Close knows when all have left.
+// Whoever touches the queue without the lock counts as waiting, so that Close knows when all have left.
 template <class Attempt>
 RingResult RecordQueue::Repeat(Side& own, Side& other, int32_t miss, int millis, Attempt attempt) {
     std::unique_lock lock(own.lock);
@@ -64,9 +64,12 @@ RingResult RecordQueue::Repeat(Side& own, Side& other, int32_t miss, int millis,
     if (result.value == miss && millis != 0) result = Wait(own, lock, result, millis, attempt);
     if (result.value > 0) other.Wake();
     if (result.value == common::kRingDamaged) {
+        ++own.waiting;
         lock.unlock();
         Report(Severity::kError, &own == &writers_ ? "write Queue ErrConfusion" : "Read Queue ErrConfusion");
         Clear();
+        lock.lock();
+        --own.waiting;
     }
     return result;
 }

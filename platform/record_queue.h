@@ -42,6 +42,7 @@ private:
         }
 
         std::mutex lock;
+        // Inside an operation without holding the lock.
         int waiting = 0;
         Event event;
         std::atomic<bool> wakeWanted = false;
