@@ -3,10 +3,13 @@
 #include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <thread>
 
 #include "platform/clock.h"
+#include "platform/sockets.h"
 #include "platform/test_folder.h"
 #include "transcoder/base/file.h"
 #include "transcoder/base/log.h"
@@ -20,8 +23,10 @@ bool IsOpen(int handle) { return fcntl(handle, F_GETFD) >= 0; }
 
 int NewHandle() { return open("/dev/null", O_RDONLY | O_CLOEXEC); }
 
+// Really sleeps, also while a test drives the clock.
 bool IsClosedInTime(int handle) {
-    for (int tries = 0; tries < 500 && IsOpen(handle); ++tries) platform::SleepReal(10);
+    for (int tries = 0; tries < 500 && IsOpen(handle); ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return !IsOpen(handle);
 }
 
@@ -77,22 +82,47 @@ TEST_F(MCloseFileTest, ClosesWhatFilesHandOver) {
     EXPECT_EQ(MCloseFile::Stop(), common::kSuccess);
 }
 
+// A connection that takes a second to close, because its peer never reads what was sent.
+class SlowToClose {
+public:
+    SlowToClose() {
+        platform::SocketAddress address{platform::ParseAddress("127.0.0.1"), 0};
+        platform::Bind(listener_, address, true);
+        platform::Listen(listener_, 1);
+        platform::GetLocalAddress(listener_, address);
+        platform::Connect(handle, address);
+        platform::SetBlocking(handle, false);
+        const std::string much(1 << 20, 'x');
+        while (platform::Send(handle, common::BytesOf(much)) > 0) continue;
+        const linger wait{.l_onoff = 1, .l_linger = 1};
+        setsockopt(handle, SOL_SOCKET, SO_LINGER, &wait, sizeof(wait));
+    }
+    ~SlowToClose() { platform::CloseSocket(listener_); }
+
+    const int handle = platform::CreateSocket(platform::SocketKind::kStream);
+
+private:
+    const int listener_ = platform::CreateSocket(platform::SocketKind::kStream);
+};
+
 TEST_F(MCloseFileTest, StopReportsWhatIsLeft) {
+    const SlowToClose slow;
     const platform::ManualClock clock({2024, 2, 29, 9, 30, 0});
     ASSERT_EQ(MCloseFile::Start(), common::kSuccess);
-    // Asleep by then, as a rule, and woken only by the stop.
-    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    MCloseFile::AddHandle({slow.handle});
+    // The number is free as soon as the service has begun to close it.
+    ASSERT_TRUE(IsClosedInTime(slow.handle));
     const int handles[] = {NewHandle(), NewHandle(), NewHandle()};
     for (const int handle : handles) MCloseFile::AddHandle({handle});
     MCloseFile::Stop();
 
-    int left = 0;
     for (const int handle : handles) {
-        if (IsOpen(handle)) ++left, close(handle);
+        EXPECT_TRUE(IsOpen(handle));
+        close(handle);
     }
     std::string log;
     platform::ReadFile("log\\e240229.log", log);
-    EXPECT_THAT(log, HasSubstr(left ? common::Format("还有[%d]个句柄待关闭,原因[0]", left) : ""));
+    EXPECT_THAT(log, HasSubstr("还有[3]个句柄待关闭,原因[0]"));
     EXPECT_EQ(MCloseFile::AddHandle({}), -1);
 }
 
