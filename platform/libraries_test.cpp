@@ -4,6 +4,7 @@
 
 #include "platform/files.h"
 #include "platform/report.h"
+#include "platform/test_folder.h"
 
 namespace platform {
 namespace {
@@ -29,10 +30,7 @@ TEST(Library, KeepsEqualSymbolsApart) {
 }
 
 TEST(Library, LooksForABareNameInTheWorkingFolderThenInTheProgramFolder) {
-    const std::string folder = CurrentFolder();
-    const std::string empty = testing::TempDir() + "libraries_test";
-    CreateFolder(empty);
-    ASSERT_EQ(SetCurrentFolder(empty), kSuccess);
+    const TestFolder folder;
     Library library;
     EXPECT_EQ(library.Load("counter_100.dll"), kSuccess);
     EXPECT_EQ(library.Load("./counter_100.dll"), kNotFound);
@@ -41,20 +39,16 @@ TEST(Library, LooksForABareNameInTheWorkingFolderThenInTheProgramFolder) {
     ASSERT_EQ(CopyFile(ProgramFolder() + "counter_200.so", "counter_100.so", false), kSuccess);
     EXPECT_EQ(library.Load("counter_100.dll"), kSuccess);
     EXPECT_EQ(Next(library), 201);
-    DeleteFile("counter_100.so");
-    SetCurrentFolder(folder);
-    RemoveFolder(empty);
 }
 
 TEST(Library, ReportsWhyAFileCannotBeLoaded) {
-    const std::string file = testing::TempDir() + "text.so";
-    ASSERT_EQ(ReplaceFile(file, "no library"), kSuccess);
+    const TestFolder folder;
+    ASSERT_EQ(ReplaceFile("text.so", "no library"), kSuccess);
     SetReportHook([](Severity, std::string_view text) { reported = text; });
     Library library;
-    EXPECT_TRUE(Failed(library.Load(file)));
+    EXPECT_TRUE(Failed(library.Load("text.so")));
     EXPECT_NE(reported.find("text.so"), std::string::npos);
     SetReportHook(nullptr);
-    DeleteFile(file);
 }
 
 }  // namespace

@@ -41,6 +41,14 @@ SocketAddress FromSystem(const sockaddr_in& address) {
 const sockaddr* Generic(const sockaddr_in& address) { return reinterpret_cast<const sockaddr*>(&address); }
 sockaddr* Generic(sockaddr_in& address) { return reinterpret_cast<sockaddr*>(&address); }
 
+Result QueryAddress(int (*query)(int, sockaddr*, socklen_t*), SocketHandle socket, SocketAddress& address) {
+    sockaddr_in found{};
+    socklen_t size = sizeof(found);
+    if (query(socket, Generic(found), &size) < 0) return LastError();
+    address = FromSystem(found);
+    return kSuccess;
+}
+
 template <class Value>
 Result SetOption(SocketHandle socket, int level, int option, const Value& value) {
     return Check(setsockopt(socket, level, option, &value, sizeof(value)));
@@ -252,19 +260,11 @@ Result Accept(SocketHandle socket, SocketAddress& peer) {
 }
 
 Result GetLocalAddress(SocketHandle socket, SocketAddress& address) {
-    sockaddr_in local{};
-    socklen_t size = sizeof(local);
-    if (getsockname(socket, Generic(local), &size) < 0) return LastError();
-    address = FromSystem(local);
-    return kSuccess;
+    return QueryAddress(getsockname, socket, address);
 }
 
 Result GetPeerAddress(SocketHandle socket, SocketAddress& address) {
-    sockaddr_in peer{};
-    socklen_t size = sizeof(peer);
-    if (getpeername(socket, Generic(peer), &size) < 0) return LastError();
-    address = FromSystem(peer);
-    return kSuccess;
+    return QueryAddress(getpeername, socket, address);
 }
 
 Result Send(SocketHandle socket, common::Bytes data) {

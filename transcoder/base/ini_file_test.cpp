@@ -3,21 +3,15 @@
 #include <gtest/gtest.h>
 
 #include <climits>
-#include <filesystem>
 #include <string>
+
+#include "platform/test_folder.h"
 
 namespace transcoder {
 namespace {
 
 class IniFileTest : public testing::Test {
 protected:
-    void SetUp() override {
-        folder_ = testing::TempDir() + "iniXXXXXX";
-        ASSERT_TRUE(mkdtemp(folder_.data()));
-        name_ = folder_ + "/l2mdx.ini";
-    }
-    void TearDown() override { std::filesystem::remove_all(folder_); }
-
     void Put(std::string_view content) { ASSERT_EQ(platform::ReplaceFile(name_, content), 1); }
     std::string Content() const {
         std::string content;
@@ -25,8 +19,8 @@ protected:
         return content;
     }
 
-    std::string folder_;
-    std::string name_;
+    const platform::TestFolder folder_;
+    const std::string name_ = "l2mdx.ini";
 };
 
 TEST_F(IniFileTest, ReadsValues) {
@@ -159,7 +153,7 @@ TEST_F(IniFileTest, AFailedSaveIsReportedAndCanBeRepeated) {
     file.WriteString("", "a", "1");
     EXPECT_TRUE(Failed(file.Save()));  // It has no name.
 
-    const std::string folder = folder_ + "/later";
+    const std::string folder = "later";
     file.SetFileName(folder + "/a.ini");
     file.WriteString("", "a", "1");
     EXPECT_EQ(file.Save(), platform::kNotFound);

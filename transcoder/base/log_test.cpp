@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <string>
 #include <thread>
 #include <vector>
@@ -10,25 +9,14 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/report.h"
+#include "platform/test_folder.h"
 
 namespace transcoder {
 namespace {
 
 class LogTest : public testing::Test {
 protected:
-    // An empty working folder.
-    void SetUp() override {
-        home_ = platform::CurrentFolder();
-        std::string folder = testing::TempDir() + "logXXXXXX";
-        ASSERT_TRUE(mkdtemp(folder.data()));
-        ASSERT_EQ(platform::SetCurrentFolder(folder), 1);
-        folder_ = folder;
-    }
-    void TearDown() override {
-        TraceLogEnabled = 0;
-        platform::SetCurrentFolder(home_);
-        std::filesystem::remove_all(folder_);
-    }
+    void TearDown() override { TraceLogEnabled = 0; }
 
     static std::string Content(const char* file) {
         std::string content;
@@ -36,11 +24,8 @@ protected:
         return content;
     }
 
+    const platform::TestFolder folder_;
     platform::ManualClock clock_{{2024, 3, 5, 9, 7, 3}};
-
-private:
-    std::string home_;
-    std::string folder_;
 };
 
 TEST_F(LogTest, EachTypeHasItsFileAndForm) {
