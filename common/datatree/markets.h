@@ -1,0 +1,14 @@
+// The markets of the data tree, by the number that files, wires and settings give them.
+#pragma once
+
+namespace common {
+
+constexpr int kShanghai = 0;
+constexpr int kShenzhen = 1;
+constexpr int kHongKong = 2;
+constexpr int kMarketCount = 3;
+
+// Categories of securities in each market; category 0 holds its indexes.
+constexpr int kCategoryCount = 16;
+
+}  // namespace common

@@ -1,0 +1,38 @@
+// "ruktran" ("ruktrann" for Hong Kong): the trades of a day, in equal blocks that are chained for each stock.
+// A block is a TickBlockHead and room for as many TickRecords as "rukinfo" says.
+#pragma once
+
+#include <cstdint>
+
+#include "common/uint24.h"
+
+namespace common {
+
+#pragma pack(push, 1)
+struct TickBlockHead {
+    static constexpr int32_t kNone = -1;
+
+    uint16_t count;
+    // Offset of the stock's next block in the file.
+    int32_t next;
+};
+
+struct TickRecord {
+    static constexpr int16_t kNoPrice = -0x8000;
+
+    // As an unsigned number; in Hong Kong before the open the minutes to it, negative.
+    uint16_t trendIndex;
+    Uint24 price;
+    // The day's volume, packed, and amount after the trade.
+    uint32_t volume;
+    float amount;
+    // The price less the best bid and ask, or kNoPrice.
+    int16_t overBid;
+    int16_t overAsk;
+    Uint24 tradeCount;
+};
+#pragma pack(pop)
+static_assert(sizeof(TickBlockHead) == 6);
+static_assert(sizeof(TickRecord) == 20);
+
+}  // namespace common

@@ -1,0 +1,71 @@
+// The 128-byte records of the LAN broadcast, as those who fill them see them. The broadcast itself owns the
+// head and the sum.
+#pragma once
+
+#include <cstdint>
+#include <cstring>
+#include <type_traits>
+
+namespace common {
+
+// Types of records; those from 0x10 to 0x3F are quotes, by the first byte of their NowRecord.
+constexpr uint8_t kLanControl = 241;
+constexpr uint8_t kLanCodeNotice = 248;
+constexpr uint8_t kLanWeightedAverage = 252;
+constexpr uint8_t kLanConnectProduct = 254;
+
+#pragma pack(push, 1)
+struct LanBroadcastRecord {
+    uint32_t sequence;
+    // Minute x 60 + second; of a quote its trend position.
+    uint16_t time;
+    uint8_t type;
+    uint8_t body[120];
+    uint8_t sum;
+
+    template <class Body>
+    void SetBody(const Body& from) {
+        static_assert(std::is_trivially_copyable_v<Body> && sizeof(Body) <= sizeof(body));
+        std::memcpy(body, &from, sizeof(Body));
+    }
+};
+
+struct LanQuote {
+    // Within its category.
+    uint16_t position;
+    char code[6];
+    // Bytes 15 to 122 of the NowRecord.
+    uint8_t figures[108];
+    // Third bytes of the NowRecord's ratios, where they are so wide.
+    uint8_t refValueHigh;
+    uint8_t peRatioHigh;
+    uint8_t reserved[2];
+};
+
+struct LanCodeNotice {
+    uint8_t market;
+    char code[6];
+    char status[4];
+};
+
+// Shenzhen repo rates.
+struct LanWeightedAverage {
+    uint8_t market;
+    char code[6];
+    uint32_t rate;
+    int64_t rateChange;
+    uint32_t prevRate;
+    int64_t lastChange;
+};
+
+// A connect product of Shanghai whose two values of the day changed.
+struct LanConnectProduct {
+    uint8_t market;
+    char code[6];
+    int32_t values[2];
+};
+#pragma pack(pop)
+static_assert(sizeof(LanBroadcastRecord) == 128);
+static_assert(sizeof(LanQuote) == 120);
+
+}  // namespace common

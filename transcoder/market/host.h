@@ -1,0 +1,154 @@
+// The engine as a market and its quote sources see it: the settings, the words that all threads share, and
+// the services. The engine derives from it; tests have one of their own.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "common/datatree/markets.h"
+#include "common/wire/lan_record.h"
+#include "transcoder/market/snapshot_record.h"
+
+namespace transcoder {
+
+using common::kHongKong;
+using common::kMarketCount;
+using common::kShanghai;
+using common::kShenzhen;
+
+class CQuoteDriver;
+
+// "l2mdx.ini" as read at the start, by its keys. Nothing changes afterwards.
+struct EngineSettings {
+    // [PATH] The root of the data tree, without a separator at its end.
+    std::string DATA = "..";
+
+    // [SETTING] Minutes that a market runs behind the clock.
+    int HkDelay = 0;
+    int SSDelay = 0;
+    bool EnableHk = true;
+    bool Enable_ShFix = false;
+    // 0: library adapters, 1: built-in clients and exchange files.
+    int ShDrvMode = 1;
+    int SzDrvMode = 0;
+    // 1 or 2: a file driver stands in for Shanghai or for Shenzhen.
+    int FileDrvMode = 0;
+    bool EnableMKTDT = true;
+    bool EnableShort = false;
+    bool FundOnly = false;
+    bool UPSZJQPJ = false;
+    // Seconds.
+    int MaxWriteTimeOut = 15;
+
+    // [TEST]
+    bool CacheTick = false;
+    bool CacheRuknow = false;
+    // Not 0: every record is applied and written, changed or not, and broadcast so many times.
+    int WriteAll = 0;
+    // 1 to 60.
+    int TickCacheCount = 1;
+    // Seconds.
+    int MaxTickInterval = 15;
+
+    int DrvMode(int market) const { return market == kShanghai ? ShDrvMode : SzDrvMode; }
+    int DelayOf(int market) const { return std::max(market == kHongKong ? HkDelay : SSDelay, 0); }
+};
+
+// Sizes of a market's tables, published by its sources when they have built theirs.
+struct MarketSpaceNeeds {
+    std::atomic<int> stocks = 0;
+    std::atomic<int> bondInterests = 0;
+    std::atomic<int> warrants = 0;
+    std::atomic<int> bondValuations = 0;
+    std::atomic<int> cdrItems = 0;
+    std::atomic<int> hltProducts = 0;
+    std::atomic<int> hltClosings = 0;
+};
+
+// Counts of the day, set to 0 at midnight.
+struct TrafficStats {
+    std::atomic<int> minutes = 0;
+    std::atomic<int> infoRecords = 0;
+    std::atomic<int> notices = 0;
+    std::atomic<int> packetsSent = 0;
+    std::atomic<int> packetErrors = 0;
+    std::atomic<int> fileWrites = 0;
+    std::atomic<int> fileWriteErrors = 0;
+    std::atomic<int64_t> bytesWritten = 0;
+};
+
+// How far a market's quotes come from: its selected source.
+enum SourceLevel { kNoSource = 0, kExchangeFiles = 1, kLevel1 = 2, kLevel2 = 3 };
+
+// Single words that any thread may read; who writes them stands beside them.
+struct EngineState {
+    template <class Word>
+    using PerMarket = std::array<std::atomic<Word>, kMarketCount>;
+
+    // The command line; taken by the market's first test of what it needs.
+    PerMarket<bool> g_bForceFullInit{};
+    // The market's thread, once a day.
+    PerMarket<bool> g_bHoliday{};
+    // Set by the market's initialisation, cleared at its close.
+    PerMarket<bool> g_bMarketReady{};
+    PerMarket<bool> g_bHltLoaded{};
+    // The selection of the market's source.
+    PerMarket<int> g_nSourceLevel{};
+    // Local time of the latest initialisation, in seconds since 1970; its date is the trading date.
+    std::atomic<int64_t> tradingClock = 0;
+    // The Shanghai source has a board "附加指数".
+    std::atomic<bool> additionalIndexSwitch = false;
+    // The Shanghai exchange files have a treasury pre-issue source.
+    std::atomic<bool> treasuryPreIssueFlag = false;
+
+    // Hot standby: 0 listening, 1 running, 2 take-over requested.
+    std::atomic<int> g_nStandbyState = 1;
+    std::atomic<bool> g_bBroadcastOn = true;
+    // Duvra mode: 2 while the partner has a market in session.
+    std::atomic<int> g_nPartnerState = 0;
+
+    std::array<MarketSpaceNeeds, kMarketCount> spaceNeeds;
+    TrafficStats g_TrafficStats;
+};
+
+// A fund and the index that gives it a value, by their positions.
+struct LinkedStock {
+    int fund;
+    int index;
+};
+
+// All operations may be called from any thread and wait for nobody.
+class MarketHost {
+public:
+    explicit MarketHost(const EngineSettings& engineSettings = {}) : settings(engineSettings) {}
+    virtual ~MarketHost() = default;
+
+    const EngineSettings settings;
+    EngineState state;
+
+    // The source whose quotes feed the market now, and the one that holds its code table; null when none
+    // does.
+    virtual CQuoteDriver* SelectQuoteDriver(int market) = 0;
+    virtual CQuoteDriver* GetBaseDriver(int market) = 0;
+    virtual std::vector<LinkedStock> LoadLinkedStocks(int market) = 0;
+
+    // What the operator sees of a market: item market + 1.
+    virtual void SetMarketStatus(int item, std::string_view text) = 0;
+    // The same for the latest quote. Becomes a text only when somebody looks at it.
+    virtual void SetMarketQuote(int item, const L2SnapshotRecord& stock) = 0;
+
+    // The LAN broadcast; nothing is sent while it is off.
+    virtual void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) = 0;
+    virtual void BroadcastRecord(const common::LanBroadcastRecord& record) = 0;
+    virtual void BroadcastCodeNotice(const common::LanCodeNotice& notice) = 0;
+
+    // To the terminals that subscribed to the security.
+    virtual void PushSnapshot(const L2SnapshotRecord& stock) = 0;
+};
+
+}  // namespace transcoder

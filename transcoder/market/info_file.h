@@ -1,0 +1,16 @@
+// "rukinfo" and "rukhistrade" of a market. What they say is made from the market's category table, layout and
+// clock each time it is written.
+#pragma once
+
+#include "common/datatree/info_file.h"
+#include "transcoder/market/market_context.h"
+
+namespace transcoder {
+
+common::InfoFile MakeInfoFile(const MarketContext& context);
+
+// For a new day: settles the day's categories, layout and clock and writes both files. On a reload takes them
+// from "rukinfo". False when a file can't be opened or isn't sound.
+bool InitInfoFile(MarketContext& context);
+
+}  // namespace transcoder

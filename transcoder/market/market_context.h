@@ -1,0 +1,43 @@
+// What the parts of one market share. Owned by its CMarketData and used by the market's thread; other threads
+// get the published objects.
+#pragma once
+
+#include <cstdint>
+
+#include "transcoder/market/categories.h"
+#include "transcoder/market/host.h"
+#include "transcoder/market/market_day.h"
+#include "transcoder/market/market_names.h"
+#include "transcoder/market/pacing.h"
+#include "transcoder/market/published.h"
+#include "transcoder/market/realtime_files.h"
+#include "transcoder/market/trend_clock.h"
+
+namespace transcoder {
+
+struct MarketContext {
+    MarketContext(MarketHost& engine, int marketIndex)
+        : host(engine), market(marketIndex), names(NamesOf(marketIndex)), files(engine, marketIndex) {}
+
+    MarketHost& host;
+    const int market;
+    const MarketNames& names;
+    Pacing pacing;
+    RealtimeFiles files;
+
+    // From this date on the day follows category 6 (Shanghai and Shenzhen); by default never.
+    uint32_t HGDELAYDATE = 0xFFFFFFFF;
+    // The day's files are made afresh, not reloaded. Set by the test at the opening and by a failed
+    // initialisation, cleared by a successful one.
+    bool needsFullInit = false;
+
+    Published<const CategoryTable> categories;
+    Published<MarketDay> day;
+    TrendClock clock;
+    // Listed funds whose quotes come in another price unit.
+    CCodeQuickSearch flofCodes;
+
+    void ShowStateText(std::string_view text) const { host.SetMarketStatus(market + 1, text); }
+};
+
+}  // namespace transcoder

@@ -1,0 +1,54 @@
+#include "transcoder/market/market_day.h"
+
+#include <string>
+
+#include "common/text.h"
+
+namespace transcoder {
+
+MarketDay::MarketDay(int market, int capacity)
+    : extras(capacity),
+      prevCloses(capacity),
+      trends(capacity),
+      volumes(market == kHongKong ? 0 : capacity),
+      brokerQueues(market == kHongKong ? capacity : 0),
+      snapshots_(capacity),
+      nowRecords_(capacity),
+      members_(capacity) {
+    layout.market = market;
+}
+
+void MarketDay::Store(int position, const L2SnapshotRecord& stock) {
+    members_[position] = MemberFigures::Of(stock);
+    const std::scoped_lock hold(lock_);
+    snapshots_[position] = stock;
+}
+
+void MarketDay::StoreNow(int position, const common::NowRecord& record) {
+    const std::scoped_lock hold(lock_);
+    nowRecords_[position] = record;
+}
+
+bool MarketDay::CopySnapshot(int position, L2SnapshotRecord& stock) const {
+    if (position < 0 || position >= layout.Count()) return false;
+    const std::scoped_lock hold(lock_);
+    stock = snapshots_[position];
+    return true;
+}
+
+bool MarketDay::CopyNowRecord(int position, common::NowRecord& record) const {
+    if (position < 0 || position >= layout.Count()) return false;
+    const std::scoped_lock hold(lock_);
+    record = nowRecords_[position];
+    return true;
+}
+
+int MarketDay::FindStock(std::string_view code) const {
+    // The first character counts even when it is a blank.
+    while (code.size() > 1 && code.back() == ' ') code.remove_suffix(1);
+    char exact[7] = {};
+    code.copy(exact, 6);
+    return codes.Find(exact);
+}
+
+}  // namespace transcoder

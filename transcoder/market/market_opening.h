@@ -1,0 +1,23 @@
+// What a market settles at its opening, before its files are made or reloaded.
+#pragma once
+
+#include "transcoder/market/market_context.h"
+
+namespace transcoder {
+
+// Whether the day's files must be made afresh: on request, on a new day, or when one of the core files is
+// missing. Sets the context's flag and the trading date.
+bool CheckFullInit(MarketContext& context);
+
+// Makes room for the day's securities, by the counts of the market's sources and of the files to be reloaded.
+// Room never shrinks. False, which is logged, when there is no memory.
+bool AllocSpace(MarketContext& context);
+
+// Before a full initialisation: deletes the Level-2 trades of the day before.
+void ClearContractFile(const MarketContext& context);
+
+// After a failed initialisation: moves the realtime files into a folder named after the trading date. A file
+// that can't be copied stays where it is.
+void BackupRealtimeFiles(MarketContext& context);
+
+}  // namespace transcoder

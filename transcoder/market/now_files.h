@@ -1,0 +1,29 @@
+// The quote files of a market: "ruknow", "ruknowex" and the three that only Hong Kong has.
+#pragma once
+
+#include "transcoder/market/market_context.h"
+
+namespace transcoder {
+
+class NowFiles {
+public:
+    explicit NowFiles(MarketContext& context) : context_(context) {}
+
+    // Makes "ruknow" and "ruknowex" from the code table, or rebuilds the day's securities from them. False
+    // when a file can't be opened or doesn't fit the market.
+    bool InitNowFiles();
+    // The same for "rukbok".
+    bool InitBokFile();
+    // Makes "ruknowe2" and "ruknowe3" anew from what the Hong Kong source has.
+    void InitHkExtraFiles();
+
+    // One record of "ruknow" or "ruknowex", or all of "ruknow".
+    void WriteNow(int position, int writeKind);
+    void WriteExtra(int position, int writeKind);
+    void WriteAllNow(int writeKind);
+
+private:
+    MarketContext& context_;
+};
+
+}  // namespace transcoder

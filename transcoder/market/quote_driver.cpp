@@ -1,0 +1,1 @@
+#include "transcoder/market/quote_driver.h"

@@ -1,0 +1,194 @@
+// A source of quotes: the base class of all of them. It holds the table of the source's quotes, the side
+// tables that some sources fill, and what is known of its readiness. The market's thread reads it, the engine
+// starts and stops it; the source's own threads write.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "transcoder/base/error_code.h"
+#include "transcoder/market/host.h"
+#include "transcoder/market/quote_table.h"
+#include "transcoder/market/warrant_table.h"
+
+namespace transcoder {
+
+#pragma pack(push, 1)
+struct BondInterest {
+    uint8_t bytes[32];
+};
+
+struct BondValuation {
+    char code[6];
+    int32_t value;
+    uint8_t reserved[6];
+};
+
+struct CdrItem {
+    char code[6];
+    // 'C', 'c', 'A' or 'a'.
+    char kind;
+    // '0' or '1'.
+    char flags[2];
+    uint8_t reserved[3];
+};
+
+// A product of the Shanghai-London connect scheme.
+struct HltRecord {
+    char code[6];
+    uint8_t reserved1[289];
+    // Change during the day.
+    int32_t values[2];
+};
+
+struct HltClosing {
+    char code[6];
+    char name[20];
+    uint8_t reserved[169];
+};
+
+struct HltValueUpdate {
+    char code[6];
+    int32_t values[2];
+};
+
+struct NewsItem {
+    int32_t number;
+    char title[64];
+    uint8_t reserved[188];
+    char path[256];
+};
+
+// Additions of the Hong Kong source.
+struct HkBrokerQueue {
+    uint8_t bytes[89];
+};
+struct HkStaticAddition {
+    uint8_t bytes[108];
+};
+struct HkTickPacket {
+    uint8_t bytes[128];
+};
+struct HkStaticData {
+    char code[6];
+    uint8_t data[128];
+};
+struct HkQuoteData {
+    char code[6];
+    uint8_t data[64];
+};
+#pragma pack(pop)
+static_assert(sizeof(BondValuation) == 16 && sizeof(CdrItem) == 12);
+static_assert(sizeof(HltRecord) == 303 && sizeof(HltClosing) == 195 && sizeof(HltValueUpdate) == 14);
+static_assert(sizeof(NewsItem) == 512);
+
+class CQuoteDriver {
+public:
+    explicit CQuoteDriver(MarketHost& host) : host_(host) {}
+    virtual ~CQuoteDriver() = default;
+    CQuoteDriver(const CQuoteDriver&) = delete;
+    CQuoteDriver& operator=(const CQuoteDriver&) = delete;
+
+    virtual bool Start() { return false; }
+    virtual bool Stop() { return false; }
+    virtual bool IsWorking() const { return isQuoteReady_; }
+    bool IsEnabled() const { return isEnabled_; }
+
+    // Of today.
+    bool IsCodeTableReady() const { return isCodeTableReady_; }
+    bool IsQuoteReady() const { return isQuoteReady_; }
+    bool IsExtraQuoteReady() const { return isExtraQuoteReady_; }
+    bool IsIndexQuoteReady() const { return isIndexQuoteReady_; }
+    void SetQuoteReady(bool ready) { isQuoteReady_ = ready; }
+
+    // What the source is, for messages.
+    uint8_t GetMarketCode() const { return marketCode_; }
+    // As the source last reported them: YYYYMMDD and HHMMSS.
+    int MarketDate() const { return marketDate_; }
+    int MarketTime() const { return marketTime_; }
+
+    int GetStockCount() const { return quotes_.Count(); }
+    bool GetStockByIndex(int index, QuoteRecord& record) const { return quotes_.Copy(index, record); }
+    bool GetStockByCode(std::string_view code, QuoteRecord& record) const;
+    int FindCodeIndex(std::string_view code) const { return quotes_.Find(code); }
+    // See QuoteTable.
+    bool TakeStock(int index, QuoteRecord& record) { return quotes_.Take(index, record); }
+    int TakeChangedStock(int index, QuoteRecord& record) { return quotes_.TakeChanged(index, record); }
+    // Asks the source for its index and stock tables once more.
+    virtual int ReloadIndexAndStocks() { return 0; }
+    virtual bool LoadBaseQuotes() { return false; }
+
+    // Side tables; empty from sources without them.
+    virtual std::vector<BondInterest> GetBondInterest() const { return {}; }
+    virtual std::vector<WarrantRecord> GetWarrants() const { return {}; }
+    virtual std::vector<BondValuation> GetBondValuations() const { return {}; }
+    // Codes of listed funds.
+    virtual std::vector<std::string> GetFlofCodes() const { return {}; }
+    // Repos with weighted averages.
+    virtual int GetExtraCount() const { return 0; }
+    std::vector<CdrItem> GetCdrInfo() const;
+    std::vector<HltRecord> GetHltInfo() const;
+    std::vector<HltClosing> GetHltCloseInfo() const;
+
+    // Queues of the source; false when empty. The kind is 0 for messages, 1 for notes.
+    virtual bool PopNews(int& /*kind*/, NewsItem& /*item*/) { return false; }
+    virtual bool PopHkQuoteAddition(HkBrokerQueue& /*item*/) { return false; }
+    virtual bool PopHkStaticAddition(HkStaticAddition& /*item*/) { return false; }
+    virtual bool PopHkTick(HkTickPacket& /*item*/) { return false; }
+    // All zero, and false, for a code without them.
+    virtual bool GetHkStaticAdditionByCode(std::string_view /*code*/, HkStaticData& item) const {
+        item = {};
+        return false;
+    }
+    virtual bool GetHkQuoteAdditionByCode(std::string_view /*code*/, HkQuoteData& item) const {
+        item = {};
+        return false;
+    }
+
+    // The codes that the market's base driver has and this source lacks: collected once for each code table,
+    // then handed out one by one. False at the end, where the next call starts over.
+    int CollectUnknownCodes(int market);
+    bool PopNewCode(std::string& code);
+
+    // Reads the CDR items of the market from the file that the source was given.
+    Result ParseCdrFile(int market);
+    // Tells the LAN the two values of one connect product, or of all.
+    void BroadcastHltCodes(const HltValueUpdate& product);
+    void BroadcastAllHltCodes();
+
+protected:
+    MarketHost& host_;
+    QuoteTable quotes_;
+
+    std::atomic<bool> isEnabled_ = true;
+    std::atomic<bool> isCodeTableReady_ = false;
+    std::atomic<bool> isQuoteReady_ = false;
+    std::atomic<bool> isExtraQuoteReady_ = false;
+    std::atomic<bool> isIndexQuoteReady_ = false;
+    uint8_t marketCode_ = 0;
+    std::atomic<int> marketDate_ = 0;
+    std::atomic<int> marketTime_ = 0;
+    // Date of the source's latest code table.
+    std::atomic<int> codeTableDate_ = 0;
+
+    // Replaced by the source's own thread, under the lock.
+    mutable std::mutex sideTables_;
+    std::string cdrPath_;
+    std::vector<CdrItem> cdrItems_;
+    // One closing record for each product, in the same order, when the source has it.
+    std::vector<HltRecord> hltProducts_;
+    std::vector<HltClosing> hltClosings_;
+
+private:
+    std::mutex newCodesLock_;
+    std::vector<std::string> newCodes_;
+    size_t nextNewCode_ = 0;
+    int collectedDate_ = 0;
+};
+
+}  // namespace transcoder

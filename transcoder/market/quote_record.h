@@ -1,0 +1,76 @@
+// What a quote source knows of one security: the record that every source keeps in its table and hands to its
+// market. Prices are in 1/priceUnit yuan, volumes in shares, amounts in yuan.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "common/bytes.h"
+
+namespace transcoder {
+
+// Class code of records that are no security of a market, such as the net values of open funds.
+constexpr uint16_t kNoSecurity = 888;
+
+constexpr int kLevelCount = 10;
+
+#pragma pack(push, 1)
+struct PriceLevel {
+    uint32_t price;
+    double volume;
+};
+
+struct QuoteRecord {
+    // Not 0 since the source changed the record, until the market took it.
+    int32_t changed;
+    uint8_t market;
+    // 0 for indexes.
+    uint8_t category;
+    uint16_t position;
+    char code[7];
+    char name[8];
+    uint8_t reserved1;
+    int32_t priceUnit;
+    // Shares of a lot.
+    uint16_t unitSize;
+    uint32_t prevClose;
+    uint32_t open;
+    uint32_t high;
+    uint32_t low;
+    uint32_t last;
+    double volume;
+    double reserved2;
+    double amount;
+    uint16_t classCode;
+    int32_t peRatio;
+    PriceLevel bids[kLevelCount];
+    PriceLevel asks[kLevelCount];
+    // Net value of a fund or second price-earnings ratio, as the source has it.
+    int32_t refValue;
+    uint32_t tradeCount;
+    uint32_t avgBidPrice;
+    uint32_t avgAskPrice;
+    double totalBidVolume;
+    double totalAskVolume;
+    uint32_t limitUp;
+    uint32_t limitDown;
+    char status[4];
+    uint8_t reserved3;
+    // Shanghai: 1 while the source marks the security as not trading today.
+    uint8_t haltFlag;
+    // Weighted averages of Shenzhen repos; changes in basis points.
+    uint32_t averageRate;
+    int64_t averageRateChange;
+    uint32_t prevAverageRate;
+    int64_t lastChange;
+
+    std::string_view Code() const { return common::FieldText({code, sizeof(code)}); }
+};
+#pragma pack(pop)
+static_assert(sizeof(PriceLevel) == 12);
+static_assert(offsetof(QuoteRecord, priceUnit) == 24 && offsetof(QuoteRecord, volume) == 50);
+static_assert(offsetof(QuoteRecord, bids) == 80 && offsetof(QuoteRecord, refValue) == 320);
+static_assert(offsetof(QuoteRecord, status) == 360 && offsetof(QuoteRecord, averageRate) == 366);
+static_assert(sizeof(QuoteRecord) == 390);
+
+}  // namespace transcoder

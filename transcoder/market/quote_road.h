@@ -1,0 +1,31 @@
+// Applies the quotes of a market's sources: merges each into what the market knows, derives trade and limits,
+// and brings what changed to the files, the LAN broadcast and the terminals.
+#pragma once
+
+#include "transcoder/market/index_breadth.h"
+#include "transcoder/market/realtime_writer.h"
+#include "transcoder/market/shenzhen_indexes.h"
+#include "transcoder/market/weighted_averages.h"
+
+namespace transcoder {
+
+class QuoteRoad {
+public:
+    QuoteRoad(MarketContext& context, RealtimeWriter& writer, IndexBreadth& breadth,
+              ShenzhenIndexes& shenzhen, WeightedAverages& averages)
+        : context_(context), writer_(writer), breadth_(breadth), shenzhen_(shenzhen), averages_(averages) {}
+
+    enum class Push { kUnlessLevel2, kAlways };
+    // False when the market lacks the security. A Level-2 source pushes its securities itself, so that only a
+    // quote of another source asks for it here.
+    bool UpdateQuote(const QuoteRecord& quote, Push push);
+
+private:
+    MarketContext& context_;
+    RealtimeWriter& writer_;
+    IndexBreadth& breadth_;
+    ShenzhenIndexes& shenzhen_;
+    WeightedAverages& averages_;
+};
+
+}  // namespace transcoder

@@ -1,0 +1,47 @@
+// The quotes of one source: a record for each security, in the order of the source's code table. The source's
+// threads write it; the market takes each changed record and clears its mark in one hold of the lock, so that
+// no change is lost. Nobody gets a pointer into it.
+#pragma once
+
+#include <mutex>
+#include <string_view>
+#include <vector>
+
+#include "transcoder/base/code_search.h"
+#include "transcoder/market/quote_record.h"
+
+namespace transcoder {
+
+class QuoteTable {
+public:
+    // A new code table.
+    void Replace(std::vector<QuoteRecord> records);
+    int Count() const;
+
+    // By code: blanks at its end and what follows the sixth character don't count. Negative when absent.
+    int Find(std::string_view code) const;
+    // False outside the table.
+    bool Copy(int index, QuoteRecord& record) const;
+
+    // Copies a record and clears its mark.
+    bool Take(int index, QuoteRecord& record);
+    // Takes the nearest changed record at or below the index; its index, or -1 when there is none.
+    int TakeChanged(int index, QuoteRecord& record);
+
+    // For the source: the change gets the record and gives the mark that it leaves on it, 0 when the record
+    // says what it said before. False outside the table.
+    template <class Change>
+    bool Update(int index, Change change) {
+        const std::scoped_lock hold(lock_);
+        if (index < 0 || index >= static_cast<int>(records_.size())) return false;
+        if (const int mark = change(records_[index])) records_[index].changed = mark;
+        return true;
+    }
+
+private:
+    mutable std::mutex lock_;
+    std::vector<QuoteRecord> records_;
+    CCodeQuickSearch codes_;
+};
+
+}  // namespace transcoder

@@ -1,0 +1,151 @@
+#include "transcoder/market/realtime_files.h"
+
+#include "common/text.h"
+#include "platform/notices.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr int kFailuresBeforeReopening = 100;
+
+struct FileKind {
+    const char* name;
+    const char* handle;
+    // In the warning of a slow write; those without one are not timed.
+    const char* slowWord;
+    bool shanghaiAndShenzhen;
+    bool hongKong;
+};
+
+constexpr FileKind kFiles[kRealtimeFileCount] = {
+    {"rukinfo", "hInfo", "RUKINFO", true, true},        {"ruknow", "hReal", "RUKNOW", true, true},
+    {"ruknowex", "hRealEx", "RUKNOWEX", true, true},    {"rukbok", "hRukBok", nullptr, false, true},
+    {"ruknowe2", "hHkVbAddtion", nullptr, false, true}, {"rukhisn", "hHis", "RUKHIS", true, true},
+    {"rukvbs", "hHisVbs", nullptr, true, false},        {"rukhisn2", "hHisEx", "RUKHISEX", true, true},
+    {"rukhisn3", "hStkEx", "RUKHISEX", true, true},     {"ruktran", "hTick", "RUKTRAN", true, true},
+    {"rukbig", "hShortWarn", nullptr, true, true},      {"rukJqpj", "hJqpj", nullptr, true, true},
+};
+
+const FileKind& KindOf(RealtimeFile file) { return kFiles[static_cast<size_t>(file)]; }
+
+}  // namespace
+
+bool RealtimeFiles::Has(RealtimeFile file) const {
+    return market_ == kHongKong ? KindOf(file).hongKong : KindOf(file).shanghaiAndShenzhen;
+}
+
+std::string RealtimeFiles::Folder() const {
+    return common::Format("%s\\sysdata\\realtime\\%s", host_.settings.DATA.c_str(),
+                          NamesOf(market_).directory);
+}
+
+std::string RealtimeFiles::PathOf(std::string_view name) const {
+    return Folder() + "\\" + std::string(name) + "." + NamesOf(market_).extension;
+}
+
+std::string RealtimeFiles::PathOf(RealtimeFile file) const {
+    if (file == RealtimeFile::kTick && market_ == kHongKong) return PathOf("ruktrann");
+    return PathOf(KindOf(file).name);
+}
+
+Result RealtimeFiles::Open(RealtimeFile file, Missing missing) {
+    Close(file);
+    const std::string path = PathOf(file);
+    if (missing == Missing::kIsCreated && !MFile::Exists(path)) {
+        MFile::CreateDirTree(Folder());
+        const Result result = MFile().Create(path);
+        if (Failed(result)) return result;
+    }
+    const Result result = FileOf(file).Open(path, kFileRead | kFileWrite | kFileShared);
+    isOpen_[static_cast<size_t>(file)] = !Failed(result);
+    return result;
+}
+
+bool RealtimeFiles::OpenLogged(RealtimeFile file) {
+    if (IsOpen(file)) return true;
+    const Missing missing = file == RealtimeFile::kAverages ? Missing::kIsCreated : Missing::kIsFailure;
+    if (!Failed(Open(file, missing))) return true;
+    if (file == RealtimeFile::kTick)
+        WriteLogFormat(kLogWarning, "Open Market[%d] hTick failed", market_);
+    else
+        WriteLogFormat(kLogWarning, "Open %s Failure", PathOf(file).c_str());
+    return false;
+}
+
+bool RealtimeFiles::OpenRealtimeFiles() {
+    bool allOpen = true;
+    for (int i = 0; i < kRealtimeFileCount; ++i) {
+        const auto file = static_cast<RealtimeFile>(i);
+        if (Has(file) && !OpenLogged(file)) allOpen = false;
+    }
+    return allOpen;
+}
+
+void RealtimeFiles::Close(RealtimeFile file) {
+    if (!IsOpen(file)) return;
+    isOpen_[static_cast<size_t>(file)] = false;
+    if (FileOf(file).IsOpen() && Failed(FileOf(file).Close()))
+        WriteLogFormat(kLogError, "Market[%d] Close %s error", market_, KindOf(file).handle);
+}
+
+void RealtimeFiles::CloseRealtimeFiles() {
+    for (int i = 0; i < kRealtimeFileCount; ++i) Close(static_cast<RealtimeFile>(i));
+    WriteLogFormat(kLogSystem, "[%s]市场关闭实时数据文件完成", NamesOf(market_).name);
+}
+
+bool RealtimeFiles::OpenTrendAndTickFiles() {
+    const bool hasTrend = !Failed(Open(RealtimeFile::kTrend, Missing::kIsFailure));
+    return !Failed(Open(RealtimeFile::kTick, Missing::kIsFailure)) && hasTrend;
+}
+
+void RealtimeFiles::CloseTrendAndTickFiles() {
+    Close(RealtimeFile::kTrend);
+    Close(RealtimeFile::kTick);
+}
+
+bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind) {
+    if (!IsOpen(file)) return false;
+    const Result result = FileOf(file).WriteAt(offset, record.data(), record.size());
+    if (Failed(result))
+        FileOf(file).ReOpen();
+    else
+        CheckWriteTime(file);
+    CheckWriteResult(writeKind, Failed(result) ? result : static_cast<Result>(record.size()));
+    return !Failed(result);
+}
+
+bool RealtimeFiles::Read(RealtimeFile file, int64_t offset, common::MutableBytes record) {
+    return !Failed(FileOf(file).ReadAt(offset, record.data(), record.size()));
+}
+
+void RealtimeFiles::CheckWriteTime(RealtimeFile file) {
+    const uint32_t millis = FileOf(file).GetLastWriteTime();
+    const int64_t limit = int64_t{host_.settings.MaxWriteTimeOut} * 1000;
+    if (!KindOf(file).slowWord || millis <= limit) return;
+    platform::Beep(1000, 500);
+    WriteLogFormat(kLogWarning, "[%s]市场写%s文件耗时为[%d]", NamesOf(market_).name, KindOf(file).slowWord,
+                   static_cast<int>(millis));
+}
+
+void RealtimeFiles::CheckWriteResult(int writeKind, Result result) {
+    TrafficStats& stats = host_.state.g_TrafficStats;
+    ++stats.fileWrites;
+    if (result > 0) {
+        stats.bytesWritten += result;
+        return;
+    }
+    ++stats.fileWriteErrors;
+    ++writeFailures_;
+    platform::Beep(1000, 500);
+    const char* name = NamesOf(market_).name;
+    WriteLogFormat(kLogWarning, "[%s]市场写文件失败, 写文件类型[%d], 失败代码[%d]", name, writeKind, result);
+    if (writeFailures_ <= kFailuresBeforeReopening) return;
+    WriteLogFormat(kLogWarning, "[%s]市场写文件发生[%d]次,重新打开所有文件", name, writeFailures_);
+    writeFailures_ = 0;
+    CloseRealtimeFiles();
+    OpenRealtimeFiles();
+}
+
+}  // namespace transcoder

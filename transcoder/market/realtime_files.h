@@ -1,0 +1,80 @@
+// The realtime files of a market: one open file of each kind through the trading day, so that the quote road
+// rewrites single records in place. Every write is timed and counted; after more than 100 failures all files
+// are closed and opened again. Used by the market's thread.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "common/bytes.h"
+#include "transcoder/base/file.h"
+#include "transcoder/market/host.h"
+#include "transcoder/market/market_names.h"
+
+namespace transcoder {
+
+enum class RealtimeFile {
+    kInfo,
+    kNow,
+    kNowExtra,
+    kBrokers,
+    kHkStatic,
+    kTrend,
+    kVolume,
+    kIndexBars,
+    kStockBars,
+    kTick,
+    kAlerts,
+    kAverages,
+};
+constexpr int kRealtimeFileCount = 12;
+
+class RealtimeFiles {
+public:
+    RealtimeFiles(MarketHost& host, int market) : host_(host), market_(market) {}
+
+    // Whether the market keeps such a file.
+    bool Has(RealtimeFile file) const;
+    // "<data root>\sysdata\realtime\<directory>", and the path of a file in it with the market's extension.
+    std::string Folder() const;
+    std::string PathOf(std::string_view name) const;
+    std::string PathOf(RealtimeFile file) const;
+
+    enum class Missing { kIsFailure, kIsCreated };
+    // Opens it for reading and writing; missing folders of a file to be created are created too.
+    Result Open(RealtimeFile file, Missing missing);
+    // From its opening to its closing, also while a failed write keeps it from being used.
+    bool IsOpen(RealtimeFile file) const { return isOpen_[static_cast<size_t>(file)]; }
+    // The set, as after failures; each file that can't be opened is logged.
+    bool OpenRealtimeFiles();
+    void CloseRealtimeFiles();
+    // For the history writers while the set is closed.
+    bool OpenTrendAndTickFiles();
+    void CloseTrendAndTickFiles();
+
+    // Writes the record whole and reports the write under its number. False when it isn't in the file; the
+    // file is then reopened for the next try. A file that isn't open takes nothing and reports nothing.
+    bool Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind);
+    // The whole record or false.
+    bool Read(RealtimeFile file, int64_t offset, common::MutableBytes record);
+    int64_t GetLength(RealtimeFile file) const { return FileOf(file).GetLength(); }
+    bool SetLength(RealtimeFile file, int64_t length) { return !Failed(FileOf(file).SetLength(length)); }
+
+    // For files that their writers open themselves: the bytes written, or a failure.
+    void CheckWriteResult(int writeKind, Result result);
+
+private:
+    MFile& FileOf(RealtimeFile file) { return files_[static_cast<size_t>(file)]; }
+    const MFile& FileOf(RealtimeFile file) const { return files_[static_cast<size_t>(file)]; }
+    bool OpenLogged(RealtimeFile file);
+    void Close(RealtimeFile file);
+    void CheckWriteTime(RealtimeFile file);
+
+    MarketHost& host_;
+    const int market_;
+    std::array<MFile, kRealtimeFileCount> files_;
+    std::array<bool, kRealtimeFileCount> isOpen_{};
+    int writeFailures_ = 0;
+};
+
+}  // namespace transcoder

@@ -1,0 +1,49 @@
+// Brings changes of a market to its realtime files: single records after each quote, whole rows once a
+// minute.
+#pragma once
+
+#include "transcoder/market/now_files.h"
+#include "transcoder/market/tick_file.h"
+#include "transcoder/market/trend_files.h"
+#include "transcoder/market/weighted_averages.h"
+
+namespace transcoder {
+
+// What is written, by the numbers that all callers use. All but the first are for one security.
+enum class WriteRequest {
+    // The minute flush; its argument is the new current minute.
+    kMinute = 1,
+    // The quote, its tick and the LAN broadcast.
+    kQuote = 4,
+    kTrend = 9,
+    // Name, price limits and valuation.
+    kExtra = 11,
+    kNowRecord = 12,
+    kIndexBar = 13,
+    kWeightedAverage = 15,
+};
+
+class RealtimeWriter {
+public:
+    RealtimeWriter(MarketContext& context, NowFiles& nowFiles, TrendFiles& trendFiles, TickFile& tickFile,
+                   WeightedAverages& averages)
+        : context_(context),
+          nowFiles_(nowFiles),
+          trendFiles_(trendFiles),
+          tickFile_(tickFile),
+          averages_(averages) {}
+
+    void WriteRealtime(int positionOrMinute, WriteRequest request);
+
+    // Funds by their category.
+    static bool IsFundCategory(int market, int category);
+
+private:
+    MarketContext& context_;
+    NowFiles& nowFiles_;
+    TrendFiles& trendFiles_;
+    TickFile& tickFile_;
+    WeightedAverages& averages_;
+};
+
+}  // namespace transcoder

@@ -1,0 +1,34 @@
+// The ticks of a market's stocks: one file of equal blocks, chained for each stock in the order of trade. The
+// state of a chain lies in the stock's snapshot. A chain never points back; a damaged one ends at its last
+// readable block.
+#pragma once
+
+#include <span>
+
+#include "common/datatree/tick_file.h"
+#include "transcoder/market/market_context.h"
+
+namespace transcoder {
+
+class TickFile {
+public:
+    explicit TickFile(MarketContext& context) : context_(context) {}
+
+    // Makes the file for a new day or finds the end of every chain. False when it can't be opened.
+    bool InitTickData();
+
+    bool IsOpen() const { return context_.files.IsOpen(RealtimeFile::kTick); }
+    // Writes the tick behind the stock's newest one, or keeps it in the stock's cache until that is due.
+    // False when it could be neither written nor kept.
+    bool AddTick(int position, const common::TickRecord& tick);
+    // Writes the stock's cached ticks.
+    void FlushTicks(int position);
+    void FlushAllTicks();
+    // The same when the latest ones went to the file too long ago.
+    void FlushOldTicks(int position);
+
+private:
+    MarketContext& context_;
+};
+
+}  // namespace transcoder
