@@ -1,0 +1,104 @@
+#include "transcoder/market/shenzhen_indexes.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "common/text.h"
+#include "transcoder/base/ini_file.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/quote_driver.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr const char* kSection = "szindex";
+constexpr size_t kCodeLength = 6;
+
+struct Totals {
+    double volume;
+    double amount;
+};
+
+// What the boards of a main index traded. Find gives the totals of a board by its code; without a board that
+// the index needs there are none.
+template <class Find>
+std::optional<Totals> BoardTotals(std::string_view index, Find find) {
+    const auto either = [&](const char* board, const char* other) {
+        const std::optional<Totals> totals = find(board);
+        return totals ? totals : find(other);
+    };
+    const auto aShares = [&] { return either("395001", "399107"); };
+    const auto bShares = [&] { return either("395002", "399108"); };
+    if (index == "399002") return aShares();
+    if (index == "399003") return bShares();
+    if (index == "399005") return find("395003");
+    if (index == "399006") return find("395004");
+    if (index != "399001") return {};
+    if (const std::optional<Totals> whole = find("395099")) return whole;
+    const std::optional<Totals> a = aShares();
+    const std::optional<Totals> b = bShares();
+    if (!a || !b) return {};
+    return Totals{a->volume + b->volume, a->amount + b->amount};
+}
+
+}  // namespace
+
+bool ShenzhenIndexes::LoadSzIndexScaling() {
+    scalings_.clear();
+    MIniFile ini;
+    ini.Open(".\\cfg\\szindex.ini");
+    const int count = ini.ReadInteger(kSection, "indexCount", 0);
+    if (count > context_.day->layout.indexCount) {
+        WriteLogFormat(kLogWarning, "[深圳]市场配置有误,配置特殊处理商品数[%d]大于了指数总数[%d]", count,
+                       context_.day->layout.indexCount);
+        return false;
+    }
+    if (count <= 0) return true;
+    for (int i = 0; i < count; ++i) {
+        const MString entry = ini.ReadString(kSection, common::Format("index%d", i), "");
+        const std::string_view text = entry;
+        const size_t comma = text.find(',');
+        if (comma == text.npos) continue;
+        const std::string_view code = text.substr(0, std::min(comma, kCodeLength));
+        scalings_.push_back({std::string(code), common::ParseInt(text.substr(comma + 1))});
+    }
+    WriteLogFormat(kLogWarning, "[深圳]市场特殊处理指数放大倍数的指数数量[%d]",
+                   static_cast<int>(scalings_.size()));
+    std::ranges::stable_sort(scalings_, {}, &Scaling::code);
+    return true;
+}
+
+int ShenzhenIndexes::ScaleOf(std::string_view code) const {
+    const auto scaling = std::ranges::lower_bound(scalings_, code, {}, &Scaling::code);
+    return scaling != scalings_.end() && scaling->code == code ? scaling->factor : 1;
+}
+
+void ShenzhenIndexes::TakeBoardTotals(L2SnapshotRecord& index) const {
+    const MarketDay& day = *context_.day;
+    const auto find = [&](const char* board) -> std::optional<Totals> {
+        const int position = day.FindStock(board);
+        if (position < 0) return {};
+        const L2SnapshotRecord& stock = day.Snapshot(position);
+        return Totals{stock.volume, stock.amount};
+    };
+    if (const std::optional<Totals> totals = BoardTotals(index.Code(), find)) {
+        index.volume = totals->volume;
+        index.amount = totals->amount;
+    }
+}
+
+bool ShenzhenIndexes::IsSzIndexStale(std::string_view code) const {
+    if (context_.market != kShenzhen) return false;
+    const auto find = [&](const char* board) -> std::optional<Totals> {
+        const CQuoteDriver* source = context_.host.SelectQuoteDriver(context_.market);
+        QuoteRecord quote;
+        if (!source || !source->GetStockByIndex(source->FindCodeIndex(board), quote)) return {};
+        return Totals{quote.volume, quote.amount};
+    };
+    const std::optional<Totals> totals = BoardTotals(code, find);
+    const int position = totals ? context_.day->FindStock(code) : -1;
+    return position >= 0 && totals->volume != context_.day->Snapshot(position).volume;
+}
+
+}  // namespace transcoder
