@@ -29,15 +29,20 @@ public:
 
     // Builds the table from the base driver and writes the file. Nothing for other markets than Shenzhen.
     void InitWeightedAverages();
-    // The whole file, at the close. False when it can't be opened.
+    // The whole file, at the close. False when it can't be opened or written.
     bool WriteWeightedAverages();
 
     // Takes and broadcasts the quote's rates; true when they changed.
     bool Update(const QuoteRecord& quote);
-    // Writes the entry of a code to the file.
+    // Writes the entry of a code to the file, when the settings ask for it during the day.
     void WriteEntry(std::string_view code);
 
 private:
+    void LoadEntries(const CQuoteDriver& base, int limit);
+    bool OpenFile();
+    bool WriteFile();
+    void Broadcast(const WeightedAverage& entry) const;
+
     MarketContext& context_;
     std::vector<WeightedAverage> entries_;
     CCodeQuickSearch codes_;
