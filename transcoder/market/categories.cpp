@@ -111,6 +111,11 @@ int CategoryTable::TradingUnit(int category) const {
     return unit == 0 ? 100 : unit;
 }
 
+bool CategoryTable::MayHoldWarrants(int category) const {
+    if (market == kHongKong) return category == 2 || category == 5;
+    return market == kShanghai && category > 5 && category != delisting && category != riskWarning;
+}
+
 int CategoryTable::FindByPattern(std::string_view code) const {
     for (int category = 1; category < count; ++category)
         for (const common::CodePattern& pattern : kinds[category].codePatterns)

@@ -46,6 +46,7 @@ struct CategoryTable {
 
     // Shares of a lot, never 0.
     int TradingUnit(int category) const;
+    bool MayHoldWarrants(int category) const;
     // The first category from 1 on with a pattern that matches the code; kNoCategory when none does.
     int FindByPattern(std::string_view code) const;
     // The first one of this name; kNoCategory when there is none.

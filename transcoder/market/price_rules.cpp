@@ -10,7 +10,6 @@ namespace {
 
 constexpr int kAShares = 1;
 constexpr int kBShares = 2;
-constexpr int kLastCategoryWithoutWarrants = 5;
 // Its new securities have limits from their first day on.
 constexpr int kLimitedWhenNew = 11;
 
@@ -72,9 +71,7 @@ PriceLimits ShanghaiLimits(const MarketContext& context, int position, uint32_t 
     const MarketDay& day = *context.day;
     const L2SnapshotRecord& stock = day.Snapshot(position);
     const int category = stock.category;
-    const bool isOnBoard = category == categories.delisting || category == categories.riskWarning;
-
-    if (category > kLastCategoryWithoutWarrants && !isOnBoard) {
+    if (categories.MayHoldWarrants(category)) {
         if (const WarrantRecord* warrant = day.warrants.FindWarrant(stock.Code())) {
             const int underlying = day.FindStock(warrant->UnderlyingCode());
             if (underlying < 0 || warrant->ratio <= 0 || chainLength == kLongestWarrantChain) return {};
@@ -92,6 +89,7 @@ PriceLimits ShanghaiLimits(const MarketContext& context, int position, uint32_t 
     if (category == kBShares || category == 3 || category == 8 || category == kLimitedWhenNew ||
         category == categories.additionalIndex)
         return LimitsAround(base, PercentByNameStart(name), RoundToUnit);
+    const bool isOnBoard = category == categories.delisting || category == categories.riskWarning;
     return isOnBoard ? BoardLimits(stock.baseCategory, name, base) : PriceLimits();
 }
 
