@@ -68,11 +68,10 @@ bool WeightedAverages::OpenFile() {
 bool WeightedAverages::WriteFile() {
     const common::Bytes table = common::BytesOf(entries_.data(), entries_.size() * sizeof(WeightedAverage));
     RealtimeFiles& files = context_.files;
-    const bool isWritten =
-        (table.empty() || files.Write(RealtimeFile::kAverages, 0, table, kAveragesWrite)) &&
-        files.SetLength(RealtimeFile::kAverages, static_cast<int64_t>(table.size()));
-    if (isWritten) WriteLogFormat(kLogSystem, "深圳加权平均个数[%d]", static_cast<int>(entries_.size()));
-    return isWritten;
+    if (!files.SetLength(RealtimeFile::kAverages, 0)) return false;
+    if (!table.empty() && !files.Write(RealtimeFile::kAverages, 0, table, kAveragesWrite)) return false;
+    WriteLogFormat(kLogSystem, "深圳加权平均个数[%d]", static_cast<int>(entries_.size()));
+    return true;
 }
 
 bool WeightedAverages::WriteWeightedAverages() {
