@@ -109,6 +109,7 @@ bool CMarketData::InitFiles() {
     LogStep("RUKNOW");
     if (!nowFiles_.InitNowFiles()) return false;
     context_.day->linkedStocks = context_.host.LoadLinkedStocks(context_.market);
+    std::ranges::stable_sort(context_.day->linkedStocks, {}, &LinkedStock::fund);
     if (context_.market == kHongKong) {
         LogStep("RUKBOK");
         if (!nowFiles_.InitBokFile()) return false;

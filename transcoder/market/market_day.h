@@ -83,6 +83,7 @@ public:
     std::vector<common::TrendRecord> dayTrends;
 
     WarrantTable warrants;
+    // Sorted by fund.
     std::vector<LinkedStock> linkedStocks;
 
 private:

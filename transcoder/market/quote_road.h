@@ -21,6 +21,21 @@ public:
     bool UpdateQuote(const QuoteRecord& quote, Push push);
 
 private:
+    bool IsIn(int market) const { return context_.market == market; }
+
+    // Each brings a part of the quote into the working copy of the security's record.
+    void Merge(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    void TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    void MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    void MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& index);
+    void UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    void TakeWarrantPremium(L2SnapshotRecord& stock) const;
+    void TakeUnitValue(const QuoteRecord& quote, L2SnapshotRecord& stock) const;
+    void TakeTrade(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) const;
+
+    void UpdateLimits(const L2SnapshotRecord& stock);
+    void Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& stock);
+
     MarketContext& context_;
     RealtimeWriter& writer_;
     IndexBreadth& breadth_;

@@ -1,0 +1,249 @@
+#include "transcoder/market/quote_road.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+
+#include "transcoder/market/now_record.h"
+#include "transcoder/market/price_rules.h"
+#include "transcoder/market/quote_merge.h"
+
+namespace transcoder {
+
+namespace {
+
+// Levels of the book that sources below Level-2 have.
+constexpr int kPlainLevels = 5;
+
+// Categories with rules of their own.
+constexpr int kShanghaiUnitFunds = 8;
+constexpr int kShenzhenUnitFunds = 13;
+constexpr int kShenzhenListedFunds = 11;
+
+constexpr uint16_t kNoPremium = 0x8000;
+
+// How terminals get two of Shenzhen's status characters, by the category of the security.
+constexpr std::string_view kShownForX = ".>>>>}..>>>>>..>";
+constexpr std::string_view kShownForW = ".<<.))..<<..<..<";
+constexpr int kShares = 1;
+
+char ShownStatus(char status, int category) {
+    if (status == 'X') return kShownForX[category];
+    if (status == 'W') return kShownForW[category];
+    return status;
+}
+
+// Marks of Shanghai that last as long as the source gives them.
+bool IsTradingMark(char status) { return status == 'M' || status == 'm' || status == 'N' || status == 'n'; }
+
+// Previous close and limits of these codes are settled once a day, not by quotes.
+bool IsSettledDaily(const L2SnapshotRecord& stock) {
+    return stock.marketIndex != kHongKong && stock.Code().starts_with("651");
+}
+
+// Indexes whose members are followed.
+bool HasBreadth(const L2SnapshotRecord& index) {
+    if (index.category != 0) return false;
+    if (index.position <= 2 || index.marketIndex == kHongKong) return true;
+    return index.marketIndex == kShenzhen && (index.Code() == "399005" || index.Code() == "399006");
+}
+
+template <class Record>
+uint32_t LastOrPrevClose(const Record& record) {
+    return record.last != 0 ? record.last : record.prevClose;
+}
+
+// What a share costs by way of the warrant, above its price: hundredths of a percent.
+uint16_t PremiumOf(const WarrantRecord& warrant, uint32_t price, uint32_t sharePrice) {
+    if (!(warrant.ratio > 0) || price == 0 || sharePrice == 0) return kNoPremium;
+    const double cost = price / warrant.ratio * 100;
+    const double exercise = warrant.exercisePrice * 1000;
+    const bool isCall = warrant.kind == 'C' || warrant.kind == 'c';
+    const double above = isCall ? cost + exercise - sharePrice : cost - exercise + sharePrice;
+    const double premium = std::trunc(above / sharePrice * 10000);
+    if (!(premium > INT16_MIN && premium <= INT16_MAX)) return kNoPremium;
+    return static_cast<uint16_t>(static_cast<int16_t>(premium));
+}
+
+}  // namespace
+
+bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
+    const MarketDay& day = *context_.day;
+    const int position = day.FindStock(quote.Code());
+    if (position < 0) return false;
+    // An index has figures of its members where a stock has its book.
+    if (quote.category != 0 && day.layout.IsIndex(position)) return true;
+
+    MarketHost& host = context_.host;
+    const L2SnapshotRecord& stored = day.Snapshot(position);
+    if (host.state.g_bMarketReady[context_.market]) host.SetMarketQuote(context_.market + 1, stored);
+
+    L2SnapshotRecord stock = stored;
+    Merge(quote, stock);
+    UpdateLimits(stock);
+    if (stock.volume < stored.volume) return true;
+    TakeTrade(stored, stock);
+    Store(stored, stock);
+
+    const bool isPushedBySource =
+        host.state.g_nSourceLevel[context_.market] == kLevel2 && stock.category != 0;
+    if (!IsIn(kHongKong) && (push == Push::kAlways || !isPushedBySource)) host.PushSnapshot(stored);
+    return true;
+}
+
+void QuoteRoad::Merge(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+    if (quote.category == 0) {
+        MergeIndexQuote(quote, stock);
+    } else {
+        TakeStatus(quote, stock);
+        if (IsIn(kShenzhen) && stock.category == kShenzhenListedFunds) {
+            QuoteRecord rescaled = quote;
+            RescaleQuotePrices(context_.flofCodes, context_.categories->kinds[stock.category].priceUnit,
+                               rescaled);
+            MergeStockQuote(rescaled, stock);
+        } else {
+            MergeStockQuote(quote, stock);
+        }
+    }
+    FillMissingPrices(PrevCloseFill::kOnlyHongKong, stock);
+    TakeUnitValue(quote, stock);
+}
+
+void QuoteRoad::TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+    auto status = std::to_array(stock.status);
+    if (IsIn(kShenzhen)) {
+        const bool isDelisting = stock.category == context_.categories->delisting;
+        status = std::to_array(quote.status);
+        status[2] = ShownStatus(status[2], isDelisting ? kShares : stock.category);
+    } else if (IsIn(kShanghai) && IsTradingMark(status[0]) && status[0] != quote.status[0]) {
+        status[0] = ' ';
+    }
+    if (std::ranges::equal(status, stock.status)) return;
+
+    const bool isFirst = stock.status[0] == 0;
+    std::ranges::copy(status, stock.status);
+    context_.day->ChangeNow(stock.position,
+                            [&](common::NowRecord& record) { std::ranges::copy(status, record.name); });
+    writer_.WriteRealtime(stock.position, WriteRequest::kNowRecord);
+    if (isFirst) return;
+    common::LanCodeNotice notice{};
+    notice.market = stock.marketIndex;
+    std::copy_n(stock.code, sizeof(notice.code), notice.code);
+    std::ranges::copy(status, notice.status);
+    context_.host.BroadcastCodeNotice(notice);
+}
+
+void QuoteRoad::MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+    if (LacksPrice(quote, stock)) return;
+    UpdatePrevClose(quote, stock);
+    if (averages_.Update(quote)) writer_.WriteRealtime(stock.position, WriteRequest::kWeightedAverage);
+    TakePrices(quote, stock);
+    if (!IsSettledDaily(stock)) {
+        if (quote.limitUp != 0) stock.limitUp = quote.limitUp;
+        if (quote.limitDown != 0) stock.limitDown = quote.limitDown;
+    }
+    TakeTotals(quote, stock);
+    if (!TakeVolume(quote, stock)) return;
+
+    const bool isLevel2 = context_.host.state.g_nSourceLevel[context_.market] == kLevel2;
+    TakeBook(quote, context_.categories->TradingUnit(stock.category), isLevel2 ? kLevelCount : kPlainLevels,
+             stock);
+    TakeWarrantPremium(stock);
+    stock.priceState = ClassifyPriceState(*context_.day, stock.position, stock);
+    if (IsIn(kShanghai)) stock.haltFlag = quote.haltFlag;
+}
+
+void QuoteRoad::MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& index) {
+    if (LacksPrice(quote, index)) return;
+    UpdatePrevClose(quote, index);
+    TakePrices(quote, index);
+    if (quote.volume > 0)
+        index.volume = quote.volume * (IsIn(kShenzhen) ? shenzhen_.ScaleOf(index.Code()) : 1);
+    if (quote.amount > 0) index.amount = IsIn(kHongKong) ? quote.amount : quote.amount / 100;
+    if (IsIn(kShenzhen)) shenzhen_.TakeBoardTotals(index);
+    if (HasBreadth(index)) breadth_.ComputeIndexBreadth(index.position, index);
+}
+
+void QuoteRoad::UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+    if (!IsSettledDaily(stock))
+        TakePrevClose(quote, context_.categories->kinds[stock.category].priceUnit, stock);
+    if (IsIn(kHongKong) && quote.prevClose == 0) return;
+    // Without a price from the source these get no day line.
+    const bool isUnpriced =
+        IsIn(kShenzhen) && stock.category == kOtherCategory && quote.prevClose == 0 && quote.open == 0;
+    context_.day->prevCloses[stock.position] = isUnpriced ? 0 : stock.prevClose;
+}
+
+void QuoteRoad::TakeWarrantPremium(L2SnapshotRecord& stock) const {
+    if (!context_.categories->MayHoldWarrants(stock.category)) return;
+    const MarketDay& day = *context_.day;
+    const WarrantRecord* warrant = day.warrants.FindWarrant(stock.Code());
+    if (!warrant) return;
+    const int share = day.FindStock(warrant->UnderlyingCode());
+    const uint32_t sharePrice = share < 0 ? 0 : LastOrPrevClose(day.Snapshot(share));
+    stock.refValue = (stock.refValue & ~0xFFFF) | PremiumOf(*warrant, LastOrPrevClose(stock), sharePrice);
+}
+
+void QuoteRoad::TakeUnitValue(const QuoteRecord& quote, L2SnapshotRecord& stock) const {
+    if (IsIn(kShenzhen) && stock.category == kShenzhenUnitFunds) stock.flags |= kFlagUnitValue;
+    if (!IsIn(kShanghai) || stock.category != kShanghaiUnitFunds) return;
+    const EngineSettings& settings = context_.host.settings;
+    if (settings.ShDrvMode == 0 || (settings.EnableMKTDT && quote.status[0] == 'T'))
+        stock.flags |= kFlagUnitValue;
+    if (quote.refValue != 0) return;
+    const MarketDay& day = *context_.day;
+    const int fund = stock.position;
+    const auto link = std::ranges::lower_bound(day.linkedStocks, fund, {}, &LinkedStock::fund);
+    if (link == day.linkedStocks.end() || link->fund != fund || link->index >= day.layout.Count()) return;
+    stock.refValue = static_cast<int32_t>(LastOrPrevClose(day.Now(link->index)));
+    stock.flags |= kFlagUnitValue;
+}
+
+void QuoteRoad::TakeTrade(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) const {
+    const common::NowRecord& now = context_.day->Now(stock.position);
+    stock.newTrade = 0;
+    const bool hasNewPrice = !IsIn(kHongKong) && stock.last != now.last;
+    if (stock.volume <= stored.volume && !hasNewPrice) return;
+    const bool isBeforeTrading = context_.clock.GetTrendIndex() == 0;
+    if (isBeforeTrading && IsOpeningCall(stock)) return ReduceToBook(stored, stock);
+
+    TakeLatestChange(stored, stock);
+    stock.newTrade = !isBeforeTrading || stock.volume > 0;
+    if (stock.category == 0 || IsIn(kHongKong)) return;
+    // The book before the trade tells its side; before the first one that may be the opening call's.
+    const bool isFromCall = now.volume == 0 && stored.bids[0].price == stored.asks[0].price;
+    const L2SnapshotRecord& book = isFromCall ? stock : stored;
+    AddSideVolume(book.bids[0].price, book.asks[0].price, Middle::kExact, stock);
+}
+
+void QuoteRoad::UpdateLimits(const L2SnapshotRecord& stock) {
+    if (IsIn(kHongKong) || stock.category == 0) return;
+    PriceLimits limits{stock.limitUp, stock.limitDown};
+    if (IsIn(kShanghai)) {
+        const uint32_t today = static_cast<uint32_t>(context_.clock.Date());
+        if (IsSettledDaily(stock) || stock.listingDate == today) return;
+        if (limits.up == 0 || limits.down == 0)
+            limits = GetPriceLimits(context_, stock.position, stock.prevClose);
+    }
+    common::NowExtra& extra = context_.day->extras[stock.position];
+    if (extra.limitUp == limits.up && extra.limitDown == limits.down) return;
+    extra.limitUp = limits.up;
+    extra.limitDown = limits.down;
+    writer_.WriteRealtime(stock.position, WriteRequest::kExtra);
+}
+
+void QuoteRoad::Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& stock) {
+    const bool writesAll = context_.host.settings.WriteAll != 0;
+    if (!writesAll && std::memcmp(&stock, &stored, sizeof(stock)) == 0) return;
+    const bool isShown = writesAll || std::memcmp(&stock, &stored, kShownBytes) != 0;
+    const int position = stock.position;
+    context_.day->Store(position, stock);
+    if (!isShown) return;
+    context_.day->ChangeNow(position,
+                            [&](common::NowRecord& record) { MakeNowRecord(stock, record, NowHead::kKeep); });
+    for (const WriteRequest request : {WriteRequest::kTrend, WriteRequest::kQuote, WriteRequest::kIndexBar})
+        writer_.WriteRealtime(position, request);
+}
+
+}  // namespace transcoder
