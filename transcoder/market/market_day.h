@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <mutex>
 #include <string_view>
 #include <vector>
@@ -30,6 +31,9 @@ class MarketDay {
 public:
     // Room for so many securities; all records are zero. May throw std::bad_alloc.
     MarketDay(int market, int capacity);
+    // The same, but null, which is logged, when there is no memory or the room is more than a market may
+    // have.
+    static std::shared_ptr<MarketDay> Make(int market, int capacity);
 
     int Capacity() const { return static_cast<int>(snapshots_.size()); }
 
