@@ -1,11 +1,12 @@
 #include "transcoder/market/trend_files.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include <algorithm>
 #include <csignal>
 #include <string>
+#include <vector>
 
 #include "common/volume.h"
 #include "transcoder/market/test_market.h"
