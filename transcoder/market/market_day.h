@@ -20,6 +20,7 @@
 #include "transcoder/market/member_figures.h"
 #include "transcoder/market/snapshot_record.h"
 #include "transcoder/market/warrant_table.h"
+#include "transcoder/market/zeroed_vector.h"
 
 namespace transcoder {
 
@@ -78,9 +79,9 @@ public:
     // The minute bars of the day, in the order of their files, and every trend record of the day: that of a
     // position and a trend position at position x trendCount + trend position. Empty until the trend files
     // were made.
-    std::vector<common::MinuteBar> indexBars;
-    std::vector<common::MinuteBar> stockBars;
-    std::vector<common::TrendRecord> dayTrends;
+    ZeroedVector<common::MinuteBar> indexBars;
+    ZeroedVector<common::MinuteBar> stockBars;
+    ZeroedVector<common::TrendRecord> dayTrends;
 
     WarrantTable warrants;
     // Sorted by fund.
