@@ -14,11 +14,12 @@ if(SANITIZE)
 endif()
 
 # Builds the sources of the calling folder as the static library NAME and its *_test.cpp files as NAME_test.
+# Files that end in main.cpp are left to the folder's programs.
 # Further arguments are the libraries that it stands on.
 function(add_folder_library NAME)
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
     set(tests ${sources})
-    list(FILTER sources EXCLUDE REGEX "_test\\.cpp$")
+    list(FILTER sources EXCLUDE REGEX "(_test|main)\\.cpp$")
     list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
     add_library(${NAME} STATIC ${sources})
     target_link_libraries(${NAME} PUBLIC house ${ARGN})

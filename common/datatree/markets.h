@@ -10,5 +10,7 @@ constexpr int kMarketCount = 3;
 
 // Categories of securities in each market; category 0 holds its indexes.
 constexpr int kCategoryCount = 16;
+// Of Shanghai and Shenzhen: trades longer than all others.
+constexpr int kLongDayCategory = 6;
 
 }  // namespace common

@@ -96,6 +96,9 @@ public:
 
     virtual bool Start() { return false; }
     virtual bool Stop() { return false; }
+    // Between two trading days. A source that can't rest is stopped and started anew.
+    virtual bool Suspend() { return Stop(); }
+    virtual bool Activate() { return Start(); }
     virtual bool IsWorking() const { return isQuoteReady_; }
     bool IsEnabled() const { return isEnabled_; }
 
@@ -114,7 +117,9 @@ public:
 
     int GetStockCount() const { return quotes_.Count(); }
     bool GetStockByIndex(int index, QuoteRecord& record) const { return quotes_.Copy(index, record); }
-    bool GetStockByCode(std::string_view code, QuoteRecord& record) const;
+    bool GetStockByCode(std::string_view code, QuoteRecord& record) const {
+        return quotes_.Copy(code, record);
+    }
     int FindCodeIndex(std::string_view code) const { return quotes_.Find(code); }
     // See QuoteTable.
     bool TakeStock(int index, QuoteRecord& record) { return quotes_.Take(index, record); }
@@ -134,6 +139,10 @@ public:
     std::vector<CdrItem> GetCdrInfo() const;
     std::vector<HltRecord> GetHltInfo() const;
     std::vector<HltClosing> GetHltCloseInfo() const;
+    // Look at the hinted place first, then from the start. False when absent, and for a hint that is no place
+    // of a product. A closing record is found by the first 20 bytes of its name, or by fewer.
+    bool FindHltInfo(std::string_view code, int hint, HltRecord& product) const;
+    bool FindHltCloseInfo(std::string_view name, int hint, HltClosing& closing) const;
 
     // Queues of the source; false when empty. The kind is 0 for messages, 1 for notes.
     virtual bool PopNews(int& /*kind*/, NewsItem& /*item*/) { return false; }
@@ -150,22 +159,31 @@ public:
         return false;
     }
 
-    // The codes that the market's base driver has and this source lacks: collected once for each code table,
-    // then handed out one by one. False at the end, where the next call starts over.
+    // The codes that the market's base driver has and this source lacks. The source's own thread collects
+    // them when it got a code table: their number, -1 when that was done for the table's date, -2 while the
+    // base driver has no code table.
     int CollectUnknownCodes(int market);
+    // Hands them out one by one. False at the end, where the next call starts over.
     bool PopNewCode(std::string& code);
 
-    // Reads the CDR items of the market from the file that the source was given.
+    // Reads the CDR items of the market from the file that the source was given. -1 when it can't be read and
+    // -2 when it is empty; the old items stay then.
     Result ParseCdrFile(int market);
+    // False when the line is no item of the market.
+    static bool ParseCdrLine(std::string_view line, int market, CdrItem& item);
     // Tells the LAN the two values of one connect product, or of all.
     void BroadcastHltCodes(const HltValueUpdate& product);
     void BroadcastAllHltCodes();
 
 protected:
+    // Keeps the new values of a connect product. False when the source has no such product.
+    bool SetHltValues(const HltValueUpdate& update);
+
     MarketHost& host_;
     QuoteTable quotes_;
 
     std::atomic<bool> isEnabled_ = true;
+    std::atomic<bool> isStarted_ = false;
     std::atomic<bool> isCodeTableReady_ = false;
     std::atomic<bool> isQuoteReady_ = false;
     std::atomic<bool> isExtraQuoteReady_ = false;
@@ -180,14 +198,20 @@ protected:
     mutable std::mutex sideTables_;
     std::string cdrPath_;
     std::vector<CdrItem> cdrItems_;
-    // One closing record for each product, in the same order, when the source has it.
+    // One closing record for each product, in the same order. A source may have fewer.
     std::vector<HltRecord> hltProducts_;
     std::vector<HltClosing> hltClosings_;
 
 private:
+    // For holders of the lock.
+    bool HasHltProduct(int index) const;
+    // Those that belong to a product.
+    std::span<const HltClosing> HltClosings() const;
+
     std::mutex newCodesLock_;
     std::vector<std::string> newCodes_;
     size_t nextNewCode_ = 0;
+    // Date of the code table for which they were collected.
     int collectedDate_ = 0;
 };
 

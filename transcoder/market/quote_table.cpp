@@ -1,15 +1,26 @@
 #include "transcoder/market/quote_table.h"
 
 #include <algorithm>
+#include <string>
 
 namespace transcoder {
+namespace {
+
+// As the index holds it; too short to allocate.
+std::string KeyOf(std::string_view code) {
+    code = common::FieldText(code.substr(0, 6));
+    return std::string(code.substr(0, code.find_last_not_of(' ') + 1));
+}
+
+}  // namespace
 
 void QuoteTable::Replace(std::vector<QuoteRecord> records) {
     const std::scoped_lock hold(lock_);
-    records_ = std::move(records);
-    codes_.Init(static_cast<uint16_t>(std::min<size_t>(records_.size(), UINT16_MAX)));
-    for (size_t i = 0; i < records_.size() && i < UINT16_MAX; ++i)
-        codes_.SetCode(static_cast<uint16_t>(i), records_[i].code);
+    records_.swap(records);
+    // No market takes more securities than the index does.
+    const auto count = static_cast<uint16_t>(std::min<size_t>(records_.size(), UINT16_MAX));
+    codes_.Init(count);
+    for (uint16_t i = 0; i < count; ++i) codes_.SetCode(i, KeyOf(records_[i].Code()).c_str());
 }
 
 int QuoteTable::Count() const {
@@ -18,35 +29,44 @@ int QuoteTable::Count() const {
 }
 
 int QuoteTable::Find(std::string_view code) const {
-    char exact[7] = {};
-    code.copy(exact, 6);
-    return codes_.Find(exact);
+    const std::scoped_lock hold(lock_);
+    return FindHeld(code);
 }
 
 bool QuoteTable::Copy(int index, QuoteRecord& record) const {
     const std::scoped_lock hold(lock_);
-    if (index < 0 || index >= static_cast<int>(records_.size())) return false;
-    record = records_[index];
-    return true;
+    return CopyHeld(index, record);
+}
+
+bool QuoteTable::Copy(std::string_view code, QuoteRecord& record) const {
+    const std::scoped_lock hold(lock_);
+    return CopyHeld(FindHeld(code), record);
 }
 
 bool QuoteTable::Take(int index, QuoteRecord& record) {
     const std::scoped_lock hold(lock_);
-    if (index < 0 || index >= static_cast<int>(records_.size())) return false;
-    record = records_[index];
-    records_[index].changed = 0;
-    return true;
+    return TakeHeld(index, record);
 }
 
 int QuoteTable::TakeChanged(int index, QuoteRecord& record) {
     const std::scoped_lock hold(lock_);
-    for (int i = std::min(index, static_cast<int>(records_.size()) - 1); i >= 0; --i) {
-        if (records_[i].changed == 0) continue;
-        record = records_[i];
-        records_[i].changed = 0;
-        return i;
-    }
-    return -1;
+    int i = std::min(index, static_cast<int>(records_.size()) - 1);
+    while (i >= 0 && records_[i].changed == 0) --i;
+    return TakeHeld(i, record) ? i : -1;
+}
+
+int QuoteTable::FindHeld(std::string_view code) const { return codes_.Find(KeyOf(code).c_str()); }
+
+bool QuoteTable::CopyHeld(int index, QuoteRecord& record) const {
+    if (index < 0 || index >= static_cast<int>(records_.size())) return false;
+    record = records_[index];
+    return true;
+}
+
+bool QuoteTable::TakeHeld(int index, QuoteRecord& record) {
+    if (!CopyHeld(index, record)) return false;
+    records_[index].changed = 0;
+    return true;
 }
 
 }  // namespace transcoder

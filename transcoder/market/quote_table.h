@@ -14,22 +14,23 @@ namespace transcoder {
 
 class QuoteTable {
 public:
-    // A new code table.
+    // A new code table. Its records come with their marks; those of the old ones are gone.
     void Replace(std::vector<QuoteRecord> records);
     int Count() const;
 
-    // By code: blanks at its end and what follows the sixth character don't count. Negative when absent.
+    // By code: what follows the sixth character and blanks at the end don't count. Negative when absent.
     int Find(std::string_view code) const;
-    // False outside the table.
+    // With its mark, which stays. False when there is no such record.
     bool Copy(int index, QuoteRecord& record) const;
+    bool Copy(std::string_view code, QuoteRecord& record) const;
 
-    // Copies a record and clears its mark.
+    // Copies a record with its mark, changed or not, and clears the mark in the table.
     bool Take(int index, QuoteRecord& record);
     // Takes the nearest changed record at or below the index; its index, or -1 when there is none.
     int TakeChanged(int index, QuoteRecord& record);
 
-    // For the source: the change gets the record and gives the mark that it leaves on it, 0 when the record
-    // says what it said before. False outside the table.
+    // For the source: the change gets the record and gives the mark to leave on it, 0 for that which it has.
+    // It must not call the table. False outside the table.
     template <class Change>
     bool Update(int index, Change change) {
         const std::scoped_lock hold(lock_);
@@ -39,6 +40,11 @@ public:
     }
 
 private:
+    // For holders of the lock.
+    int FindHeld(std::string_view code) const;
+    bool CopyHeld(int index, QuoteRecord& record) const;
+    bool TakeHeld(int index, QuoteRecord& record);
+
     mutable std::mutex lock_;
     std::vector<QuoteRecord> records_;
     CCodeQuickSearch codes_;

@@ -39,6 +39,11 @@ public:
     static bool IsFundCategory(int market, int category);
 
 private:
+    void WriteMinute(uint16_t minute);
+    void WriteQuote(int position);
+    // False when the tick could not be written.
+    bool WriteTick(int position);
+
     MarketContext& context_;
     NowFiles& nowFiles_;
     TrendFiles& trendFiles_;

@@ -67,8 +67,13 @@ public:
         isCodeTableReady_ = true;
         isQuoteReady_ = true;
     }
+    using CQuoteDriver::cdrPath_;
+    using CQuoteDriver::codeTableDate_;
+    using CQuoteDriver::hltClosings_;
+    using CQuoteDriver::hltProducts_;
     using CQuoteDriver::isCodeTableReady_;
     using CQuoteDriver::quotes_;
+    using CQuoteDriver::SetHltValues;
 
     template <class Change>
     void Quote(std::string_view code, Change change) {

@@ -1,0 +1,148 @@
+#include "transcoder/market/market_data.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "platform/clock.h"
+#include "transcoder/base/ini_file.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/code_table.h"
+#include "transcoder/market/info_file.h"
+#include "transcoder/market/quote_driver.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr int kNowAtClosing = 51;
+
+}  // namespace
+
+MarketSettings ReadMarketSettings(int market) {
+    MIniFile ini;
+    ini.Open(".\\l2mdx.ini");
+    const std::string section = "MARKET" + std::to_string(market);
+    MarketSettings read;
+    const auto number = [&](const char* key, int missing) { return ini.ReadInteger(section, key, missing); };
+    read.STARTTIME = number("STARTTIME", read.STARTTIME);
+    // Shenzhen opens with Shanghai.
+    if (market == kShenzhen)
+        read.STARTTIME = ini.ReadInteger("MARKET0", "STARTTIME", MarketSettings().STARTTIME);
+    read.ENDTIME = number("ENDTIME", read.ENDTIME);
+    read.ENABLE_DAY = number("ENABLE_DAY", 1) != 0;
+    read.ENABLE_MIN = number("ENABLE_MIN", 1) != 0;
+    read.HGDELAYDATE = static_cast<uint32_t>(number("HGDELAYDATE", -1));
+    if (market != kHongKong) {
+        read.ENABLE_SHOUPAN_PUSH = number("ENABLE_SHOUPAN_PUSH", 1) != 0;
+        read.ENABLE_SHOUPAN_PUSH_TIME = number("ENABLE_SHOUPAN_PUSH_TIME", 1503);
+        read.ENABLE_SHOUPAN_PUSH_COUNT = number("ENABLE_SHOUPAN_PUSH_COUNT", 1);
+    }
+    return read;
+}
+
+CMarketData::CMarketData(MarketHost& host, int market)
+    : settings(ReadMarketSettings(market)), context_(host, market) {
+    context_.HGDELAYDATE = settings.HGDELAYDATE;
+}
+
+CMarketData::~CMarketData() { CloseRealtimeFiles(); }
+
+void CMarketData::Request(std::function<void()> change) {
+    const std::scoped_lock hold(requestsLock_);
+    requests_.push_back(std::move(change));
+}
+
+void CMarketData::ServeRequests() {
+    std::vector<std::function<void()>> requests;
+    {
+        const std::scoped_lock hold(requestsLock_);
+        requests.swap(requests_);
+    }
+    for (const auto& change : requests) change();
+}
+
+bool CMarketData::LoadCategories() {
+    std::shared_ptr<const CategoryTable> table = transcoder::LoadCategories(context_.host, context_.market);
+    if (!table) return false;
+    context_.categories.Publish(std::move(table));
+    return true;
+}
+
+void CMarketData::CloseRealtimeFiles() {
+    if (context_.host.settings.CacheRuknow) nowFiles_.WriteAllNow(kNowAtClosing);
+    tickFile_.FlushAllTicks();
+    context_.files.CloseRealtimeFiles();
+}
+
+void CMarketData::StartClock() {
+    const common::CalendarTime now = platform::WallTime();
+    context_.host.state.tradingClock = platform::WallSeconds();
+    context_.clock.StartDay(now.Date8(), *context_.categories, context_.HGDELAYDATE);
+    const int minute = now.MinuteOfDay() - context_.host.settings.DelayOf(context_.market);
+    context_.clock.SetMinute(static_cast<uint16_t>(std::max(minute, 0)));
+}
+
+void CMarketData::LogStep(const char* file, const std::string& minute) const {
+    WriteLogFormat(kLogSystem, "[%s]市场开始%s%s文件%s", context_.names.name,
+                   context_.needsFullInit ? "初始化" : "载入", file, minute.c_str());
+}
+
+bool CMarketData::InitMarket() {
+    context_.ShowStateText(common::Format("Start Initialize Market %s", context_.names.directory));
+    CloseRealtimeFiles();
+    StartClock();
+    if (!InitFiles()) {
+        context_.needsFullInit = true;
+        return false;
+    }
+    averages_.InitWeightedAverages();
+    context_.needsFullInit = false;
+
+    CQuoteDriver* base = context_.host.GetBaseDriver(context_.market);
+    if (!base) WriteLogFormat(kLogSystem, "[%s]基础码表信息err", context_.names.name);
+    context_.host.state.g_bHltLoaded[context_.market] = true;
+    if (base) {
+        context_.day->warrants.Set(base->GetWarrants());
+        LoadBaseQuotes(*base);
+    }
+    context_.host.state.g_bMarketReady[context_.market] = true;
+    context_.ShowStateText("初始化完成");
+    WriteLogFormat(kLogSystem, "[%s]市场初始化完成", context_.names.name);
+    return true;
+}
+
+bool CMarketData::InitFiles() {
+    LogStep("RUKINFO", common::Format("%d", context_.clock.Minute()));
+    if (!InitInfoFile(context_)) return false;
+    if (context_.market == kShenzhen) shenzhen_.LoadSzIndexScaling();
+    LogStep("RUKNOW");
+    if (!nowFiles_.InitNowFiles()) return false;
+    context_.day->linkedStocks = context_.host.LoadLinkedStocks(context_.market);
+    if (context_.market == kHongKong) {
+        LogStep("RUKBOK");
+        if (!nowFiles_.InitBokFile()) return false;
+        WriteLogFormat(kLogSystem, "[香港]市场开始初始化RUKNOWEX文件");
+        nowFiles_.InitHkExtraFiles();
+    }
+    LogStep("RUKHIS");
+    if (!trendFiles_.InitTrendData()) return false;
+    LogStep("RUKTRAN");
+    return tickFile_.InitTickData();
+}
+
+void CMarketData::LoadBaseQuotes(CQuoteDriver& base) {
+    const int count = base.GetStockCount();
+    QuoteRecord quote;
+    for (int i = 0; i < count && context_.pacing.Step(i); ++i) {
+        if (!base.TakeStock(i, quote)) break;
+        if (quote.classCode != kNoSecurity) UpdateQuote(quote);
+        if (i % 100 != 0) continue;
+        context_.ShowStateText(common::Format("Load RealData %d/%d", i + 1, count));
+        context_.pacing.Pause(20);
+    }
+    // The leading indexes again, now that their members are known.
+    for (int i = 0; i < std::min(count, 3); ++i)
+        if (base.TakeStock(i, quote)) UpdateQuote(quote);
+}
+
+}  // namespace transcoder

@@ -1,0 +1,105 @@
+// The database of one market: its securities with all that is known of them today, and the files of the data
+// tree that follow from it. The market's thread drives it through the day and is the only one that changes
+// it. Others read the published day and categories, and leave changes with Request.
+//
+// Each trading day: LoadCategories, CheckFullInit, ClearContractFile, AllocSpace; for a full initialisation
+// InitCodeTable and WriteNameTable; then InitMarket, which makes or reloads the files. From then on
+// UpdateQuote for every change of a source and WriteRealtime once a minute.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "transcoder/market/code_table.h"
+#include "transcoder/market/market_opening.h"
+#include "transcoder/market/quote_broadcast.h"
+#include "transcoder/market/quote_road.h"
+
+namespace transcoder {
+
+enum class MarketState { kStandby = 0, kInitialising = 1, kTrading = 2, kClosing = 3, kForcedClose = 4 };
+
+// Section "MARKET%d" of "l2mdx.ini". Times are HHMM.
+struct MarketSettings {
+    int STARTTIME = 915;
+    int ENDTIME = 1515;
+    bool ENABLE_DAY = true;
+    bool ENABLE_MIN = true;
+    // From the time on, the sources are asked for their tables so many times.
+    bool ENABLE_SHOUPAN_PUSH = false;
+    int ENABLE_SHOUPAN_PUSH_TIME = 0;
+    int ENABLE_SHOUPAN_PUSH_COUNT = 0;
+    // From this date on (YYYYMMDD) the day follows category 6.
+    uint32_t HGDELAYDATE = 0xFFFFFFFF;
+};
+MarketSettings ReadMarketSettings(int market);
+
+class CMarketData {
+public:
+    CMarketData(MarketHost& host, int market);
+    // Closes the files, with all that is still cached.
+    ~CMarketData();
+    CMarketData(const CMarketData&) = delete;
+    CMarketData& operator=(const CMarketData&) = delete;
+
+    const MarketSettings settings;
+    // Changed by the market's thread; the operator may ask for a forced close.
+    std::atomic<MarketState> state = MarketState::kStandby;
+
+    // For any thread: what the market has today; null before its first opening.
+    std::shared_ptr<MarketDay> GetDay() const { return context_.day.Get(); }
+    std::shared_ptr<const CategoryTable> GetKindTable() const { return context_.categories.Get(); }
+    const TrendClock& Clock() const { return context_.clock; }
+    // Leaves a change for the market's thread, which makes it at the start of its next pass.
+    void Request(std::function<void()> change);
+
+    // All below is for the market's thread.
+    void ServeRequests();
+    Pacing& GetPacing() { return context_.pacing; }
+
+    bool LoadCategories();
+    bool CheckFullInit() { return transcoder::CheckFullInit(context_); }
+    void ClearContractFile() { transcoder::ClearContractFile(context_); }
+    bool AllocSpace() { return transcoder::AllocSpace(context_); }
+    bool InitCodeTable() { return transcoder::InitCodeTable(context_); }
+    bool WriteNameTable() { return transcoder::WriteNameTable(context_); }
+    // False when a file could not be made or isn't sound; the next call then makes all of them afresh.
+    bool InitMarket();
+    void BackupRealtimeFiles() { transcoder::BackupRealtimeFiles(context_); }
+
+    bool UpdateQuote(const QuoteRecord& quote, QuoteRoad::Push push = QuoteRoad::Push::kUnlessLevel2) {
+        return road_.UpdateQuote(quote, push);
+    }
+    bool IsSzIndexStale(std::string_view code) const { return shenzhen_.IsSzIndexStale(code); }
+    void WriteRealtime(int positionOrMinute, WriteRequest request) {
+        writer_.WriteRealtime(positionOrMinute, request);
+    }
+    void BroadcastQuote(int position) { transcoder::BroadcastQuote(context_, position); }
+    void FlushOldTicks(int position) { tickFile_.FlushOldTicks(position); }
+    void WriteVbs() { trendFiles_.WriteVbs(); }
+    void CloseRealtimeFiles();
+
+private:
+    void StartClock();
+    bool InitFiles();
+    void LogStep(const char* file, const std::string& minute = {}) const;
+    void LoadBaseQuotes(CQuoteDriver& base);
+
+    MarketContext context_;
+    NowFiles nowFiles_{context_};
+    TrendFiles trendFiles_{context_};
+    TickFile tickFile_{context_};
+    WeightedAverages averages_{context_};
+    ShenzhenIndexes shenzhen_{context_};
+    IndexBreadth breadth_{context_};
+    RealtimeWriter writer_{context_, nowFiles_, trendFiles_, tickFile_, averages_};
+    QuoteRoad road_{context_, writer_, breadth_, shenzhen_, averages_};
+
+    std::mutex requestsLock_;
+    std::vector<std::function<void()>> requests_;
+};
+
+}  // namespace transcoder

@@ -1,0 +1,101 @@
+#include "transcoder/market/realtime_writer.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "transcoder/market/info_file.h"
+#include "transcoder/market/quote_broadcast.h"
+
+namespace transcoder {
+
+namespace {
+
+// The numbers under which writes are reported.
+constexpr int kMinuteNow = 17;
+constexpr int kMinuteInfo = 20;
+constexpr int kExtraRecord = 21;
+constexpr int kNowRecord = 22;
+constexpr int kQuoteRecord = 23;
+
+// Truncated to 16 bits, as ticks carry it.
+int16_t Over(uint32_t price, uint32_t best) {
+    return best == 0 ? common::TickRecord::kNoPrice : static_cast<int16_t>(int64_t{price} - best);
+}
+
+void KeepMinutePrice(L2SnapshotRecord& stock) {
+    auto* prices = reinterpret_cast<uint8_t*>(&stock) + offsetof(L2SnapshotRecord, minutePrices);
+    std::memmove(prices + sizeof(uint32_t), prices, sizeof(stock.minutePrices) - sizeof(uint32_t));
+    stock.minutePrices[0] = stock.last;
+}
+
+}  // namespace
+
+bool RealtimeWriter::IsFundCategory(int market, int category) {
+    if (market == kShanghai) return category == 3 || (category >= 8 && category <= 10);
+    if (market == kShenzhen) return category == 3 || category == 10 || category == 11 || category == 13;
+    return false;
+}
+
+void RealtimeWriter::WriteRealtime(int positionOrMinute, WriteRequest request) {
+    switch (request) {
+        case WriteRequest::kMinute:
+            return WriteMinute(static_cast<uint16_t>(positionOrMinute));
+        case WriteRequest::kQuote:
+            return WriteQuote(positionOrMinute);
+        case WriteRequest::kTrend:
+            return trendFiles_.UpdateTrend(positionOrMinute);
+        case WriteRequest::kExtra:
+            return nowFiles_.WriteExtra(positionOrMinute, kExtraRecord);
+        case WriteRequest::kNowRecord:
+            return nowFiles_.WriteNow(positionOrMinute, kNowRecord);
+        case WriteRequest::kIndexBar:
+            return trendFiles_.UpdateIndexBar(positionOrMinute);
+        case WriteRequest::kWeightedAverage:
+            return averages_.WriteEntry(context_.day->Snapshot(positionOrMinute).Code());
+    }
+}
+
+void RealtimeWriter::WriteMinute(uint16_t minute) {
+    if (context_.host.state.g_bHoliday[context_.market]) return;
+    if (context_.host.settings.CacheRuknow) nowFiles_.WriteAllNow(kMinuteNow);
+    trendFiles_.WriteMinute();
+    context_.clock.SetMinute(minute);
+    const common::InfoFile info = MakeInfoFile(context_);
+    context_.files.Write(RealtimeFile::kInfo, 0, common::RecordBytes(info), kMinuteInfo);
+    for (int i = 0; i < context_.day->layout.Count(); ++i) context_.day->ChangeSnapshot(i, KeepMinutePrice);
+}
+
+void RealtimeWriter::WriteQuote(int position) {
+    const EngineSettings& settings = context_.host.settings;
+    const L2SnapshotRecord& stock = context_.day->Snapshot(position);
+    const bool isIndex = stock.category == 0;
+    if (settings.FundOnly && !isIndex && !IsFundCategory(context_.market, stock.category)) return;
+    if (!settings.CacheRuknow) nowFiles_.WriteNow(position, kQuoteRecord);
+    if (!isIndex && tickFile_.IsOpen() && (settings.WriteAll != 0 || stock.newTrade) && !WriteTick(position))
+        return;
+    for (int i = 0; i < std::max(settings.WriteAll, 1); ++i) BroadcastQuote(context_, position);
+}
+
+bool RealtimeWriter::WriteTick(int position) {
+    const L2SnapshotRecord& stock = context_.day->Snapshot(position);
+    const common::NowRecord& now = context_.day->Now(position);
+    const TrendClock& clock = context_.clock;
+    int trendIndex = clock.StoredTrendIndex();
+    if (context_.market == kHongKong) {
+        if (trendIndex == 0) trendIndex = clock.MinutesSinceOpen();
+    } else if (stock.category == common::kLongDayCategory) {
+        trendIndex = clock.GetTrendIndex();
+    }
+    common::TickRecord tick{};
+    tick.trendIndex = static_cast<uint16_t>(trendIndex);
+    tick.price = stock.last;
+    tick.volume = now.volume;
+    tick.amount = now.amount;
+    tick.overBid = Over(stock.last, stock.bids[0].price);
+    tick.overAsk = Over(stock.last, stock.asks[0].price);
+    if (context_.market != kHongKong) tick.tradeCount = stock.tradeCount;
+    trendFiles_.UpdateStockMinuteBar(position, tick.trendIndex, stock.last);
+    return tickFile_.AddTick(position, tick);
+}
+
+}  // namespace transcoder
