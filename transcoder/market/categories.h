@@ -16,10 +16,15 @@
 namespace transcoder {
 
 using common::kCategoryCount;
+using common::kLongDayCategory;
 
 constexpr int kNoCategory = -1;
 // Where a security goes whose source gives a category that the market lacks.
 constexpr int kOtherCategory = 7;
+
+constexpr int kMinutesPerDay = 24 * 60;
+
+constexpr std::string_view kAdditionalIndexBoard = "附加指数";
 
 struct CategoryTable {
     int market = 0;
@@ -27,9 +32,11 @@ struct CategoryTable {
     // Periods in minutes of the day. Rows from count on are unused.
     std::array<common::KindRecord, kCategoryCount> kinds{};
 
-    // Boards that securities are moved to, and the category of Shanghai's additional indexes.
+    // Boards that securities are moved to.
     int delisting = kNoCategory;
     int riskWarning = kNoCategory;
+    // The board of Shanghai's additional indexes. While there is none it is the number that it would get,
+    // count: the source already gives it to its securities before the day's information file adds the board.
     int additionalIndex = kNoCategory;
 
     // Beginnings of the codes that belong to each category, by the patterns up to their first "*".
@@ -45,10 +52,18 @@ struct CategoryTable {
     int FindByName(std::string_view name) const;
     // Whether the code begins as one of the code rules says.
     bool IsLeftOut(std::string_view code) const;
+
+    // Makes the category a board of its own, otherwise like the category that its securities come from.
+    void AddBoard(int category, std::string_view name);
+    // Sets the numbers of the three boards above.
+    void FindBoards();
 };
 
 // "*" stands for any character; a pattern without any other matches nothing.
 bool MatchCodePattern(std::string_view code, std::string_view pattern);
+
+// Periods from a file, in minutes: each one within the day and none that ends before it starts.
+bool AreSound(const common::TradingPeriods& periods);
 
 // Reads the kind file and the code rules under ".\cfg". Null when the kind file can't be used, which is then
 // logged.

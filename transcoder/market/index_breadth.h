@@ -2,6 +2,9 @@
 // advance-decline line.
 #pragma once
 
+#include <span>
+#include <utility>
+
 #include "transcoder/market/market_context.h"
 
 namespace transcoder {
@@ -10,14 +13,18 @@ class IndexBreadth {
 public:
     explicit IndexBreadth(const MarketContext& context) : context_(context) {}
 
-    // Fills the figures of the index's record. Without members they are 0.
-    void ComputeIndexBreadth(int position, L2SnapshotRecord& index);
+    // Fills the figures of the index's record. Without members they are 0. A custom index of Hong Kong also
+    // takes its volume and amount from its own securities, of which the positions are given, each once.
+    void ComputeIndexBreadth(int position, L2SnapshotRecord& index, std::span<const int> ownStocks = {});
 
 private:
+    int AdvanceDeclineLine(int storedLine, int netRising);
+
     const MarketContext& context_;
-    // The line moves by one net figure for each trend minute: the minute last seen and what it added so far.
-    int lineTrendIndex_ = -1;
-    int lineContribution_ = 0;
+    // The line moves by one net figure for each trend minute: date and trend position last seen, and the line
+    // without that minute. Updates that are computed but not stored leave no trace in it.
+    std::pair<int, int> lineMinute_;
+    int lineBefore_ = 0;
 };
 
 }  // namespace transcoder

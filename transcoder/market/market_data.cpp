@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "common/text.h"
-#include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/code_table.h"
@@ -74,14 +73,6 @@ void CMarketData::CloseRealtimeFiles() {
     context_.files.CloseRealtimeFiles();
 }
 
-void CMarketData::StartClock() {
-    const common::CalendarTime now = platform::WallTime();
-    context_.host.state.tradingClock = platform::WallSeconds();
-    context_.clock.StartDay(now.Date8(), *context_.categories, context_.HGDELAYDATE);
-    const int minute = now.MinuteOfDay() - context_.host.settings.DelayOf(context_.market);
-    context_.clock.SetMinute(static_cast<uint16_t>(std::max(minute, 0)));
-}
-
 void CMarketData::LogStep(const char* file, const std::string& minute) const {
     WriteLogFormat(kLogSystem, "[%s]市场开始%s%s文件%s", context_.names.name,
                    context_.needsFullInit ? "初始化" : "载入", file, minute.c_str());
@@ -90,7 +81,7 @@ void CMarketData::LogStep(const char* file, const std::string& minute) const {
 bool CMarketData::InitMarket() {
     context_.ShowStateText(common::Format("Start Initialize Market %s", context_.names.directory));
     CloseRealtimeFiles();
-    StartClock();
+    StartClock(context_);
     if (!InitFiles()) {
         context_.needsFullInit = true;
         return false;

@@ -83,7 +83,6 @@ public:
     void CloseRealtimeFiles();
 
 private:
-    void StartClock();
     bool InitFiles();
     void LogStep(const char* file, const std::string& minute = {}) const;
     void LoadBaseQuotes(CQuoteDriver& base);

@@ -1,8 +1,10 @@
 #include "transcoder/market/market_day.h"
 
+#include <new>
 #include <string>
 
 #include "common/text.h"
+#include "transcoder/base/log.h"
 
 namespace transcoder {
 
@@ -16,6 +18,15 @@ MarketDay::MarketDay(int market, int capacity)
       nowRecords_(capacity),
       members_(capacity) {
     layout.market = market;
+}
+
+std::shared_ptr<MarketDay> MarketDay::Make(int market, int capacity) {
+    try {
+        if (capacity <= kMaximumStocks) return std::make_shared<MarketDay>(market, capacity);
+    } catch (const std::bad_alloc&) {
+    }
+    WriteLogFormat(kLogError, "重新申请[%d]大小REALDATA空间失败,市场代码[%d]", capacity, market);
+    return nullptr;
 }
 
 void MarketDay::Store(int position, const L2SnapshotRecord& stock) {

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <mutex>
 #include <string_view>
 #include <vector>
@@ -19,6 +20,7 @@
 #include "transcoder/market/member_figures.h"
 #include "transcoder/market/snapshot_record.h"
 #include "transcoder/market/warrant_table.h"
+#include "transcoder/market/zeroed_vector.h"
 
 namespace transcoder {
 
@@ -29,6 +31,9 @@ class MarketDay {
 public:
     // Room for so many securities; all records are zero. May throw std::bad_alloc.
     MarketDay(int market, int capacity);
+    // The same, but null, which is logged, when there is no memory or the room is more than a market may
+    // have.
+    static std::shared_ptr<MarketDay> Make(int market, int capacity);
 
     int Capacity() const { return static_cast<int>(snapshots_.size()); }
 
@@ -74,9 +79,9 @@ public:
     // The minute bars of the day, in the order of their files, and every trend record of the day: that of a
     // position and a trend position at position x trendCount + trend position. Empty until the trend files
     // were made.
-    std::vector<common::MinuteBar> indexBars;
-    std::vector<common::MinuteBar> stockBars;
-    std::vector<common::TrendRecord> dayTrends;
+    ZeroedVector<common::MinuteBar> indexBars;
+    ZeroedVector<common::MinuteBar> stockBars;
+    ZeroedVector<common::TrendRecord> dayTrends;
 
     WarrantTable warrants;
     std::vector<LinkedStock> linkedStocks;

@@ -5,12 +5,15 @@
 
 namespace transcoder {
 
+// Makes today the trading date, and the present minute, less the market's delay, the one that it stands at.
+void StartClock(MarketContext& context);
+
 // Whether the day's files must be made afresh: on request, on a new day, or when one of the core files is
-// missing. Sets the context's flag and the trading date.
+// missing. Sets the context's flag, and starts the clock.
 bool CheckFullInit(MarketContext& context);
 
 // Makes room for the day's securities, by the counts of the market's sources and of the files to be reloaded.
-// Room never shrinks. False, which is logged, when there is no memory.
+// Room never shrinks. False, which is logged, without the memory or with more securities than positions.
 bool AllocSpace(MarketContext& context);
 
 // Before a full initialisation: deletes the Level-2 trades of the day before.

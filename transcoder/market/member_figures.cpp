@@ -1,5 +1,7 @@
 #include "transcoder/market/member_figures.h"
 
+#include <iterator>
+
 namespace transcoder {
 
 namespace {
@@ -7,15 +9,20 @@ namespace {
 // The levels that the statistics count.
 constexpr int kBestLevels = 5;
 
+// States 3 and 4 are further forms of the two ticks.
+PriceState CountedState(uint8_t state) {
+    constexpr PriceState kStates[] = {kStateUnchanged, kStateOnlyBids, kStateOnlyAsks, kStateUpTick,
+                                      kStateDownTick,  kStateUpTick,   kStateDownTick};
+    return state < std::size(kStates) ? kStates[state] : kStateNone;
+}
+
 }  // namespace
 
 MemberFigures MemberFigures::Of(const L2SnapshotRecord& stock) {
     MemberFigures figures;
     if (stock.category == 0 || stock.prevClose == 0) return figures;
-    const double prevClose = stock.prevClose;
-    const double last = stock.last;
     figures.isCounted = true;
-    figures.change = (last - prevClose) * 100 / prevClose;
+    figures.state = CountedState(stock.priceState);
     figures.volume = stock.volume;
     figures.amount = stock.amount;
     for (int i = 0; i < kBestLevels; ++i) {
@@ -24,11 +31,12 @@ MemberFigures MemberFigures::Of(const L2SnapshotRecord& stock) {
     }
     figures.totalBidVolume = stock.totalBidVolume;
     figures.totalAskVolume = stock.totalAskVolume;
-    figures.state = static_cast<PriceState>(stock.priceState);
-    if (last > prevClose)
-        figures.direction = 1;
-    else if (last > 0 && last < prevClose)
-        figures.direction = -1;
+    if (stock.last == 0) return figures;
+    const double prevClose = stock.prevClose;
+    const double last = stock.last;
+    figures.hasPrice = true;
+    figures.change = (last - prevClose) * 100 / prevClose;
+    figures.direction = static_cast<int8_t>((last > prevClose) - (last < prevClose));
     return figures;
 }
 

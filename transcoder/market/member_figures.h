@@ -9,20 +9,23 @@
 namespace transcoder {
 
 struct alignas(64) MemberFigures {
-    // Percent; valid while hasPrice is set.
+    // Percent.
     double change = 0;
     double volume = 0;
     double amount = 0;
     // Five best levels, in lots.
     double bidVolume = 0;
     double askVolume = 0;
+    // In shares.
     double totalBidVolume = 0;
     double totalAskVolume = 0;
-    PriceState state = kStateUnchanged;
+    PriceState state = kStateNone;
     // 1 above the previous close, -1 below it.
     int8_t direction = 0;
-    // Has a previous close: the security counts.
+    // Has a previous close: the security counts. All else is 0 without it.
     bool isCounted = false;
+    // Has been traded; without that it has no change.
+    bool hasPrice = false;
 
     static MemberFigures Of(const L2SnapshotRecord& stock);
 };

@@ -2,17 +2,14 @@
 
 namespace transcoder {
 
-namespace {
-
-constexpr int kLongDayCategory = 6;
-
-}  // namespace
-
 void TrendClock::StartDay(int date, const CategoryTable& categories, uint32_t delayDate) {
-    const bool followsLongDay = categories.market != kHongKong && static_cast<uint32_t>(date) >= delayDate;
+    const common::TradingPeriods& longDay = categories.kinds[kLongDayCategory].periods;
+    const bool followsLongDay = categories.market != kHongKong && static_cast<uint32_t>(date) >= delayDate &&
+                                common::TrendCount(longDay) > 1;
     date_ = date;
     stored_ = categories.kinds[0].periods;
-    followed_ = categories.kinds[followsLongDay ? kLongDayCategory : 0].periods;
+    followed_ = followsLongDay ? longDay : stored_;
+    open_ = stored_.periods[0].start;
     storedTrendCount_ = common::TrendCount(stored_);
     trendCount_ = common::TrendCount(followed_);
     SetMinute(minute_);
@@ -24,6 +21,6 @@ void TrendClock::SetMinute(uint16_t minute) {
     trendIndex_ = common::MinuteToTrendIndex(minute, followed_);
 }
 
-int TrendClock::MinutesSinceOpen() const { return minute_ - stored_.periods[0].start; }
+int TrendClock::MinutesSinceOpen() const { return minute_ - open_; }
 
 }  // namespace transcoder

@@ -12,7 +12,7 @@ namespace transcoder {
 class TrendClock {
 public:
     // The day's periods. From delayDate (YYYYMMDD) on, Shanghai and Shenzhen follow category 6 instead of
-    // category 0; which of them is settled here for the whole day.
+    // category 0, if it has any; which of them is settled here for the whole day.
     void StartDay(int date, const CategoryTable& categories, uint32_t delayDate);
     void SetMinute(uint16_t minute);
 
@@ -32,6 +32,7 @@ private:
     common::TradingPeriods followed_{};
     std::atomic<int> date_ = 0;
     std::atomic<uint16_t> minute_ = 0;
+    std::atomic<int> open_ = 0;
     std::atomic<int> trendCount_ = 1;
     std::atomic<int> trendIndex_ = 0;
     std::atomic<int> storedTrendCount_ = 1;

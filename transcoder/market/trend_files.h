@@ -3,6 +3,8 @@
 // rows of all stocks once a minute.
 #pragma once
 
+#include <initializer_list>
+
 #include "transcoder/market/market_context.h"
 
 namespace transcoder {
@@ -11,22 +13,41 @@ class TrendFiles {
 public:
     explicit TrendFiles(MarketContext& context) : context_(context) {}
 
-    // Makes the files for a new day or goes on with them. False when one can't be opened.
+    // Makes the files for a new day or goes on with them; what a file of today lacks is completed with zeros.
+    // False when one can't be opened.
     bool InitTrendData();
 
     // The security's record of the current minute, from its snapshot and NowRecord.
     void UpdateTrend(int position);
-    // With the index's last price.
+    // With the index's last price. Nothing for stocks.
     void UpdateIndexBar(int position);
-    // With the price of a trade at its trend position.
+    // With the price of a trade at its trend position. Nothing for trades outside the day's positions.
     void UpdateStockMinuteBar(int position, int trendIndex, uint32_t price);
 
-    // The bars and rows of the minute that ends.
+    // The bars, rows and volume records of the minute that ends.
     void WriteMinute();
     // The volume records of the current trend position.
     void WriteVbs();
 
 private:
+    // Up to its end, new parts of a file are written under this number.
+    struct Section {
+        int64_t end;
+        int writeKind;
+    };
+    bool InitFile(RealtimeFile file, const char* name, std::initializer_list<Section> sections);
+    void Complete(RealtimeFile file, std::initializer_list<Section> sections);
+    bool InitVolumes();
+    bool InitBars(RealtimeFile file, const char* name, const char* table,
+                  ZeroedVector<common::MinuteBar>& bars, Section whole);
+
+    int TrendIndex() const;
+    int StoredTrendIndex() const;
+    void WriteTrend(int position);
+    void WriteStockRow();
+    // False when the write failed.
+    bool WriteRow(RealtimeFile file, int64_t offset, common::Bytes row, int writeKind);
+
     MarketContext& context_;
 };
 

@@ -1,0 +1,152 @@
+#include "transcoder/market/index_breadth.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+
+namespace transcoder {
+
+namespace {
+
+struct Totals {
+    int members = 0;
+    int rising = 0;
+    int falling = 0;
+    std::array<int, kStateNone + 1> states{};
+    // Of the members with a last price.
+    int priced = 0;
+    double change = 0;
+    double volume = 0;
+    double bidVolume = 0;
+    double askVolume = 0;
+    // In lots.
+    double totalBidVolume = 0;
+    double totalAskVolume = 0;
+
+    void Add(const MemberFigures& stock) {
+        members += stock.isCounted;
+        rising += stock.direction > 0;
+        falling += stock.direction < 0;
+        ++states[stock.state];
+        priced += stock.hasPrice;
+        change += stock.change;
+        volume += stock.volume;
+        bidVolume += stock.bidVolume;
+        askVolume += stock.askVolume;
+    }
+};
+
+bool IsMainIndexMember(const CategoryTable& categories, int category) {
+    switch (categories.market) {
+        case kShanghai:
+            return category == 1 || category == 2 || category == categories.riskWarning;
+        case kShenzhen:
+            return category == 1 || category == 2 || category == 8 || category == 9 ||
+                   category == categories.delisting;
+        default:
+            return category == 1 || category == 7;
+    }
+}
+
+bool IsBreadthMember(const CategoryTable& categories, int category, int position, std::string_view code) {
+    if (position == 0) return IsMainIndexMember(categories, category);
+    if (position == 1) return category == 1;
+    if (position == 2) return category == 2 && categories.market != kHongKong;
+    if (categories.market == kShenzhen)
+        return (category == 8 && code == "399005") || (category == 9 && code == "399006");
+    return categories.market == kHongKong;
+}
+
+Totals AddUpMembers(const MarketContext& context, int position, std::string_view code) {
+    const CategoryTable& categories = *context.categories;
+    const MarketDay& day = *context.day;
+    Totals totals;
+    for (int category = 1; category < kCategoryCount; ++category) {
+        if (!IsBreadthMember(categories, category, position, code)) continue;
+        const auto [firstStock, count] = day.layout.categories[category];
+        const int first = day.layout.indexCount + firstStock;
+        double bidShares = 0;
+        double askShares = 0;
+        for (int i = first; i < first + count; ++i) {
+            const MemberFigures& stock = day.Member(i);
+            totals.Add(stock);
+            bidShares += stock.totalBidVolume;
+            askShares += stock.totalAskVolume;
+        }
+        totals.totalBidVolume += bidShares / categories.TradingUnit(category);
+        totals.totalAskVolume += askShares / categories.TradingUnit(category);
+    }
+    return totals;
+}
+
+int16_t AverageChange(const Totals& totals) {
+    using Limits = std::numeric_limits<int16_t>;
+    if (totals.priced == 0) return 0;
+    const double hundredths = totals.change * 100 / totals.priced;
+    return static_cast<int16_t>(std::clamp<double>(hundredths, Limits::min(), Limits::max()));
+}
+
+int16_t Strength(const Totals& totals, PriceState onlyOneSide, PriceState tick) {
+    if (totals.members == 0) return 0;
+    const auto& states = totals.states;
+    const int points = 3 * states[onlyOneSide] + 2 * states[tick] + states[kStateUnchanged];
+    return static_cast<int16_t>(points * 100 / (3 * totals.members));
+}
+
+void FillFigures(const Totals& totals, IndexFigures& figures) {
+    const auto count = [&totals](PriceState state) { return static_cast<int16_t>(totals.states[state]); };
+    figures.upTicks = count(kStateUpTick);
+    figures.onlyBids = count(kStateOnlyBids);
+    figures.unchanged = count(kStateUnchanged);
+    figures.downTicks = count(kStateDownTick);
+    figures.onlyAsks = count(kStateOnlyAsks);
+    figures.riseStrength = Strength(totals, kStateOnlyBids, kStateUpTick);
+    figures.fallStrength = Strength(totals, kStateOnlyAsks, kStateDownTick);
+    figures.members = static_cast<int16_t>(totals.members);
+    figures.membersCopy = figures.members;
+    figures.rising = static_cast<uint16_t>(totals.rising);
+    figures.falling = static_cast<uint16_t>(totals.falling);
+}
+
+}  // namespace
+
+void IndexBreadth::ComputeIndexBreadth(int position, L2SnapshotRecord& index,
+                                       std::span<const int> ownStocks) {
+    const Totals totals = AddUpMembers(context_, position, index.Code());
+    FillFigures(totals, index.index);
+    index.index.averageChange = index.last == 0 ? 0 : AverageChange(totals);
+    if (position == 0)
+        index.index.advanceDeclineLine =
+            AdvanceDeclineLine(index.index.advanceDeclineLine, totals.rising - totals.falling);
+
+    const bool hasTotals = context_.host.state.g_nSourceLevel[context_.market] == kLevel2;
+    index.totalBidVolume = hasTotals ? totals.totalBidVolume : 0;
+    index.totalAskVolume = hasTotals ? totals.totalAskVolume : 0;
+
+    const bool isHongKong = context_.market == kHongKong;
+    index.buyVolume = isHongKong ? 0 : totals.bidVolume;
+    index.sellVolume = isHongKong ? 0 : totals.askVolume;
+    if (!ownStocks.empty()) {
+        double volume = 0;
+        double amount = 0;
+        for (const int stock : ownStocks) {
+            volume += context_.day->Member(stock).volume;
+            amount += context_.day->Member(stock).amount;
+        }
+        index.volume = volume / 100;
+        index.amount = amount / 100;
+    } else if (isHongKong && position == 0) {
+        index.volume = totals.volume / 100;
+    }
+}
+
+int IndexBreadth::AdvanceDeclineLine(int storedLine, int netRising) {
+    const std::pair minute(context_.clock.Date(), context_.clock.StoredTrendIndex());
+    if (minute != lineMinute_) {
+        lineMinute_ = minute;
+        lineBefore_ = storedLine;
+    }
+    return lineBefore_ + netRising;
+}
+
+}  // namespace transcoder

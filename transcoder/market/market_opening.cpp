@@ -1,0 +1,96 @@
+#include "transcoder/market/market_opening.h"
+
+#include <algorithm>
+
+#include "platform/clock.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/info_file.h"
+
+namespace transcoder {
+
+namespace {
+
+bool HasFilesOf(int date, const RealtimeFiles& files) {
+    for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick})
+        if (!MFile::Exists(files.PathOf(file))) return false;
+
+    // The date alone: files of today whose rest is damaged are to be set aside, not overwritten.
+    MFile info;
+    int32_t dateOfFiles = 0;
+    return !Failed(info.Open(files.PathOf(RealtimeFile::kInfo), kFileRead | kFileShared)) &&
+           !Failed(info.ReadAt(0, &dateOfFiles, sizeof(dateOfFiles))) && dateOfFiles == date;
+}
+
+}  // namespace
+
+void StartClock(MarketContext& context) {
+    const int64_t seconds = platform::WallSeconds();
+    const common::CalendarTime now = common::TimeOfSeconds(seconds);
+    const int minute = now.MinuteOfDay() - context.host.settings.DelayOf(context.market);
+    context.host.state.tradingClock = seconds;
+    context.clock.StartDay(now.Date8(), *context.categories, context.HGDELAYDATE);
+    context.clock.SetMinute(static_cast<uint16_t>(std::max(minute, 0)));
+}
+
+bool CheckFullInit(MarketContext& context) {
+    StartClock(context);
+    const bool isForced = context.host.state.g_bForceFullInit[context.market].exchange(false);
+    if (isForced || !HasFilesOf(context.clock.Date(), context.files)) context.needsFullInit = true;
+    return context.needsFullInit;
+}
+
+bool AllocSpace(MarketContext& context) {
+    const char* const name = context.names.name;
+    int needed = context.host.state.spaceNeeds[context.market].stocks;
+    common::InfoFile info;
+    if (!CheckFullInit(context) && ReadInfoFile(context, info)) {
+        const int inFiles = common::RealtimeLayout::Of(context.market, info).Count();
+        if (needed < inFiles) {
+            WriteLogFormat(kLogWarning, "[%s]市场实时数据商品总数[%d] 预分配商品空间大小[%d]", name, inFiles,
+                           needed);
+            needed = inFiles;
+        }
+    }
+
+    const int capacity = context.day ? context.day->Capacity() : 0;
+    if (context.day && needed <= capacity) return true;
+    WriteLogFormat(kLogWarning, "[%s]市场总商品原空间[%d], 需要空间[%d],重新分配", name, capacity, needed);
+    const auto day = MarketDay::Make(context.market, needed);
+    if (!day) return false;
+    context.day.Publish(day);
+    return true;
+}
+
+void ClearContractFile(const MarketContext& context) {
+    if (!context.needsFullInit || context.market == kHongKong) return;
+    const std::string path = context.files.Folder() + "\\contract.dat";
+    if (!MFile::Exists(path)) return;
+    const Result result = MFile::Delete(path);
+    if (Failed(result))
+        WriteLogFormat(kLogError, "[%s]市场删除文件[%s]失败,错误代码[%d]", context.names.name, path.c_str(),
+                       result);
+    else
+        WriteLogFormat(kLogSystem, "[%s]市场需要完全初始化,删除文件[%s]", context.names.name, path.c_str());
+}
+
+void BackupRealtimeFiles(MarketContext& context) {
+    RealtimeFiles& files = context.files;
+    files.CloseRealtimeFiles();
+    const std::string folder = common::Format("%s\\%08d.Que\\", files.Folder().c_str(), context.clock.Date());
+    MFile::CreateDirTree(folder);
+
+    std::vector<std::string> paths = {files.PathOf(RealtimeFile::kTick)};
+    for (const char* name :
+         {"rukinfo", "ruknow", "ruknowex", "rukbok", "ruknowe2", "ruknowe3", "rukhisn", "rukhisn2"})
+        paths.push_back(files.PathOf(name));
+    for (const std::string& path : paths) {
+        if (!MFile::Exists(path)) continue;
+        const std::string copy = folder + std::string(platform::FileNamePart(path));
+        MFile::Delete(copy);
+        if (const Result result = MFile::Rename(path, copy); Failed(result))
+            WriteLogFormat(kLogError, "[%s]市场备份文件[%s]失败,错误代码[%d]", context.names.name,
+                           path.c_str(), result);
+    }
+}
+
+}  // namespace transcoder

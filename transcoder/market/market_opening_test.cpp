@@ -1,0 +1,129 @@
+#include "transcoder/market/market_opening.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/clock.h"
+#include "transcoder/market/info_file.h"
+#include "transcoder/market/test_market.h"
+
+namespace transcoder {
+namespace {
+
+const std::string kShanghaiFolder = "sysdata\\realtime\\Shase\\";
+
+void Write(const std::string& path, std::string_view content) {
+    platform::CreateFolders(platform::FolderPart(path));
+    platform::ReplaceFile(path, content);
+}
+
+std::string Read(const std::string& path) {
+    std::string content;
+    platform::ReadFile(path, content);
+    return content;
+}
+
+class MarketOpeningTest : public testing::Test {
+protected:
+    // The files by which a market sees that it was open today.
+    void MakeFiles() {
+        market_.context.needsFullInit = true;
+        ASSERT_TRUE(InitInfoFile(market_.context));
+        for (const char* name : {"ruknow.sha", "rukhisn.sha", "ruktran.sha"})
+            Write(kShanghaiFolder + name, "");
+        market_.context.needsFullInit = false;
+    }
+
+    platform::ManualClock clock_{{2024, 3, 5, 9, 0, 0}};
+    TestMarket market_{
+        kShanghai,
+        {MakeQuote(kShanghai, 0, "000001", "index"), MakeQuote(kShanghai, 1, "600000", "stock")},
+        {.DATA = "."}};
+    MarketContext& context_ = market_.context;
+};
+
+TEST_F(MarketOpeningTest, ReloadsOnlyTheWholeFilesOfToday) {
+    MakeFiles();
+    EXPECT_FALSE(CheckFullInit(context_));
+
+    for (const char* name : {"ruknow.sha", "rukhisn.sha", "ruktran.sha", "rukinfo.sha"}) {
+        MakeFiles();
+        platform::DeleteFile(kShanghaiFolder + name);
+        EXPECT_TRUE(CheckFullInit(context_)) << name;
+    }
+    MakeFiles();
+    clock_.SetTime({2024, 3, 6, 9, 0, 0});
+    EXPECT_TRUE(CheckFullInit(context_));
+    EXPECT_EQ(context_.clock.Date(), 20240306);
+    EXPECT_EQ(market_.host.state.tradingClock, platform::WallSeconds());
+}
+
+TEST_F(MarketOpeningTest, ADelayedMarketStandsBehindTheClock) {
+    TestMarket delayed(kShanghai, {}, {.DATA = ".", .SSDelay = 15});
+    clock_.SetTime({2024, 3, 5, 9, 31, 0});
+    StartClock(delayed.context);
+    EXPECT_EQ(delayed.context.clock.Minute(), 556);
+    clock_.SetTime({2024, 3, 5, 0, 5, 0});
+    StartClock(delayed.context);
+    EXPECT_EQ(delayed.context.clock.Minute(), 0);
+}
+
+TEST_F(MarketOpeningTest, ARequestCountsOnce) {
+    MakeFiles();
+    market_.host.state.g_bForceFullInit[kShanghai] = true;
+    EXPECT_TRUE(CheckFullInit(context_));
+    EXPECT_TRUE(CheckFullInit(context_)) << "until the files are made";
+    context_.needsFullInit = false;
+    EXPECT_FALSE(CheckFullInit(context_));
+}
+
+TEST_F(MarketOpeningTest, RoomGrowsWithTheSourceAndTheFiles) {
+    MakeFiles();
+    MarketContext restarted(market_.host, kShanghai);
+    restarted.categories.Publish(context_.categories.Get());
+    std::atomic<int>& needed = market_.host.state.spaceNeeds[kShanghai].stocks;
+    needed = 1;
+    ASSERT_TRUE(AllocSpace(restarted));
+    EXPECT_EQ(restarted.day->Capacity(), 2) << "the files have more than the source";
+
+    needed = 5;
+    ASSERT_TRUE(AllocSpace(restarted));
+    const auto day = restarted.day.Get();
+    EXPECT_EQ(day->Capacity(), 5);
+    needed = 3;
+    ASSERT_TRUE(AllocSpace(restarted));
+    needed = kMaximumStocks + 1;
+    EXPECT_FALSE(AllocSpace(restarted));
+    EXPECT_EQ(restarted.day.Get(), day);
+}
+
+TEST_F(MarketOpeningTest, AFullInitialisationDropsTheTradesOfTheDayBefore) {
+    const std::string path = kShanghaiFolder + "contract.dat";
+    Write(path, "trades");
+    ClearContractFile(context_);
+    EXPECT_EQ(Read(path), "trades");
+    context_.needsFullInit = true;
+    ClearContractFile(context_);
+    EXPECT_FALSE(platform::Exists(path));
+}
+
+TEST_F(MarketOpeningTest, FilesOfAFailedInitialisationAreSetAside) {
+    const std::string backup = kShanghaiFolder + "20240305.Que\\";
+    MakeFiles();
+    Write(kShanghaiFolder + "ruknow.sha", "new");
+    Write(kShanghaiFolder + "rukvbs.sha", "volumes");
+    Write(backup + "ruknow.sha", "old");
+    Write(backup + "rukhisn2.sha", "bars");
+    BackupRealtimeFiles(context_);
+
+    EXPECT_FALSE(context_.files.IsOpen(RealtimeFile::kInfo));
+    for (const char* name : {"rukinfo.sha", "ruknow.sha", "rukhisn.sha", "ruktran.sha"}) {
+        EXPECT_FALSE(platform::Exists(kShanghaiFolder + name)) << name;
+        EXPECT_TRUE(platform::Exists(backup + name)) << name;
+    }
+    EXPECT_EQ(Read(backup + "ruknow.sha"), "new");
+    EXPECT_EQ(Read(backup + "rukhisn2.sha"), "bars");
+    EXPECT_EQ(Read(kShanghaiFolder + "rukvbs.sha"), "volumes");
+}
+
+}  // namespace
+}  // namespace transcoder

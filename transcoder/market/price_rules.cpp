@@ -1,0 +1,120 @@
+#include "transcoder/market/price_rules.h"
+
+#include <algorithm>
+#include <limits>
+#include <string_view>
+
+namespace transcoder {
+
+namespace {
+
+constexpr int kAShares = 1;
+constexpr int kBShares = 2;
+constexpr int kLastCategoryWithoutWarrants = 5;
+// Its new securities have limits from their first day on.
+constexpr int kLimitedWhenNew = 11;
+
+// Warrants may stand on warrants; a table that leads in a circle ends here.
+constexpr int kLongestWarrantChain = 8;
+
+// Without its fraction, and within what a price can hold.
+uint32_t Truncate(double price) {
+    constexpr double kHighest = std::numeric_limits<uint32_t>::max();
+    return static_cast<uint32_t>(std::min(std::max(0.0, price), kHighest));
+}
+
+uint32_t RoundToCent(double price) { return Truncate(price + 5) / 10 * 10; }
+uint32_t RoundToUnit(double price) { return Truncate(price + 0.5); }
+
+PriceLimits LimitsAround(uint32_t base, int percent, uint32_t (*round)(double)) {
+    const double price = base;
+    return {round(price * (100 + percent) / 100), round(price * (100 - percent) / 100)};
+}
+
+// Names that begin so are those of shares in trouble, some behind the mark of an ex-dividend day.
+int PercentByNameStart(std::string_view name) {
+    for (const std::string_view start : {"*", "S", "XDS", "DRS", "XRS"})
+        if (name.starts_with(start)) return 5;
+    return 10;
+}
+
+// A limit is at least one step away from the base.
+PriceLimits BoardLimits(int baseCategory, std::string_view name, uint32_t base) {
+    if (base == 0) return {};
+    const auto contains = [name](std::string_view text) { return name.find(text) != name.npos; };
+    const int percent = contains("ST") || contains("st") ? 5 : 10;
+    if (baseCategory == kAShares) {
+        PriceLimits limits = LimitsAround(base, percent, RoundToCent);
+        if (limits.up / 10 == base / 10) limits.up += 10;
+        if (limits.down / 10 == base / 10) limits.down -= std::min(limits.down, 10u);
+        return limits;
+    }
+    if (baseCategory == kBShares) {
+        PriceLimits limits = LimitsAround(base, percent, RoundToUnit);
+        if (limits.up == base) ++limits.up;
+        if (limits.down == base) --limits.down;
+        return limits;
+    }
+    return {};
+}
+
+// The warrant may move by 1.25 times what its underlying may.
+PriceLimits WarrantLimits(uint32_t base, double ratio, uint32_t underlyingBase, PriceLimits underlying) {
+    if (underlying.up == 0) return {};
+    const double rise = static_cast<double>(underlying.up) - underlyingBase;
+    const double fall = static_cast<double>(underlyingBase) - underlying.down;
+    return {RoundToUnit(base + rise * 1.25 * ratio / 100),
+            std::max(RoundToUnit(base - fall * 1.25 * ratio / 100), 1u)};
+}
+
+PriceLimits ShanghaiLimits(const MarketContext& context, int position, uint32_t base, int chainLength) {
+    const CategoryTable& categories = *context.categories;
+    const MarketDay& day = *context.day;
+    const L2SnapshotRecord& stock = day.Snapshot(position);
+    const int category = stock.category;
+    const bool isOnBoard = category == categories.delisting || category == categories.riskWarning;
+
+    if (category > kLastCategoryWithoutWarrants && !isOnBoard) {
+        if (const WarrantRecord* warrant = day.warrants.FindWarrant(stock.Code())) {
+            const int underlying = day.FindStock(warrant->UnderlyingCode());
+            if (underlying < 0 || warrant->ratio <= 0 || chainLength == kLongestWarrantChain) return {};
+            const uint32_t prevClose = day.Snapshot(underlying).prevClose;
+            return WarrantLimits(base, warrant->ratio, prevClose,
+                                 ShanghaiLimits(context, underlying, prevClose, chainLength + 1));
+        }
+    }
+
+    const std::string_view name(day.extras[position].name, sizeof(common::NowExtra::name));
+    if (name.starts_with('N'))
+        return category == kLimitedWhenNew ? LimitsAround(base, 10, RoundToCent) : PriceLimits();
+    if (category == kAShares) return LimitsAround(base, PercentByNameStart(name), RoundToCent);
+    // B shares, funds and additional indexes trade in single units.
+    if (category == kBShares || category == 3 || category == 8 || category == kLimitedWhenNew ||
+        category == categories.additionalIndex)
+        return LimitsAround(base, PercentByNameStart(name), RoundToUnit);
+    return isOnBoard ? BoardLimits(stock.baseCategory, name, base) : PriceLimits();
+}
+
+}  // namespace
+
+PriceLimits GetPriceLimits(const MarketContext& context, int position, uint32_t base) {
+    if (context.market != kShanghai) return {};
+    return ShanghaiLimits(context, position, base, 0);
+}
+
+PriceState ClassifyPriceState(const MarketDay& day, int position, const L2SnapshotRecord& merged) {
+    const uint32_t bid = day.Snapshot(position).bids[0].price;
+    const uint32_t ask = day.Snapshot(position).asks[0].price;
+    const uint32_t previous = day.Now(position).last;
+    const uint32_t last = merged.last;
+    if (last == 0 || (bid == 0 && ask == 0)) return kStateNone;
+    if (ask == 0) return kStateOnlyBids;
+    if (bid == 0) return kStateOnlyAsks;
+    if (previous == 0) return kStateNone;
+    if (last != previous) return last > previous ? kStateUpTick : kStateDownTick;
+    if (merged.priceState != kStateNone) return static_cast<PriceState>(merged.priceState);
+    if (last > bid) return kStateUpTick;
+    return last < ask ? kStateDownTick : kStateNone;
+}
+
+}  // namespace transcoder
