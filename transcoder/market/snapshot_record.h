@@ -107,8 +107,7 @@ struct L2SnapshotRecord {
     uint16_t blockTicks;
     int32_t blockOffset;
     int32_t nextBlockOffset;
-    // Of Shanghai indexes while the code table is built.
-    int32_t sortKey;
+    int32_t reserved3;
     // Newest first.
     uint32_t minutePrices[kMinutePriceCount];
     uint8_t alertState;
