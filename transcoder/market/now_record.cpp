@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
-#include "common/text.h"
 #include "common/volume.h"
+#include "transcoder/market/market_day.h"
 
 namespace transcoder {
 
@@ -129,8 +129,7 @@ void UnpackNowRecord(const common::NowRecord& record, const CategoryTable& categ
     stock.marketIndex = static_cast<uint8_t>(categories.market);
     stock.category = record.kind % kCategoryCount;
     stock.flags = record.flags;
-    const std::string_view code =
-        common::TrimRight(common::FieldText({record.code, sizeof(record.code)}), " ");
+    const std::string_view code = TrimTrailingSpaces(common::FieldText({record.code, sizeof(record.code)}));
     std::ranges::fill(stock.code, '\0');
     code.copy(stock.code, sizeof(record.code));
 
