@@ -20,15 +20,6 @@ void ChangeFile(const MarketContext& context, std::string_view name, std::string
     ASSERT_FALSE(Failed(platform::ReplaceFile(context.files.PathOf(name), content)));
 }
 
-// What a restart finds: the day's layout from the information file, and no securities.
-void Restart(MarketContext& context) {
-    auto day = std::make_shared<MarketDay>(context.market, context.day->Capacity());
-    day->layout = context.day->layout;
-    context.day.Publish(std::move(day));
-    context.files.CloseRealtimeFiles();
-    context.needsFullInit = false;
-}
-
 class ShanghaiNowFiles : public testing::Test {
 protected:
     ShanghaiNowFiles() {
@@ -68,7 +59,7 @@ TEST_F(ShanghaiNowFiles, AReloadGoesOnWithTheDay) {
     categories.kinds[4].tradingUnit = 10;
     market.SetCategories(categories);
 
-    Restart(context);
+    market.Restart();
     ASSERT_TRUE(files.InitNowFiles());
     const L2SnapshotRecord& reloaded = context.day->Snapshot(1);
     EXPECT_EQ(reloaded.Code(), "600000");
@@ -99,11 +90,21 @@ TEST_F(ShanghaiNowFiles, AFullInitialisationLeavesNothingOfTheDayBefore) {
     EXPECT_EQ(extras.substr(20, 20), std::string("浦发银行") + std::string(12, '\0'));
 }
 
+TEST_F(ShanghaiNowFiles, TheDayBeforeIsNotReloadedAfterAFullDisk) {
+    {
+        const FileSizeLimit limit(100);
+        EXPECT_TRUE(files.InitNowFiles());
+    }
+    EXPECT_EQ(market.host.state.g_TrafficStats.fileWriteErrors, 1);
+    market.Restart();
+    EXPECT_FALSE(files.InitNowFiles());
+}
+
 TEST_F(ShanghaiNowFiles, MissingNamesComeFromTheBaseDriver) {
     std::vector<QuoteRecord> stocks = Stocks();
     stocks[2].classCode = kNoSecurity;
     driver.quotes_.Replace(stocks);
-    Restart(context);
+    market.Restart();
     MFile::Delete(context.files.PathOf("ruknowex"));
     ASSERT_TRUE(files.InitNowFiles());
     EXPECT_EQ(context.day->Snapshot(1).Name(), "浦发银行");
@@ -113,7 +114,7 @@ TEST_F(ShanghaiNowFiles, MissingNamesComeFromTheBaseDriver) {
     EXPECT_EQ(extras.substr(20, 8), "浦发银行");
 
     driver.isCodeTableReady_ = false;
-    Restart(context);
+    market.Restart();
     MFile::Delete(context.files.PathOf("ruknowex"));
     ASSERT_TRUE(files.InitNowFiles());
     EXPECT_EQ(ContentOf(context, "ruknowex"), std::string(3 * 20, '\0'));
@@ -140,12 +141,12 @@ TEST_F(ShanghaiNowFiles, FilesThatDontFitTheMarketAreRefused) {
                           {"an index among the stocks", withKind(1, 0x10), extras, false},
                           {"a stock among the indexes", withKind(0, 0x11), extras, false},
                           {"another market", withKind(1, 0x21), extras, false}}) {
-        Restart(context);
+        market.Restart();
         ChangeFile(context, "ruknow", c.records);
         ChangeFile(context, "ruknowex", c.extras);
         EXPECT_EQ(files.InitNowFiles(), c.isAccepted) << c.what;
     }
-    Restart(context);
+    market.Restart();
     MFile::Delete(context.files.PathOf("ruknow"));
     EXPECT_FALSE(files.InitNowFiles());
 }
@@ -189,7 +190,7 @@ TEST(HongKongNowFiles, HaveBrokerQueuesAndAdditions) {
     EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
 
     EXPECT_EQ(ContentOf(context, "rukbok"), std::string(2 * 256, '\0'));
-    Restart(context);
+    market.Restart();
     ChangeFile(context, "rukbok", std::string(2 * 256, 'b'));
     EXPECT_TRUE(files.InitBokFile());
     EXPECT_EQ(context.day->brokerQueues[1].flag, 'b');
