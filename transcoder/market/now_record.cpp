@@ -1,7 +1,6 @@
 #include "transcoder/market/now_record.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "common/volume.h"
 #include "transcoder/market/market_day.h"
