@@ -206,7 +206,7 @@ bool InitCodeTable(MarketContext& context) {
         WriteLogFormat(kLogSystem, "[%s]基础码表信息-err", name);
         return false;
     }
-    if (!driver->IsCodeTableReady() || !context.day) return false;
+    if (!driver->IsCodeTableReady()) return false;
     if (const int count = driver->GetStockCount(); count > kMaximumStocks) {
         WriteLogFormat(kLogError, "[%s]市场商品数[%d]超过上限[%d]", name, count, kMaximumStocks);
         return false;
@@ -214,7 +214,8 @@ bool InitCodeTable(MarketContext& context) {
     std::vector<Listing> listings;
     if (!ReadListings(context, *driver, listings)) return false;
 
-    auto day = std::make_shared<MarketDay>(context.market, context.day->Capacity());
+    const std::shared_ptr<MarketDay> day = MarketDay::Make(context.market, context.day->Capacity());
+    if (!day) return false;
     common::RealtimeLayout& layout = day->layout;
     day->codes.Init(static_cast<uint16_t>(listings.size()));
     for (const Listing* listing : SortCodeTable(context.market, listings)) {
@@ -225,7 +226,7 @@ bool InitCodeTable(MarketContext& context) {
         ++(stock.category == 0 ? layout.indexCount : layout.stockCount);
     }
     layout.ArrangeCategories();
-    context.day.Publish(std::move(day));
+    context.day.Publish(day);
     WriteLogFormat(kLogSystem, "[%s]市场初始化码表[%d]", name, driver->GetMarketCode());
     return true;
 }

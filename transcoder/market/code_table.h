@@ -7,8 +7,7 @@
 namespace transcoder {
 
 // Publishes a new day with the securities in their order and the room of the one published so far. False when
-// the base driver is missing, not ready or has more securities than there are positions; nothing has changed
-// then.
+// the base driver is missing or not ready, or has too many securities; nothing has changed then.
 bool InitCodeTable(MarketContext& context);
 
 // "nametbl" in the history folder. False when it isn't written whole.

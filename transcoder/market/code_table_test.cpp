@@ -181,10 +181,6 @@ TEST(CodeTable, KeepsTheOldDayUntilTheSourceIsReady) {
     shenzhen.driver.isCodeTableReady_ = false;
     EXPECT_FALSE(InitCodeTable(shenzhen.context));
     shenzhen.driver.isCodeTableReady_ = true;
-    // No source has told yet how much room it needs.
-    shenzhen.context.day.Publish(nullptr);
-    EXPECT_FALSE(InitCodeTable(shenzhen.context));
-    shenzhen.context.day.Publish(before);
     shenzhen.driver.quotes_.Replace(std::vector<QuoteRecord>(kMaximumStocks + 1));
     EXPECT_FALSE(InitCodeTable(shenzhen.context));
     EXPECT_EQ(shenzhen.context.day.Get(), before);

@@ -91,7 +91,7 @@ public:
 
 private:
     mutable std::mutex lock_;
-    std::vector<L2SnapshotRecord> snapshots_;
+    ZeroedVector<L2SnapshotRecord> snapshots_;
     std::vector<common::NowRecord> nowRecords_;
     std::vector<MemberFigures> members_;
 };
