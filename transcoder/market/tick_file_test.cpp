@@ -2,9 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
-#include <csignal>
 #include <filesystem>
 #include <numeric>
 
@@ -20,24 +18,6 @@ using common::TickBlockHead;
 using common::TickRecord;
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-// While it lives, nothing can be written beyond so many bytes of any file.
-class FileSizeLimit {
-public:
-    explicit FileSizeLimit(rlim_t size) : handler_(std::signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &before_);
-        const rlimit limit{size, before_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FileSizeLimit() {
-        setrlimit(RLIMIT_FSIZE, &before_);
-        std::signal(SIGXFSZ, handler_);
-    }
-
-private:
-    void (*const handler_)(int);
-    rlimit before_{};
-};
 
 // An index and two stocks.
 struct TickMarket : TestMarket {
