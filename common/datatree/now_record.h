@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+#include "common/datatree/markets.h"
+#include "common/datatree/name_table.h"
 #include "common/uint24.h"
 
 namespace common {
@@ -65,7 +67,7 @@ struct NowRecord {
     // Followed by blanks.
     char code[6];
     // The name of indexes and of all Hong Kong securities; else status characters, and the third bytes of
-    // wide ratios at 4 and 5.
+    // wide ratios.
     char name[8];
     uint32_t prevClose;
     uint32_t open;
@@ -114,5 +116,13 @@ static_assert(sizeof(NowStockFigures) == 72 && sizeof(NowIndexFigures) == 72);
 static_assert(sizeof(NowRecord) == 128);
 static_assert(sizeof(NowExtra) == 20);
 static_assert(sizeof(BrokerQueues) == 256);
+
+// Kinds with ratios of 24 bits, and where NowRecord::name has the third bytes.
+constexpr int kRefValueHigh = 4;
+constexpr int kPeRatioHigh = 5;
+constexpr bool HasWidePeRatio(uint8_t kind) { return kind == KindByte(kShenzhen, 13); }
+constexpr bool HasWideRefValue(uint8_t kind) {
+    return kind == KindByte(kShanghai, 8) || HasWidePeRatio(kind);
+}
 
 }  // namespace common

@@ -37,6 +37,10 @@ struct RealtimeLayout {
 
     int Count() const { return indexCount + stockCount; }
     bool IsIndex(int position) const { return position < indexCount; }
+    // Of a security among those of its category; from 0 to below their count when it stands there.
+    int PlaceInCategory(int position, int category) const {
+        return position - (category == 0 ? 0 : indexCount) - categories[category].first;
+    }
     // Sets the first position of every category from the counts.
     void ArrangeCategories();
 

@@ -6,14 +6,14 @@
 
 namespace transcoder {
 
-// Publishes a new day with the securities in their order. False when the base driver is missing or not ready;
-// nothing has changed then.
+// Publishes a new day with the securities in their order and the room of the one published so far. False when
+// the base driver is missing or not ready, or has too many securities; nothing has changed then.
 bool InitCodeTable(MarketContext& context);
 
 // "nametbl" in the history folder. False when it isn't written whole.
 bool WriteNameTable(const MarketContext& context);
 
-// Price unit and lot of a security as its source gives them.
+// Price unit and lot of a security, from its source's record.
 void TakeUnits(int market, const QuoteRecord& quote, L2SnapshotRecord& stock);
 
 }  // namespace transcoder

@@ -1,12 +1,15 @@
 #include "transcoder/market/market_day.h"
 
 #include <new>
-#include <string>
 
-#include "common/text.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
+
+std::string_view TrimTrailingSpaces(std::string_view code) {
+    while (code.size() > 1 && code.back() == ' ') code.remove_suffix(1);
+    return code;
+}
 
 MarketDay::MarketDay(int market, int capacity)
     : extras(capacity),
@@ -55,10 +58,8 @@ bool MarketDay::CopyNowRecord(int position, common::NowRecord& record) const {
 }
 
 int MarketDay::FindStock(std::string_view code) const {
-    // The first character counts even when it is a blank.
-    while (code.size() > 1 && code.back() == ' ') code.remove_suffix(1);
     char exact[7] = {};
-    code.copy(exact, 6);
+    TrimTrailingSpaces(code).copy(exact, 6);
     return codes.Find(exact);
 }
 

@@ -27,6 +27,9 @@ namespace transcoder {
 // Positions are 16-bit numbers in files and records.
 constexpr int kMaximumStocks = 65535;
 
+// A code as it is compared. The first character stays even when it is a blank.
+std::string_view TrimTrailingSpaces(std::string_view code);
+
 class MarketDay {
 public:
     // Room for so many securities; all records are zero. May throw std::bad_alloc.
@@ -89,7 +92,7 @@ public:
 
 private:
     mutable std::mutex lock_;
-    std::vector<L2SnapshotRecord> snapshots_;
+    ZeroedVector<L2SnapshotRecord> snapshots_;
     std::vector<common::NowRecord> nowRecords_;
     std::vector<MemberFigures> members_;
 };

@@ -23,6 +23,14 @@ public:
     void WriteAllNow(int writeKind);
 
 private:
+    bool CreateNowFiles();
+    bool ReloadNowFiles();
+    // Names that "ruknowex" doesn't have come from the base driver.
+    bool RestoreAll(const std::vector<common::NowRecord>& records, bool hasNames);
+    // With the base driver's record, null when it has none. False when the record of the file doesn't belong
+    // at the position.
+    bool Restore(int position, const common::NowRecord& record, const QuoteRecord* quote);
+
     MarketContext& context_;
 };
 

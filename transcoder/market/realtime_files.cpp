@@ -53,20 +53,19 @@ std::string RealtimeFiles::PathOf(RealtimeFile file) const {
 Result RealtimeFiles::Open(RealtimeFile file, Missing missing) {
     Close(file);
     const std::string path = PathOf(file);
-    if (missing == Missing::kIsCreated && !MFile::Exists(path)) {
-        MFile::CreateDirTree(Folder());
-        const Result result = MFile().Create(path);
-        if (Failed(result)) return result;
-    }
-    const Result result = FileOf(file).Open(path, kFileRead | kFileWrite | kFileShared);
+    const bool create = missing == Missing::kIsCreated && !MFile::Exists(path);
+    if (create) MFile::CreateDirTree(Folder());
+    const Result result =
+        create ? FileOf(file).Create(path) : FileOf(file).Open(path, kFileRead | kFileWrite | kFileShared);
     isOpen_[static_cast<size_t>(file)] = !Failed(result);
     return result;
 }
 
 bool RealtimeFiles::OpenLogged(RealtimeFile file) {
-    if (IsOpen(file)) return true;
+    if (FileOf(file).IsOpen()) return true;
     const Missing missing = file == RealtimeFile::kAverages ? Missing::kIsCreated : Missing::kIsFailure;
     if (!Failed(Open(file, missing))) return true;
+    isOpen_[static_cast<size_t>(file)] = true;
     if (file == RealtimeFile::kTick)
         WriteLogFormat(kLogWarning, "Open Market[%d] hTick failed", market_);
     else
@@ -107,22 +106,32 @@ void RealtimeFiles::CloseTrendAndTickFiles() {
 
 bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind) {
     if (!IsOpen(file)) return false;
-    const Result result = FileOf(file).WriteAt(offset, record.data(), record.size());
-    if (Failed(result))
-        FileOf(file).ReOpen();
-    else
-        CheckWriteTime(file);
+    if (record.empty()) return true;
+    MFile& target = FileOf(file);
+    if (!target.IsOpen()) target.ReOpen();
+    const Result result = target.WriteAt(offset, record.data(), record.size());
+    if (Failed(result)) target.ReOpen();
+    CheckWriteTime(file);
     CheckWriteResult(writeKind, Failed(result) ? result : static_cast<Result>(record.size()));
     return !Failed(result);
 }
 
-bool RealtimeFiles::Read(RealtimeFile file, int64_t offset, common::MutableBytes record) {
-    return !Failed(FileOf(file).ReadAt(offset, record.data(), record.size()));
+Result RealtimeFiles::ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record) {
+    return FileOf(file).ReadAt(offset, record.data(), record.size());
+}
+
+bool RealtimeFiles::SetLength(RealtimeFile file, int64_t length) {
+    const Result result = FileOf(file).SetLength(length);
+    if (!Failed(result)) return true;
+    WriteLogFormat(kLogWarning, "[%s]市场不能设置文件长度[%s], 失败代码[%d]", NamesOf(market_).name,
+                   PathOf(file).c_str(), result);
+    return false;
 }
 
 void RealtimeFiles::CheckWriteTime(RealtimeFile file) {
     const uint32_t millis = FileOf(file).GetLastWriteTime();
-    const int64_t limit = int64_t{host_.settings.MaxWriteTimeOut} * 1000;
+    // A negative setting is a very long time.
+    const uint32_t limit = static_cast<uint32_t>(host_.settings.MaxWriteTimeOut) * 1000;
     if (!KindOf(file).slowWord || millis <= limit) return;
     platform::Beep(1000, 500);
     WriteLogFormat(kLogWarning, "[%s]市场写%s文件耗时为[%d]", NamesOf(market_).name, KindOf(file).slowWord,

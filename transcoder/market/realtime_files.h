@@ -45,7 +45,7 @@ public:
     Result Open(RealtimeFile file, Missing missing);
     // From its opening to its closing, also while a failed write keeps it from being used.
     bool IsOpen(RealtimeFile file) const { return isOpen_[static_cast<size_t>(file)]; }
-    // The set, as after failures; each file that can't be opened is logged.
+    // The set, as after failures. A file that can't be opened is logged and tried again at its next write.
     bool OpenRealtimeFiles();
     void CloseRealtimeFiles();
     // For the history writers while the set is closed.
@@ -55,10 +55,14 @@ public:
     // Writes the record whole and reports the write under its number. False when it isn't in the file; the
     // file is then reopened for the next try. A file that isn't open takes nothing and reports nothing.
     bool Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind);
-    // The whole record or false.
-    bool Read(RealtimeFile file, int64_t offset, common::MutableBytes record);
+    // The whole record or a failure.
+    Result ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record);
+    bool Read(RealtimeFile file, int64_t offset, common::MutableBytes record) {
+        return !Failed(ReadAt(file, offset, record));
+    }
     int64_t GetLength(RealtimeFile file) const { return FileOf(file).GetLength(); }
-    bool SetLength(RealtimeFile file, int64_t length) { return !Failed(FileOf(file).SetLength(length)); }
+    // False when it failed, which is logged.
+    bool SetLength(RealtimeFile file, int64_t length);
 
     // For files that their writers open themselves: the bytes written, or a failure.
     void CheckWriteResult(int writeKind, Result result);

@@ -107,7 +107,7 @@ struct L2SnapshotRecord {
     uint16_t blockTicks;
     int32_t blockOffset;
     int32_t nextBlockOffset;
-    // Of Shanghai indexes while the code table is built.
+    // Orders Shanghai's indexes until they have their positions; 0 ever after.
     int32_t sortKey;
     // Newest first.
     uint32_t minutePrices[kMinutePriceCount];

@@ -2,7 +2,10 @@
 // with a day of its own in a temporary folder.
 #pragma once
 
+#include <sys/resource.h>
+
 #include <algorithm>
+#include <csignal>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -142,9 +145,36 @@ public:
         context.clock.StartDay(20240305, table, context.HGDELAYDATE);
     }
 
+    // The program starts again: of the day it knows only what the information file says.
+    void Restart() {
+        auto day = std::make_shared<MarketDay>(context.market, context.day->Capacity());
+        day->layout = context.day->layout;
+        context.day.Publish(std::move(day));
+        context.files.CloseRealtimeFiles();
+        context.needsFullInit = false;
+    }
+
     platform::TestFolder folder;
     TestHost host;
     MarketContext context;
+};
+
+// While it lives, nothing can be written beyond so many bytes of any file.
+class FileSizeLimit {
+public:
+    explicit FileSizeLimit(rlim_t size) : handler_(std::signal(SIGXFSZ, SIG_IGN)) {
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit limit{size, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FileSizeLimit() {
+        setrlimit(RLIMIT_FSIZE, &before_);
+        std::signal(SIGXFSZ, handler_);
+    }
+
+private:
+    void (*const handler_)(int);
+    rlimit before_{};
 };
 
 }  // namespace transcoder

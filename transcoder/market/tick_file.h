@@ -21,14 +21,32 @@ public:
     // Writes the tick behind the stock's newest one, or keeps it in the stock's cache until that is due.
     // False when it could be neither written nor kept.
     bool AddTick(int position, const common::TickRecord& tick);
-    // Writes the stock's cached ticks.
+    // Writes the stock's cached ticks. What can't be written is dropped and logged, so that the cache is
+    // empty afterwards.
     void FlushTicks(int position);
     void FlushAllTicks();
     // The same when the latest ones went to the file too long ago.
     void FlushOldTicks(int position);
 
 private:
+    using Ticks = std::span<const common::TickRecord>;
+    // Where the next tick of a stock and the next new block go.
+    struct Place {
+        int64_t block;
+        int tick;
+        int64_t fileEnd;
+    };
+
+    bool OpenFile();
+    void ResumeChain(int stock, int64_t fileLength);
+    bool GoToNextBlock(int64_t& offset, common::TickBlockHead& head);
+
+    bool Append(int position, Ticks ticks, int writeKind);
+    bool TryAppend(int position, Ticks ticks, int writeKind);
+    bool WriteTicks(Place& place, Ticks ticks, int writeKind);
+
     MarketContext& context_;
+    int64_t fileEnd_ = 0;
 };
 
 }  // namespace transcoder

@@ -1,10 +1,8 @@
 #include "transcoder/market/trend_files.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 #include <algorithm>
-#include <csignal>
 #include <string>
 #include <vector>
 
@@ -38,15 +36,6 @@ public:
                       MakeQuote(market, market == kShanghai ? 8 : 13, "510050", "")},
                      InThisFolder()) {
         context.needsFullInit = true;
-    }
-
-    // The program starts again: what it knew of the day is gone.
-    void Restart() {
-        auto day = std::make_shared<MarketDay>(context.market, context.day->Capacity());
-        day->layout = context.day->layout;
-        context.day.Publish(std::move(day));
-        context.files.CloseRealtimeFiles();
-        context.needsFullInit = false;
     }
 
     template <class Change>
@@ -344,14 +333,10 @@ TEST(TrendFiles, AFileThatCantBeOpenedFailsAlone) {
 
 TEST(TrendFiles, AFullDiskIsReportedOnceForEachFile) {
     Market market(kShanghai);
-    rlimit before{};
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit small = {10000, before.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &small);
-    EXPECT_TRUE(market.trendFiles.InitTrendData());
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
+    {
+        const FileSizeLimit limit(10000);
+        EXPECT_TRUE(market.trendFiles.InitTrendData());
+    }
     // The two that are larger.
     EXPECT_EQ(market.host.state.g_TrafficStats.fileWriteErrors, 2);
 
