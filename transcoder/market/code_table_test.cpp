@@ -216,12 +216,9 @@ TEST(CodeTable, TakesWhatTheSourceSaysOfASecurity) {
 }
 
 TEST(NameTable, HasARecordForEachPosition) {
-    EngineSettings settings;
-    settings.DATA = ".";
-    TestMarket shenzhen(kShenzhen,
-                        {MakeQuote(kShenzhen, 0, "399001", "深证成指"),
-                         MakeQuote(kShenzhen, 3, "184688", "开元A"), MakeQuote(kShenzhen, 3, "18469", "   ")},
-                        settings);
+    TestMarket shenzhen(
+        kShenzhen, {MakeQuote(kShenzhen, 0, "399001", "深证成指"), MakeQuote(kShenzhen, 3, "184688", "开元A"),
+                    MakeQuote(kShenzhen, 3, "18469", "   ")});
     const char* path = "sysdata\\history\\Sznse\\nametbl.szn";
     EXPECT_FALSE(WriteNameTable(shenzhen.context));
 
@@ -242,10 +239,7 @@ TEST(NameTable, HasARecordForEachPosition) {
 }
 
 TEST(NameTable, StaysAsItIsForAFileDriver) {
-    EngineSettings settings;
-    settings.DATA = ".";
-    settings.FileDrvMode = 1;
-    const TestMarket shanghai(kShanghai, {MakeQuote(kShanghai, 0, "000001", "")}, settings);
+    const TestMarket shanghai(kShanghai, {MakeQuote(kShanghai, 0, "000001", "")}, {.FileDrvMode = 1});
     platform::CreateFolders("sysdata\\history\\Shase");
     EXPECT_TRUE(WriteNameTable(shanghai.context));
     EXPECT_FALSE(platform::Exists("sysdata\\history\\Shase\\nametbl.sha"));

@@ -74,7 +74,7 @@ protected:
         MarketContext context;
     };
 
-    TestMarket market_{kShanghai, MakeStocks(kShanghai, {300, 4, 3, 0, 0, 0, 1, 2}), {.DATA = "."}};
+    TestMarket market_{kShanghai, MakeStocks(kShanghai, {300, 4, 3, 0, 0, 0, 1, 2}), {}};
     MarketContext& context_ = market_.context;
 };
 
@@ -149,7 +149,7 @@ TEST_F(InfoFileTest, ACategoryThatTradesLongerThanTheDayIsReported) {
 }
 
 TEST_F(InfoFileTest, ShenzhenRenamesItsLongCategoryWhenAsked) {
-    TestMarket shenzhen(kShenzhen, {}, {.DATA = ".", .Enable_ShFix = true});
+    TestMarket shenzhen(kShenzhen, {}, {.Enable_ShFix = true});
     shenzhen.context.needsFullInit = true;
     ASSERT_TRUE(InitInfoFile(shenzhen.context));
     EXPECT_EQ(shenzhen.context.categories->FindByName("固定收益"), 6);

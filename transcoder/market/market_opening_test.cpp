@@ -37,7 +37,7 @@ protected:
     TestMarket market_{
         kShanghai,
         {MakeQuote(kShanghai, 0, "000001", "index"), MakeQuote(kShanghai, 1, "600000", "stock")},
-        {.DATA = "."}};
+        {}};
     MarketContext& context_ = market_.context;
 };
 
@@ -58,7 +58,7 @@ TEST_F(MarketOpeningTest, ReloadsOnlyTheWholeFilesOfToday) {
 }
 
 TEST_F(MarketOpeningTest, ADelayedMarketStandsBehindTheClock) {
-    TestMarket delayed(kShanghai, {}, {.DATA = ".", .SSDelay = 15});
+    TestMarket delayed(kShanghai, {}, {.SSDelay = 15});
     clock_.SetTime({2024, 3, 5, 9, 31, 0});
     StartClock(delayed.context);
     EXPECT_EQ(delayed.context.clock.Minute(), 556);

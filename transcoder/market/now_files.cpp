@@ -151,6 +151,7 @@ bool NowFiles::Restore(int position, const common::NowRecord& record, const Quot
         stock.unitSize = static_cast<uint16_t>(categories.TradingUnit(stock.category));
     }
     day.codes.SetCode(stock.position, stock.code);
+    day.prevCloses[position] = stock.prevClose;
     day.StoreNow(position, record);
     day.Store(position, stock);
     return true;

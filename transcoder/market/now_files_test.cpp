@@ -8,8 +8,6 @@
 namespace transcoder {
 namespace {
 
-const EngineSettings kSettings = {.DATA = "."};
-
 std::string ContentOf(const MarketContext& context, std::string_view name) {
     std::string content;
     platform::ReadFile(context.files.PathOf(name), content);
@@ -33,7 +31,7 @@ protected:
                 MakeQuote(kShanghai, 4, "010107", "21国债⑺")};
     }
 
-    TestMarket market{kShanghai, Stocks(), kSettings};
+    TestMarket market{kShanghai, Stocks()};
     TestDriver driver{market.host, Stocks()};
     MarketContext& context = market.context;
     NowFiles files{context};
@@ -171,7 +169,7 @@ TEST(HongKongNowFiles, HaveBrokerQueuesAndAdditions) {
     const std::vector<QuoteRecord> stocks = {MakeQuote(kHongKong, 0, "HSI", "恒生指数"),
                                              MakeQuote(kHongKong, 1, "00005", "汇丰控股"),
                                              MakeQuote(kHongKong, 1, "00700", "腾讯控股")};
-    TestMarket market(kHongKong, stocks, kSettings);
+    TestMarket market(kHongKong, stocks);
     MarketContext& context = market.context;
     HongKongDriver driver(market.host, stocks);
     market.host.baseDriver = &driver;

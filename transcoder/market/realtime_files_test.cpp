@@ -39,7 +39,7 @@ protected:
 
     const platform::TestFolder folder_;
     platform::ManualClock clock_{{2024, 3, 5, 10, 0, 0}};
-    TestHost host_{{.DATA = "."}};
+    TestHost host_;
     RealtimeFiles files_{host_, kShanghai};
     const TrafficStats& stats_ = host_.state.g_TrafficStats;
 };

@@ -83,7 +83,7 @@ bool RealtimeWriter::WriteTick(int position) {
     int trendIndex = clock.StoredTrendIndex();
     if (context_.market == kHongKong) {
         if (trendIndex == 0) trendIndex = clock.MinutesSinceOpen();
-    } else if (stock.category == common::kLongDayCategory) {
+    } else if (stock.category == kLongDayCategory) {
         trendIndex = clock.GetTrendIndex();
     }
     common::TickRecord tick{};

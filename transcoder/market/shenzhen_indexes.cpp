@@ -93,7 +93,7 @@ bool ShenzhenIndexes::IsSzIndexStale(std::string_view code) const {
     const auto find = [&](const char* board) -> std::optional<Totals> {
         const CQuoteDriver* source = context_.host.SelectQuoteDriver(context_.market);
         QuoteRecord quote;
-        if (!source || !source->GetStockByIndex(source->FindCodeIndex(board), quote)) return {};
+        if (!source || !source->GetStockByCode(board, quote)) return {};
         return Totals{quote.volume, quote.amount};
     };
     const std::optional<Totals> totals = BoardTotals(code, find);

@@ -19,7 +19,7 @@ namespace transcoder {
 
 class TestHost : public MarketHost {
 public:
-    explicit TestHost(const EngineSettings& engineSettings = {}) : MarketHost(engineSettings) {}
+    explicit TestHost(const EngineSettings& engineSettings = {}) : MarketHost(InTestFolder(engineSettings)) {}
 
     CQuoteDriver* SelectQuoteDriver(int) override { return quoteDriver; }
     CQuoteDriver* GetBaseDriver(int) override { return baseDriver; }
@@ -39,6 +39,12 @@ public:
     std::vector<common::LanBroadcastRecord> broadcast;
     std::vector<common::LanCodeNotice> notices;
     std::vector<L2SnapshotRecord> pushed;
+
+private:
+    static EngineSettings InTestFolder(EngineSettings settings) {
+        settings.DATA = ".";
+        return settings;
+    }
 };
 
 // Copies a text into a fixed-width field, zeros behind it.

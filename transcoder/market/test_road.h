@@ -11,8 +11,8 @@ namespace transcoder {
 
 class TestRoad : public TestMarket {
 public:
-    TestRoad(int market, const std::vector<QuoteRecord>& stocks, EngineSettings settings = {})
-        : TestMarket(market, stocks, InTestFolder(settings)) {
+    TestRoad(int market, const std::vector<QuoteRecord>& stocks, const EngineSettings& settings = {})
+        : TestMarket(market, stocks, settings) {
         context.needsFullInit = true;
         context.clock.SetMinute(600);
         if (!nowFiles.InitNowFiles() || !trendFiles.InitTrendData() || !tickFile.InitTickData())
@@ -32,12 +32,6 @@ public:
     IndexBreadth breadth{context};
     RealtimeWriter writer{context, nowFiles, trendFiles, tickFile, averages};
     QuoteRoad road{context, writer, breadth, shenzhen, averages};
-
-private:
-    static EngineSettings InTestFolder(EngineSettings settings) {
-        settings.DATA = std::string(".");
-        return settings;
-    }
 };
 
 // A quote with a trade of the day so far and a book around its price.

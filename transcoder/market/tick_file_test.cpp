@@ -21,8 +21,7 @@ using testing::HasSubstr;
 
 // An index and two stocks.
 struct TickMarket : TestMarket {
-    explicit TickMarket(int ticksPerBlock, const EngineSettings& settings = {.DATA = "."},
-                        int market = kShanghai)
+    explicit TickMarket(int ticksPerBlock, const EngineSettings& settings = {}, int market = kShanghai)
         : TestMarket(market,
                      {MakeQuote(market, 0, "000001", "指数"), MakeQuote(market, 1, "600000", "一"),
                       MakeQuote(market, 1, "600001", "二")},
@@ -71,7 +70,7 @@ struct TickMarket : TestMarket {
 };
 
 TEST(TickFile, BeginsWithAnEmptyBlockForEachStock) {
-    TickMarket market(2, {.DATA = "."}, kHongKong);
+    TickMarket market(2, {}, kHongKong);
     fs::create_directories("sysdata/realtime/Hkse");
     platform::ReplaceFile(".\\sysdata\\realtime\\Hkse\\ruktrann.hk", std::string(1000, 'x'));
     ASSERT_TRUE(market.ticks.InitTickData());
@@ -114,8 +113,7 @@ TEST(TickFile, KeepsTheOrderOfTrade) {
     std::iota(prices.begin(), prices.end(), 1);
     for (const auto& [ticksPerBlock, cacheCount] : cases) {
         SCOPED_TRACE(testing::Message() << ticksPerBlock << ' ' << cacheCount);
-        TickMarket market(ticksPerBlock,
-                          {.DATA = ".", .CacheTick = cacheCount != 0, .TickCacheCount = cacheCount});
+        TickMarket market(ticksPerBlock, {.CacheTick = cacheCount != 0, .TickCacheCount = cacheCount});
         ASSERT_TRUE(market.ticks.InitTickData());
         for (const uint32_t price : prices) {
             EXPECT_TRUE(market.Add(0, price));
@@ -176,7 +174,7 @@ TEST(TickFile, GoesOnBehindTheLastReadableBlock) {
 
 TEST(TickFile, DropsABatchThatCantBeWrittenTwice) {
     platform::ManualClock clock({2024, 3, 5, 10, 0, 0});
-    TickMarket market(500, {.DATA = ".", .CacheTick = true, .TickCacheCount = 4});
+    TickMarket market(500, {.CacheTick = true, .TickCacheCount = 4});
     ASSERT_TRUE(market.ticks.InitTickData());
     std::vector<uint32_t> prices(496);
     std::iota(prices.begin(), prices.end(), 1);
@@ -216,7 +214,7 @@ TEST(TickFile, TriesAFailedWriteOnceMore) {
 
 TEST(TickFile, FlushesTicksThatAreTooOld) {
     platform::ManualClock clock({2024, 3, 5, 9, 59, 58});
-    TickMarket market(500, {.DATA = ".", .CacheTick = true, .TickCacheCount = 60});
+    TickMarket market(500, {.CacheTick = true, .TickCacheCount = 60});
     ASSERT_TRUE(market.ticks.InitTickData());
     market.Add(0, 1);
     market.ticks.FlushOldTicks(1);

@@ -30,11 +30,9 @@ constexpr int kTrend = 5;
 class Market : public TestMarket {
 public:
     explicit Market(int market)
-        : TestMarket(market,
-                     {MakeQuote(market, 0, "000001", ""), MakeQuote(market, 0, "000002", ""),
-                      MakeQuote(market, 1, "600000", ""), MakeQuote(market, 6, "688001", ""),
-                      MakeQuote(market, market == kShanghai ? 8 : 13, "510050", "")},
-                     InThisFolder()) {
+        : TestMarket(market, {MakeQuote(market, 0, "000001", ""), MakeQuote(market, 0, "000002", ""),
+                              MakeQuote(market, 1, "600000", ""), MakeQuote(market, 6, "688001", ""),
+                              MakeQuote(market, market == kShanghai ? 8 : 13, "510050", "")}) {
         context.needsFullInit = true;
     }
 
@@ -69,13 +67,6 @@ public:
     }
 
     TrendFiles trendFiles{context};
-
-private:
-    static EngineSettings InThisFolder() {
-        EngineSettings settings;
-        settings.DATA = ".";
-        return settings;
-    }
 };
 
 std::vector<uint32_t> Prices(const MinuteBar& bar) { return {bar.open, bar.high, bar.low}; }

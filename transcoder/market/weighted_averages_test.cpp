@@ -18,7 +18,7 @@ QuoteRecord MakeRepo(std::string_view code, uint32_t rate) {
 
 struct Repos : TestMarket {
     explicit Repos(bool writesDuringDay = true)
-        : TestMarket(kShenzhen, {}, {.DATA = ".", .UPSZJQPJ = writesDuringDay}),
+        : TestMarket(kShenzhen, {}, {.UPSZJQPJ = writesDuringDay}),
           driver(host,
                  {MakeQuote(kShenzhen, 1, "000001", ""), MakeRepo("131810", 2000), MakeRepo("131811", 2100)}),
           averages(context) {
