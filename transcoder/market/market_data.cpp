@@ -68,7 +68,8 @@ bool CMarketData::LoadCategories() {
 }
 
 void CMarketData::CloseRealtimeFiles() {
-    if (context_.host.settings.CacheRuknow) nowFiles_.WriteAllNow(kNowAtClosing);
+    if (context_.host.settings.CacheRuknow && context_.files.IsOpen(RealtimeFile::kNow))
+        nowFiles_.WriteAllNow(kNowAtClosing);
     tickFile_.FlushAllTicks();
     context_.files.CloseRealtimeFiles();
 }
@@ -103,6 +104,8 @@ bool CMarketData::InitMarket() {
 }
 
 bool CMarketData::InitFiles() {
+    // The last file to be made: while it is missing, a restart knows that the others aren't whole.
+    if (context_.needsFullInit) MFile::Delete(context_.files.PathOf(RealtimeFile::kTick));
     LogStep("RUKINFO", common::Format("%d", context_.clock.Minute()));
     if (!InitInfoFile(context_)) return false;
     if (context_.market == kShenzhen) shenzhen_.LoadSzIndexScaling();

@@ -104,6 +104,10 @@ VolumeRecord MakeVolumes(const L2SnapshotRecord& stock) {
     return record;
 }
 
+bool IsEmpty(const VolumeRecord& record) {
+    return (record.bidVolume | record.askVolume | record.totalBidVolume | record.totalAskVolume) == 0;
+}
+
 // What the bar still lacks begins at the start price.
 void AddPrice(MinuteBar& bar, uint32_t start, uint32_t price) {
     if (bar.open == 0) bar.open = start;
@@ -133,6 +137,7 @@ bool TrendFiles::InitTrendData() {
                          {layout.IndexBar(0, layout.BarCount()), kNewIndexes});
     allReady &= InitBars(RealtimeFile::kStockBars, "rukhisn3", "StkHisDataEx", day.stockBars,
                          {layout.StockBar(0, layout.BarCount()), kNewStocks});
+    if (!context_.needsFullInit) ResumeRecords();
     return allReady;
 }
 
@@ -215,13 +220,30 @@ int TrendFiles::TrendIndex() const {
     return std::min(context_.clock.GetTrendIndex(), context_.day->layout.trendCount - 1);
 }
 
+void TrendFiles::TakeTrade(int position) {
+    TrendRecord& record = context_.day->trends[position];
+    SetPrice(context_.day->Snapshot(position), record);
+    record.volume = context_.day->Now(position).volume;
+    record.amount = context_.day->Now(position).amount;
+}
+
+// After a restart, so that securities without further trades go on in the rows as they stood.
+void TrendFiles::ResumeRecords() {
+    MarketDay& day = *context_.day;
+    for (int i = 0; i < day.layout.Count(); ++i) {
+        const L2SnapshotRecord& stock = day.Snapshot(i);
+        if (stock.last == 0) continue;
+        TakeTrade(i);
+        SetBook(stock, day.trends[i]);
+        if (!day.volumes.empty() && IsEmpty(day.volumes[i])) day.volumes[i] = MakeVolumes(stock);
+    }
+}
+
 void TrendFiles::UpdateTrend(int position) {
     MarketDay& day = *context_.day;
     const L2SnapshotRecord& stock = day.Snapshot(position);
+    TakeTrade(position);
     TrendRecord& record = day.trends[position];
-    SetPrice(stock, record);
-    record.volume = day.Now(position).volume;
-    record.amount = day.Now(position).amount;
     if (stock.newTrade) SetBook(stock, record);
     if (!day.volumes.empty()) day.volumes[position] = MakeVolumes(stock);
     if (!day.dayTrends.empty())

@@ -41,8 +41,11 @@ private:
     bool InitBars(RealtimeFile file, const char* name, const char* table,
                   ZeroedVector<common::MinuteBar>& bars, Section whole);
 
+    void ResumeRecords();
+
     int TrendIndex() const;
     int StoredTrendIndex() const;
+    void TakeTrade(int position);
     void WriteTrend(int position);
     void WriteStockRow();
     // False when the write failed.
