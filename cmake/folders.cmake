@@ -1,11 +1,12 @@
 include(GoogleTest)
 
 # What every target of the system is built with: the encoding of its texts, the warnings, the include root.
+# (g++ 12 sees overlaps in std::string that can't be, hence -Wno-restrict.)
 add_library(house INTERFACE)
 target_include_directories(house INTERFACE ${CMAKE_SOURCE_DIR})
 target_compile_options(house INTERFACE
     -finput-charset=UTF-8 -fexec-charset=GB18030 -funsigned-char
-    -Wall -Wextra -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Werror)
+    -Wall -Wextra -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Werror -Wno-restrict)
 target_link_libraries(house INTERFACE Threads::Threads)
 if(SANITIZE)
     target_compile_options(house INTERFACE

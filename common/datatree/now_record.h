@@ -34,13 +34,11 @@ struct NowStockFigures {
     uint32_t sellVolume;
 };
 
-// Of an index's members.
-struct NowIndexFigures {
-    // Packed.
-    uint32_t buyVolume;
-    uint32_t sellVolume;
+// How the members of an index stand.
+struct IndexMembers {
     // Hundredths of a percent.
     int16_t averageChange;
+    // 0 to 100.
     int16_t riseStrength;
     int16_t fallStrength;
     int16_t upTicks;
@@ -48,11 +46,19 @@ struct NowIndexFigures {
     int16_t unchanged;
     int16_t downTicks;
     int16_t onlyAsks;
-    int16_t members;
+    int16_t count;
+    // Rising less falling members, summed over the trend minutes.
     int32_t advanceDeclineLine;
-    int16_t membersCopy;
+    int16_t countCopy;
     uint16_t rising;
     uint16_t falling;
+};
+
+struct NowIndexFigures {
+    // Of the members' five best levels, packed.
+    uint32_t buyVolume;
+    uint32_t sellVolume;
+    IndexMembers members;
     char name[8];
     // Packed, in lots.
     uint32_t totalBidVolume;

@@ -93,19 +93,19 @@ int16_t Strength(const Totals& totals, PriceState onlyOneSide, PriceState tick) 
     return static_cast<int16_t>(points * 100 / (3 * totals.members));
 }
 
-void FillFigures(const Totals& totals, IndexFigures& figures) {
+void FillMembers(const Totals& totals, common::IndexMembers& members) {
     const auto count = [&totals](PriceState state) { return static_cast<int16_t>(totals.states[state]); };
-    figures.upTicks = count(kStateUpTick);
-    figures.onlyBids = count(kStateOnlyBids);
-    figures.unchanged = count(kStateUnchanged);
-    figures.downTicks = count(kStateDownTick);
-    figures.onlyAsks = count(kStateOnlyAsks);
-    figures.riseStrength = Strength(totals, kStateOnlyBids, kStateUpTick);
-    figures.fallStrength = Strength(totals, kStateOnlyAsks, kStateDownTick);
-    figures.members = static_cast<int16_t>(totals.members);
-    figures.membersCopy = figures.members;
-    figures.rising = static_cast<uint16_t>(totals.rising);
-    figures.falling = static_cast<uint16_t>(totals.falling);
+    members.upTicks = count(kStateUpTick);
+    members.onlyBids = count(kStateOnlyBids);
+    members.unchanged = count(kStateUnchanged);
+    members.downTicks = count(kStateDownTick);
+    members.onlyAsks = count(kStateOnlyAsks);
+    members.riseStrength = Strength(totals, kStateOnlyBids, kStateUpTick);
+    members.fallStrength = Strength(totals, kStateOnlyAsks, kStateDownTick);
+    members.count = static_cast<int16_t>(totals.members);
+    members.countCopy = members.count;
+    members.rising = static_cast<uint16_t>(totals.rising);
+    members.falling = static_cast<uint16_t>(totals.falling);
 }
 
 }  // namespace
@@ -113,11 +113,11 @@ void FillFigures(const Totals& totals, IndexFigures& figures) {
 void IndexBreadth::ComputeIndexBreadth(int position, L2SnapshotRecord& index,
                                        std::span<const int> ownStocks) {
     const Totals totals = AddUpMembers(context_, position, index.Code());
-    FillFigures(totals, index.index);
-    index.index.averageChange = index.last == 0 ? 0 : AverageChange(totals);
+    FillMembers(totals, index.index.members);
+    index.index.members.averageChange = index.last == 0 ? 0 : AverageChange(totals);
     if (position == 0)
-        index.index.advanceDeclineLine =
-            AdvanceDeclineLine(index.index.advanceDeclineLine, totals.rising - totals.falling);
+        index.index.members.advanceDeclineLine =
+            AdvanceDeclineLine(index.index.members.advanceDeclineLine, totals.rising - totals.falling);
 
     const bool hasTotals = context_.host.state.g_nSourceLevel[context_.market] == kLevel2;
     index.totalBidVolume = hasTotals ? totals.totalBidVolume : 0;

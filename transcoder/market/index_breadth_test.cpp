@@ -70,7 +70,7 @@ TEST(IndexBreadth, CountsTheCategoriesOfTheIndex) {
         const L2SnapshotRecord index = Compute(market, breadth, expected.position);
         EXPECT_EQ(double{index.totalBidVolume}, bits)
             << "market " << expected.market << ", index " << expected.position;
-        EXPECT_EQ(int{index.index.members}, static_cast<int>(expected.categories.size()));
+        EXPECT_EQ(int{index.index.members.count}, static_cast<int>(expected.categories.size()));
     }
 }
 
@@ -116,9 +116,9 @@ TEST(IndexBreadth, DescribesItsMembers) {
 
     IndexBreadth breadth(market.context);
     L2SnapshotRecord index = Compute(market, breadth, 0);
-    const IndexFigures& figures = index.index;
-    EXPECT_EQ(int{figures.members}, 9);
-    EXPECT_EQ(int{figures.membersCopy}, 9);
+    const common::IndexMembers& figures = index.index.members;
+    EXPECT_EQ(int{figures.count}, 9);
+    EXPECT_EQ(int{figures.countCopy}, 9);
     EXPECT_EQ(int{figures.rising}, 3);
     EXPECT_EQ(int{figures.falling}, 3);
     EXPECT_EQ(int{figures.upTicks}, 3);
@@ -130,7 +130,7 @@ TEST(IndexBreadth, DescribesItsMembers) {
     EXPECT_EQ(int{figures.averageChange}, 50);
     EXPECT_EQ(int{figures.riseStrength}, 37);
     EXPECT_EQ(int{figures.fallStrength}, 29);
-    EXPECT_EQ(double{figures.lastAmount}, 7.5);
+    EXPECT_EQ(double{index.index.lastAmount}, 7.5);
     EXPECT_EQ(double{index.buyVolume}, 9 * 5);
     EXPECT_EQ(double{index.sellVolume}, 9 * 5 * 2);
     EXPECT_EQ(double{index.totalBidVolume}, 0);
@@ -141,25 +141,26 @@ TEST(IndexBreadth, DescribesItsMembers) {
     EXPECT_EQ(double{index.totalAskVolume}, 9 * 4);
 
     ChangeStock(market, 0, [](L2SnapshotRecord& stock) { stock.last = 0; });
-    EXPECT_EQ(int{Compute(market, breadth, 0).index.averageChange}, 0);
+    EXPECT_EQ(int{Compute(market, breadth, 0).index.members.averageChange}, 0);
 }
 
 TEST(IndexBreadth, WithoutMembersEverythingIsZero) {
     const TestMarket market(kShanghai, {MakeQuote(kShanghai, 0, "000001", "上证指数")});
     L2SnapshotRecord index = market.context.day->Snapshot(0);
     index.last = 3000000;
-    index.index.averageChange = index.index.riseStrength = index.index.fallStrength = 1;
+    index.index.members.averageChange = index.index.members.riseStrength = index.index.members.fallStrength =
+        1;
     IndexBreadth(market.context).ComputeIndexBreadth(0, index);
-    EXPECT_EQ(int{index.index.averageChange}, 0);
-    EXPECT_EQ(int{index.index.riseStrength}, 0);
-    EXPECT_EQ(int{index.index.fallStrength}, 0);
+    EXPECT_EQ(int{index.index.members.averageChange}, 0);
+    EXPECT_EQ(int{index.index.members.riseStrength}, 0);
+    EXPECT_EQ(int{index.index.members.fallStrength}, 0);
 }
 
 TEST(IndexBreadth, LineMovesOnceForEachMinute) {
     TestMarket market(
         kShanghai, {MakeQuote(kShanghai, 0, "000001", "上证指数"), MakeQuote(kShanghai, 1, "600001", "股票"),
                     MakeQuote(kShanghai, 1, "600002", "股票")});
-    ChangeStock(market, 0, [](L2SnapshotRecord& index) { index.index.advanceDeclineLine = 100; });
+    ChangeStock(market, 0, [](L2SnapshotRecord& index) { index.index.members.advanceDeclineLine = 100; });
     IndexBreadth breadth(market.context);
     const struct {
         uint16_t minute;
@@ -175,7 +176,7 @@ TEST(IndexBreadth, LineMovesOnceForEachMinute) {
         for (const int position : {1, 2})
             ChangeStock(market, position, [&](L2SnapshotRecord& stock) { stock.last = update.last; });
         const L2SnapshotRecord index = Compute(market, breadth, 0);
-        EXPECT_EQ(int{index.index.advanceDeclineLine}, update.line) << update.minute;
+        EXPECT_EQ(int{index.index.members.advanceDeclineLine}, update.line) << update.minute;
         if (update.isStored) market.context.day->Store(0, index);
     }
 }
@@ -197,7 +198,7 @@ TEST(IndexBreadth, HongKongIndexesTakeVolumesOfStocks) {
     EXPECT_EQ(double{main.volume}, 50);
     EXPECT_EQ(double{main.amount}, 0);
     // More than the field holds.
-    EXPECT_EQ(int{main.index.averageChange}, 32767);
+    EXPECT_EQ(int{main.index.members.averageChange}, 32767);
 
     EXPECT_EQ(double{Compute(market, breadth, 1).volume}, 1000);
     const L2SnapshotRecord custom = Compute(market, breadth, 1, std::vector{3});

@@ -69,8 +69,8 @@ bool CMarketData::LoadCategories() {
 
 void CMarketData::CloseRealtimeFiles() {
     if (context_.host.settings.CacheRuknow && context_.files.IsOpen(RealtimeFile::kNow))
-        nowFiles_.WriteAllNow(kNowAtClosing);
-    tickFile_.FlushAllTicks();
+        writer_.nowFiles.WriteAllNow(kNowAtClosing);
+    writer_.tickFile.FlushAllTicks();
     context_.files.CloseRealtimeFiles();
 }
 
@@ -87,7 +87,7 @@ bool CMarketData::InitMarket() {
         context_.needsFullInit = true;
         return false;
     }
-    averages_.InitWeightedAverages();
+    writer_.averages.InitWeightedAverages();
     context_.needsFullInit = false;
 
     CQuoteDriver* base = context_.host.GetBaseDriver(context_.market);
@@ -105,24 +105,24 @@ bool CMarketData::InitMarket() {
 
 bool CMarketData::InitFiles() {
     // The last file to be made: while it is missing, a restart knows that the others aren't whole.
-    if (context_.needsFullInit) MFile::Delete(context_.files.PathOf(RealtimeFile::kTick));
+    if (context_.needsFullInit) context_.files.Discard(RealtimeFile::kTick);
     LogStep("RUKINFO", common::Format("%d", context_.clock.Minute()));
     if (!InitInfoFile(context_)) return false;
-    if (context_.market == kShenzhen) shenzhen_.LoadSzIndexScaling();
+    if (context_.market == kShenzhen) road_.shenzhenIndexes.LoadSzIndexScaling();
     LogStep("RUKNOW");
-    if (!nowFiles_.InitNowFiles()) return false;
+    if (!writer_.nowFiles.InitNowFiles()) return false;
     context_.day->linkedStocks = context_.host.LoadLinkedStocks(context_.market);
     std::ranges::stable_sort(context_.day->linkedStocks, {}, &LinkedStock::fund);
     if (context_.market == kHongKong) {
         LogStep("RUKBOK");
-        if (!nowFiles_.InitBokFile()) return false;
+        if (!writer_.nowFiles.InitBokFile()) return false;
         WriteLogFormat(kLogSystem, "[香港]市场开始初始化RUKNOWEX文件");
-        nowFiles_.InitHkExtraFiles();
+        writer_.nowFiles.InitHkExtraFiles();
     }
     LogStep("RUKHIS");
-    if (!trendFiles_.InitTrendData()) return false;
+    if (!writer_.trendFiles.InitTrendData()) return false;
     LogStep("RUKTRAN");
-    return tickFile_.InitTickData();
+    return writer_.tickFile.InitTickData();
 }
 
 void CMarketData::LoadBaseQuotes(CQuoteDriver& base) {

@@ -73,13 +73,13 @@ public:
     bool UpdateQuote(const QuoteRecord& quote, QuoteRoad::Push push = QuoteRoad::Push::kUnlessLevel2) {
         return road_.UpdateQuote(quote, push);
     }
-    bool IsSzIndexStale(std::string_view code) const { return shenzhen_.IsSzIndexStale(code); }
+    bool IsSzIndexStale(std::string_view code) const { return road_.shenzhenIndexes.IsSzIndexStale(code); }
     void WriteRealtime(int positionOrMinute, WriteRequest request) {
         writer_.WriteRealtime(positionOrMinute, request);
     }
     void BroadcastQuote(int position) { transcoder::BroadcastQuote(context_, position); }
-    void FlushOldTicks(int position) { tickFile_.FlushOldTicks(position); }
-    void WriteVbs() { trendFiles_.WriteVbs(); }
+    void FlushOldTicks(int position) { writer_.tickFile.FlushOldTicks(position); }
+    void WriteVbs() { writer_.trendFiles.WriteVbs(); }
     void CloseRealtimeFiles();
 
 private:
@@ -88,14 +88,8 @@ private:
     void LoadBaseQuotes(CQuoteDriver& base);
 
     MarketContext context_;
-    NowFiles nowFiles_{context_};
-    TrendFiles trendFiles_{context_};
-    TickFile tickFile_{context_};
-    WeightedAverages averages_{context_};
-    ShenzhenIndexes shenzhen_{context_};
-    IndexBreadth breadth_{context_};
-    RealtimeWriter writer_{context_, nowFiles_, trendFiles_, tickFile_, averages_};
-    QuoteRoad road_{context_, writer_, breadth_, shenzhen_, averages_};
+    RealtimeWriter writer_{context_};
+    QuoteRoad road_{context_, writer_};
 
     std::mutex requestsLock_;
     std::vector<std::function<void()>> requests_;

@@ -15,9 +15,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
-void WriteKindFile() {
+// What a first start has.
+void CopySampleSettings() {
+    EXPECT_FALSE(Failed(platform::CopyFile(SAMPLE_FOLDER "/l2mdx.ini", "l2mdx.ini", true)));
     std::string text;
-    platform::ReadFile(KINDS_TEXT, text);
+    platform::ReadFile(SAMPLE_FOLDER "/cfg/kinds.txt", text);
     common::KindFile kinds;
     ASSERT_EQ(sample::MakeKindFile(text, kinds), "");
     platform::CreateFolder("cfg");
@@ -30,7 +32,7 @@ class TradingDay {
 public:
     TradingDay(int market, std::vector<QuoteRecord> stocks, const EngineSettings& settings = {})
         : market_(market), host_(settings), driver_(host_, stocks) {
-        WriteKindFile();
+        CopySampleSettings();
         platform::CreateFolders(std::string("sysdata\\history\\") + NamesOf(market).directory);
         host_.quoteDriver = host_.baseDriver = &driver_;
         host_.state.spaceNeeds[market].stocks = static_cast<int>(stocks.size());
@@ -121,6 +123,7 @@ TEST(MarketData, ADayStandsInItsFiles) {
     EXPECT_EQ(int{info.date}, 20240305);
     EXPECT_EQ(int{info.time}, 1500);
     EXPECT_EQ(int{info.categories[1].trendIndex}, 240);
+    EXPECT_EQ(int{info.trendCount}, day.Data().Clock().GetTrendCount());
     const auto layout = common::RealtimeLayout::Of(kShenzhen, info);
     EXPECT_EQ(layout.indexCount, 1);
     EXPECT_EQ(layout.stockCount, 5);

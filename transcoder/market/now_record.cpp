@@ -11,11 +11,6 @@ namespace {
 
 using common::NowIndexFigures;
 
-// The statistics of an index's members stand in the same order in both records.
-constexpr size_t kStatisticsSize = offsetof(IndexFigures, lastAmount);
-constexpr size_t kNowStatistics = offsetof(NowIndexFigures, averageChange);
-static_assert(offsetof(NowIndexFigures, name) == kNowStatistics + kStatisticsSize);
-
 void MakeHead(const L2SnapshotRecord& stock, common::NowRecord& record) {
     record.kind = common::KindByte(stock.marketIndex, stock.category);
     std::ranges::fill(record.code, ' ');
@@ -78,8 +73,7 @@ void UnpackStockFigures(const common::NowRecord& record, L2SnapshotRecord& stock
 
 void MakeIndexFigures(const L2SnapshotRecord& stock, common::NowRecord& record) {
     NowIndexFigures& figures = record.index;
-    std::ranges::copy(common::RecordBytes(stock.index).first(kStatisticsSize),
-                      common::MutableRecordBytes(figures).subspan(kNowStatistics).begin());
+    figures.members = stock.index.members;
     figures.buyVolume = common::PackVolume(stock.buyVolume);
     figures.sellVolume = common::PackVolume(stock.sellVolume);
     std::copy_n(stock.name, sizeof(figures.name), figures.name);
@@ -90,8 +84,7 @@ void MakeIndexFigures(const L2SnapshotRecord& stock, common::NowRecord& record) 
 
 void UnpackIndexFigures(const common::NowRecord& record, L2SnapshotRecord& stock) {
     const NowIndexFigures& figures = record.index;
-    std::ranges::copy(common::RecordBytes(figures).subspan(kNowStatistics, kStatisticsSize),
-                      common::MutableRecordBytes(stock.index).begin());
+    stock.index.members = figures.members;
     stock.buyVolume = common::UnpackVolume(figures.buyVolume);
     stock.sellVolume = common::UnpackVolume(figures.sellVolume);
     stock.totalBidVolume = common::UnpackVolume(figures.totalBidVolume);

@@ -46,7 +46,7 @@ L2SnapshotRecord MakeSecurity(int market, int category, std::string_view code) {
 
 L2SnapshotRecord MakeIndex(int market, std::string_view code) {
     L2SnapshotRecord stock = MakeStock(market, 0, code);
-    stock.index = {-15, 60, 40, 1, 2, 3, 4, 5, 15, -70000, 15, 6, 7, 2048};
+    stock.index = {{-15, 60, 40, 1, 2, 3, 4, 5, 15, -70000, 15, 6, 7}, 2048};
     stock.totalBidVolume = 111;
     stock.totalAskVolume = 222;
     return stock;

@@ -137,7 +137,7 @@ void QuoteRoad::TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock) {
 void QuoteRoad::MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     if (LacksPrice(quote, stock)) return;
     UpdatePrevClose(quote, stock);
-    if (averages_.Update(quote)) writer_.WriteRealtime(stock.position, WriteRequest::kWeightedAverage);
+    if (writer_.averages.Update(quote)) writer_.WriteRealtime(stock.position, WriteRequest::kWeightedAverage);
     TakePrices(quote, stock);
     if (!IsSettledDaily(stock)) {
         if (quote.limitUp != 0) stock.limitUp = quote.limitUp;
@@ -159,9 +159,9 @@ void QuoteRoad::MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& inde
     UpdatePrevClose(quote, index);
     TakePrices(quote, index);
     if (quote.volume > 0)
-        index.volume = quote.volume * (IsIn(kShenzhen) ? shenzhen_.ScaleOf(index.Code()) : 1);
+        index.volume = quote.volume * (IsIn(kShenzhen) ? shenzhenIndexes.ScaleOf(index.Code()) : 1);
     if (quote.amount > 0) index.amount = IsIn(kHongKong) ? quote.amount : quote.amount / 100;
-    if (IsIn(kShenzhen)) shenzhen_.TakeBoardTotals(index);
+    if (IsIn(kShenzhen)) shenzhenIndexes.TakeBoardTotals(index);
     if (HasBreadth(index)) breadth_.ComputeIndexBreadth(index.position, index);
 }
 

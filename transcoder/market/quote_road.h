@@ -5,15 +5,15 @@
 #include "transcoder/market/index_breadth.h"
 #include "transcoder/market/realtime_writer.h"
 #include "transcoder/market/shenzhen_indexes.h"
-#include "transcoder/market/weighted_averages.h"
 
 namespace transcoder {
 
 class QuoteRoad {
 public:
-    QuoteRoad(MarketContext& context, RealtimeWriter& writer, IndexBreadth& breadth,
-              ShenzhenIndexes& shenzhen, WeightedAverages& averages)
-        : context_(context), writer_(writer), breadth_(breadth), shenzhen_(shenzhen), averages_(averages) {}
+    QuoteRoad(MarketContext& context, RealtimeWriter& writer)
+        : shenzhenIndexes(context), context_(context), writer_(writer), breadth_(context) {}
+
+    ShenzhenIndexes shenzhenIndexes;
 
     enum class Push { kUnlessLevel2, kAlways };
     // False when the market lacks the security. A Level-2 source pushes its securities itself, so that only a
@@ -38,9 +38,7 @@ private:
 
     MarketContext& context_;
     RealtimeWriter& writer_;
-    IndexBreadth& breadth_;
-    ShenzhenIndexes& shenzhen_;
-    WeightedAverages& averages_;
+    IndexBreadth breadth_;
 };
 
 }  // namespace transcoder

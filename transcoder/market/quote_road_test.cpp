@@ -191,11 +191,11 @@ TEST(QuoteRoad, IndexesTakeFiguresOfTheirMembersInPlaceOfABook) {
     market.Update(quote);
     EXPECT_EQ(double{market.Stock(0).amount}, 7700);
     EXPECT_EQ(double{market.Stock(0).index.lastAmount}, 7700);
-    EXPECT_EQ(uint16_t{market.Stock(0).index.rising}, 1);
+    EXPECT_EQ(uint16_t{market.Stock(0).index.members.rising}, 1);
     // A source that takes the index for a stock.
     market.Update(MakeTrade(kShanghai, 1, "000001", 3020, 2000));
     EXPECT_EQ(uint32_t{market.Stock(0).last}, 3010u);
-    EXPECT_EQ(uint16_t{market.Stock(0).index.rising}, 1);
+    EXPECT_EQ(uint16_t{market.Stock(0).index.members.rising}, 1);
 }
 
 TEST(QuoteRoad, PreviousCloseDecidesWhoGetsADayLine) {
@@ -232,7 +232,7 @@ TEST(QuoteRoad, NewRepoRatesGoToTheirFile) {
     QuoteRecord quote = MakeTrade(kShenzhen, 5, "131810", 2000, 1000);
     TestDriver driver(market.host, {quote});
     market.host.baseDriver = &driver;
-    market.averages.InitWeightedAverages();
+    market.writer.averages.InitWeightedAverages();
     quote.averageRate = 2150;
     market.Update(quote);
     WeightedAverage entry;

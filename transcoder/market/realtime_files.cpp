@@ -2,6 +2,7 @@
 
 #include "common/text.h"
 #include "platform/notices.h"
+#include "transcoder/base/close_file.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -126,6 +127,16 @@ bool RealtimeFiles::SetLength(RealtimeFile file, int64_t length) {
     WriteLogFormat(kLogWarning, "[%s]市场不能设置文件长度[%s], 失败代码[%d]", NamesOf(market_).name,
                    PathOf(file).c_str(), result);
     return false;
+}
+
+void RealtimeFiles::Discard(RealtimeFile file) {
+    Close(file);
+    const std::string path = PathOf(file);
+    // Its space is freed when the last handle is closed.
+    platform::File old;
+    old.Open(path, platform::Access::kRead);
+    MFile::Delete(path);
+    if (old.IsOpen() && MCloseFile::AddHandle({old.Handle(), MCloseHandleRecord::kFile}) >= 0) old.Release();
 }
 
 void RealtimeFiles::CheckWriteTime(RealtimeFile file) {

@@ -64,6 +64,9 @@ public:
     // False when it failed, which is logged.
     bool SetLength(RealtimeFile file, int64_t length);
 
+    // Deletes the file. What the system does then for a large one doesn't hold up the market.
+    void Discard(RealtimeFile file);
+
     // For files that their writers open themselves: the bytes written, or a failure.
     void CheckWriteResult(int writeKind, Result result);
 

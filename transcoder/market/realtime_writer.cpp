@@ -43,22 +43,22 @@ void RealtimeWriter::WriteRealtime(int positionOrMinute, WriteRequest request) {
         case WriteRequest::kQuote:
             return WriteQuote(positionOrMinute);
         case WriteRequest::kTrend:
-            return trendFiles_.UpdateTrend(positionOrMinute);
+            return trendFiles.UpdateTrend(positionOrMinute);
         case WriteRequest::kExtra:
-            return nowFiles_.WriteExtra(positionOrMinute, kExtraRecord);
+            return nowFiles.WriteExtra(positionOrMinute, kExtraRecord);
         case WriteRequest::kNowRecord:
-            return nowFiles_.WriteNow(positionOrMinute, kNowRecord);
+            return nowFiles.WriteNow(positionOrMinute, kNowRecord);
         case WriteRequest::kIndexBar:
-            return trendFiles_.UpdateIndexBar(positionOrMinute);
+            return trendFiles.UpdateIndexBar(positionOrMinute);
         case WriteRequest::kWeightedAverage:
-            return averages_.WriteEntry(context_.day->Snapshot(positionOrMinute).Code());
+            return averages.WriteEntry(context_.day->Snapshot(positionOrMinute).Code());
     }
 }
 
 void RealtimeWriter::WriteMinute(uint16_t minute) {
     if (context_.host.state.g_bHoliday[context_.market]) return;
-    if (context_.host.settings.CacheRuknow) nowFiles_.WriteAllNow(kMinuteNow);
-    trendFiles_.WriteMinute();
+    if (context_.host.settings.CacheRuknow) nowFiles.WriteAllNow(kMinuteNow);
+    trendFiles.WriteMinute();
     context_.clock.SetMinute(minute);
     const common::InfoFile info = MakeInfoFile(context_);
     context_.files.Write(RealtimeFile::kInfo, 0, common::RecordBytes(info), kMinuteInfo);
@@ -70,8 +70,8 @@ void RealtimeWriter::WriteQuote(int position) {
     const L2SnapshotRecord& stock = context_.day->Snapshot(position);
     const bool isIndex = stock.category == 0;
     if (settings.FundOnly && !isIndex && !IsFundCategory(context_.market, stock.category)) return;
-    if (!settings.CacheRuknow) nowFiles_.WriteNow(position, kQuoteRecord);
-    if (!isIndex && tickFile_.IsOpen() && (settings.WriteAll != 0 || stock.newTrade) && !WriteTick(position))
+    if (!settings.CacheRuknow) nowFiles.WriteNow(position, kQuoteRecord);
+    if (!isIndex && tickFile.IsOpen() && (settings.WriteAll != 0 || stock.newTrade) && !WriteTick(position))
         return;
     for (int i = 0; i < std::max(settings.WriteAll, 1); ++i) BroadcastQuote(context_, position);
 }
@@ -94,8 +94,8 @@ bool RealtimeWriter::WriteTick(int position) {
     tick.overBid = Over(stock.last, stock.bids[0].price);
     tick.overAsk = Over(stock.last, stock.asks[0].price);
     if (context_.market != kHongKong) tick.tradeCount = stock.tradeCount;
-    trendFiles_.UpdateStockMinuteBar(position, tick.trendIndex, stock.last);
-    return tickFile_.AddTick(position, tick);
+    trendFiles.UpdateStockMinuteBar(position, tick.trendIndex, stock.last);
+    return tickFile.AddTick(position, tick);
 }
 
 }  // namespace transcoder

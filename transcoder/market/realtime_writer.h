@@ -25,13 +25,14 @@ enum class WriteRequest {
 
 class RealtimeWriter {
 public:
-    RealtimeWriter(MarketContext& context, NowFiles& nowFiles, TrendFiles& trendFiles, TickFile& tickFile,
-                   WeightedAverages& averages)
-        : context_(context),
-          nowFiles_(nowFiles),
-          trendFiles_(trendFiles),
-          tickFile_(tickFile),
-          averages_(averages) {}
+    explicit RealtimeWriter(MarketContext& context)
+        : nowFiles(context), trendFiles(context), tickFile(context), averages(context), context_(context) {}
+
+    // What it writes to. The market makes and reloads them through these.
+    NowFiles nowFiles;
+    TrendFiles trendFiles;
+    TickFile tickFile;
+    WeightedAverages averages;
 
     void WriteRealtime(int positionOrMinute, WriteRequest request);
 
@@ -45,10 +46,6 @@ private:
     bool WriteTick(int position);
 
     MarketContext& context_;
-    NowFiles& nowFiles_;
-    TrendFiles& trendFiles_;
-    TickFile& tickFile_;
-    WeightedAverages& averages_;
 };
 
 }  // namespace transcoder

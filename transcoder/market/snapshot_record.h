@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <string_view>
 
+#include "common/datatree/now_record.h"
 #include "common/datatree/tick_file.h"
 #include "transcoder/market/quote_record.h"
 
@@ -28,24 +29,8 @@ enum PriceState : uint8_t {
 };
 
 #pragma pack(push, 1)
-// An index's members.
 struct IndexFigures {
-    // Hundredths of a percent.
-    int16_t averageChange;
-    // 0 to 100.
-    int16_t riseStrength;
-    int16_t fallStrength;
-    int16_t upTicks;
-    int16_t onlyBids;
-    int16_t unchanged;
-    int16_t downTicks;
-    int16_t onlyAsks;
-    int16_t members;
-    // Rising less falling members, summed over the trend minutes.
-    int32_t advanceDeclineLine;
-    int16_t membersCopy;
-    uint16_t rising;
-    uint16_t falling;
+    common::IndexMembers members;
     // Amount of the latest change.
     double lastAmount;
 };

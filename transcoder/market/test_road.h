@@ -15,7 +15,8 @@ public:
         : TestMarket(market, stocks, settings) {
         context.needsFullInit = true;
         context.clock.SetMinute(600);
-        if (!nowFiles.InitNowFiles() || !trendFiles.InitTrendData() || !tickFile.InitTickData())
+        if (!writer.nowFiles.InitNowFiles() || !writer.trendFiles.InitTrendData() ||
+            !writer.tickFile.InitTickData())
             throw std::runtime_error("no files for the test");
     }
 
@@ -24,14 +25,8 @@ public:
     }
     const L2SnapshotRecord& Stock(int position) const { return context.day->Snapshot(position); }
 
-    NowFiles nowFiles{context};
-    TrendFiles trendFiles{context};
-    TickFile tickFile{context};
-    WeightedAverages averages{context};
-    ShenzhenIndexes shenzhen{context};
-    IndexBreadth breadth{context};
-    RealtimeWriter writer{context, nowFiles, trendFiles, tickFile, averages};
-    QuoteRoad road{context, writer, breadth, shenzhen, averages};
+    RealtimeWriter writer{context};
+    QuoteRoad road{context, writer};
 };
 
 // A quote with a trade of the day so far and a book around its price.

@@ -81,12 +81,12 @@ void SetBook(const L2SnapshotRecord& stock, TrendRecord& record) {
     }
     record.bidVolume = Truncate(stock.buyVolume);
     record.askVolume = Truncate(stock.sellVolume);
-    record.rising = stock.index.rising;
-    record.falling = stock.index.falling;
-    record.averageChange = stock.index.averageChange;
-    record.riseStrength = stock.index.riseStrength;
-    record.fallStrength = stock.index.fallStrength;
-    record.advanceDeclineLine = stock.index.advanceDeclineLine;
+    record.rising = stock.index.members.rising;
+    record.falling = stock.index.members.falling;
+    record.averageChange = stock.index.members.averageChange;
+    record.riseStrength = stock.index.members.riseStrength;
+    record.fallStrength = stock.index.members.fallStrength;
+    record.advanceDeclineLine = stock.index.members.advanceDeclineLine;
 }
 
 VolumeRecord MakeVolumes(const L2SnapshotRecord& stock) {

@@ -103,12 +103,12 @@ TEST(TrendFiles, AnIndexIsWrittenAtEachChange) {
         index.totalBidVolume = 40;
         index.totalAskVolume = 50;
         index.index = {};
-        index.index.rising = 11;
-        index.index.falling = 12;
-        index.index.averageChange = -13;
-        index.index.riseStrength = 14;
-        index.index.fallStrength = 15;
-        index.index.advanceDeclineLine = -16;
+        index.index.members.rising = 11;
+        index.index.members.falling = 12;
+        index.index.members.averageChange = -13;
+        index.index.members.riseStrength = 14;
+        index.index.members.fallStrength = 15;
+        index.index.members.advanceDeclineLine = -16;
     });
     market.trendFiles.UpdateTrend(kIndex);
 
