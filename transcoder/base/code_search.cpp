@@ -1,10 +1,9 @@
 #include "transcoder/base/code_search.h"
 
-#include <algorithm>
-#include <cstring>
 #include <new>
 #include <utility>
 
+#include "common/bytes.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -25,7 +24,7 @@ void CCodeQuickSearch::Replace(std::unique_ptr<Entry[]> entries, uint16_t count)
     buckets_.fill(kEnd);
 }
 
-void CCodeQuickSearch::SetCode(uint16_t position, const char* code) {
+void CCodeQuickSearch::SetCode(uint16_t position, std::string_view code) {
     std::unique_lock lock(lock_);
     if (position >= count_) {
         lock.unlock();
@@ -37,7 +36,7 @@ void CCodeQuickSearch::SetCode(uint16_t position, const char* code) {
     entry.next = std::exchange(buckets_[BucketOf(entry.code)], position);
 }
 
-int CCodeQuickSearch::Find(const char* code) const {
+int CCodeQuickSearch::Find(std::string_view code) const {
     const Code wanted = CodeOf(code);
     const size_t bucket = BucketOf(wanted);
     std::lock_guard lock(lock_);
@@ -49,9 +48,9 @@ int CCodeQuickSearch::Find(const char* code) const {
     return kNotFound;
 }
 
-CCodeQuickSearch::Code CCodeQuickSearch::CodeOf(const char* text) {
+CCodeQuickSearch::Code CCodeQuickSearch::CodeOf(std::string_view text) {
     Code code{};
-    std::copy_n(text, strnlen(text, code.size()), code.begin());
+    common::FieldText(text).copy(code.data(), code.size());
     return code;
 }
 

@@ -4,8 +4,10 @@
 
 #include <array>
 #include <cstdint>
+#include <cstring>
 #include <memory>
 #include <mutex>
+#include <string_view>
 
 namespace transcoder {
 
@@ -19,10 +21,13 @@ public:
     // Starts anew with room for so many positions. A failure is logged and leaves the index empty.
     void Init(uint16_t count);
     void Clear() { Replace(nullptr, 0); }
-    // Codes end at a zero byte or with the sixth character. A position out of range is logged.
-    void SetCode(uint16_t position, const char* code);
+    // Codes end at a zero byte or with the sixth character, so that fields of records can be given as they
+    // are. A position out of range is logged.
+    void SetCode(uint16_t position, const char* code) { SetCode(position, FieldOf(code)); }
+    void SetCode(uint16_t position, std::string_view code);
     // A position, kNotFound, or kDamaged once a position was set twice.
-    int Find(const char* code) const;
+    int Find(const char* code) const { return Find(FieldOf(code)); }
+    int Find(std::string_view code) const;
 
 private:
     using Code = std::array<char, 6>;
@@ -33,7 +38,8 @@ private:
     static constexpr int kEnd = -1;
     static constexpr size_t kBuckets = 1000;
 
-    static Code CodeOf(const char* text);
+    static std::string_view FieldOf(const char* text) { return {text, strnlen(text, sizeof(Code))}; }
+    static Code CodeOf(std::string_view text);
     static size_t BucketOf(const Code& code);
     void Replace(std::unique_ptr<Entry[]> entries, uint16_t count);
 

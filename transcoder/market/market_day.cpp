@@ -6,11 +6,6 @@
 
 namespace transcoder {
 
-std::string_view TrimTrailingSpaces(std::string_view code) {
-    while (code.size() > 1 && code.back() == ' ') code.remove_suffix(1);
-    return code;
-}
-
 MarketDay::MarketDay(int market, int capacity)
     : extras(capacity),
       prevCloses(capacity),
@@ -57,10 +52,6 @@ bool MarketDay::CopyNowRecord(int position, common::NowRecord& record) const {
     return true;
 }
 
-int MarketDay::FindStock(std::string_view code) const {
-    char exact[7] = {};
-    TrimTrailingSpaces(code).copy(exact, 6);
-    return codes.Find(exact);
-}
+int MarketDay::FindStock(std::string_view code) const { return codes.Find(TrimTrailingSpaces(code)); }
 
 }  // namespace transcoder

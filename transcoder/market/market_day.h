@@ -27,9 +27,6 @@ namespace transcoder {
 // Positions are 16-bit numbers in files and records.
 constexpr int kMaximumStocks = 65535;
 
-// A code as it is compared. The first character stays even when it is a blank.
-std::string_view TrimTrailingSpaces(std::string_view code);
-
 class MarketDay {
 public:
     // Room for so many securities; all records are zero. May throw std::bad_alloc.

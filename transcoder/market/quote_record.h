@@ -14,6 +14,13 @@ constexpr uint16_t kNoSecurity = 888;
 
 constexpr int kLevelCount = 10;
 
+// A code as it is compared, whether its source fills the field with blanks or not. The first character stays
+// even when it is a blank.
+inline std::string_view TrimTrailingSpaces(std::string_view code) {
+    while (code.size() > 1 && code.back() == ' ') code.remove_suffix(1);
+    return code;
+}
+
 #pragma pack(push, 1)
 struct PriceLevel {
     uint32_t price;

@@ -1,18 +1,8 @@
 #include "transcoder/market/quote_table.h"
 
 #include <algorithm>
-#include <string>
 
 namespace transcoder {
-namespace {
-
-// As the index holds it; too short to allocate.
-std::string KeyOf(std::string_view code) {
-    code = common::FieldText(code.substr(0, 6));
-    return std::string(code.substr(0, code.find_last_not_of(' ') + 1));
-}
-
-}  // namespace
 
 void QuoteTable::Replace(std::vector<QuoteRecord> records) {
     const std::scoped_lock hold(lock_);
@@ -20,7 +10,7 @@ void QuoteTable::Replace(std::vector<QuoteRecord> records) {
     // No market takes more securities than the index does.
     const auto count = static_cast<uint16_t>(std::min<size_t>(records_.size(), UINT16_MAX));
     codes_.Init(count);
-    for (uint16_t i = 0; i < count; ++i) codes_.SetCode(i, KeyOf(records_[i].Code()).c_str());
+    for (uint16_t i = 0; i < count; ++i) codes_.SetCode(i, TrimTrailingSpaces(records_[i].Code()));
 }
 
 int QuoteTable::Count() const {
@@ -55,7 +45,7 @@ int QuoteTable::TakeChanged(int index, QuoteRecord& record) {
     return TakeHeld(i, record) ? i : -1;
 }
 
-int QuoteTable::FindHeld(std::string_view code) const { return codes_.Find(KeyOf(code).c_str()); }
+int QuoteTable::FindHeld(std::string_view code) const { return codes_.Find(TrimTrailingSpaces(code)); }
 
 bool QuoteTable::CopyHeld(int index, QuoteRecord& record) const {
     if (index < 0 || index >= static_cast<int>(records_.size())) return false;

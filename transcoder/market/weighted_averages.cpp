@@ -108,9 +108,7 @@ void WeightedAverages::Broadcast(const WeightedAverage& entry) const {
 
 void WeightedAverages::WriteEntry(std::string_view code) {
     if (!context_.host.settings.UPSZJQPJ) return;
-    char exact[7] = {};
-    code.copy(exact, sizeof(WeightedAverage::code));
-    const int index = codes_.Find(exact);
+    const int index = codes_.Find(code);
     if (index < 0) return;
     context_.files.Write(RealtimeFile::kAverages, index * int64_t{sizeof(WeightedAverage)},
                          common::RecordBytes(entries_[index]), kAveragesWrite);
