@@ -102,7 +102,7 @@ bool TakeDay(MarketContext& context) {
     return true;
 }
 
-bool WritePeriodHistory(const MarketContext& context) {
+void WritePeriodHistory(const MarketContext& context) {
     common::PeriodHistory history{};
     if (HasLongDays(context)) {
         const auto firstLongDay = common::PackDateTime(static_cast<int32_t>(context.HGDELAYDATE), 0);
@@ -110,8 +110,11 @@ bool WritePeriodHistory(const MarketContext& context) {
         history.slots[0] = {kLongDayCategory, common::PackedToDate(common::PrevPackedDay(firstLongDay)),
                             context.categories->kinds[0].periods};
     }
-    return !Failed(platform::ReplaceFile(context.files.PathOf("rukhistrade"),
-                                         common::TextOf(common::RecordBytes(history))));
+    const std::string path = context.files.PathOf("rukhistrade");
+    const Result result = platform::ReplaceFile(path, common::TextOf(common::RecordBytes(history)));
+    if (Failed(result))
+        WriteLogFormat(kLogWarning, "[%s]市场写文件[%s]失败,错误代码[%d]", context.names.name, path.c_str(),
+                       result);
 }
 
 }  // namespace
@@ -171,8 +174,11 @@ bool InitInfoFile(MarketContext& context) {
     if (info.trendCount != context.day->layout.trendCount)
         WriteLogFormat(kLogError, "[%s]市场各类别最大分时点数[%d]与当日分时点数[%d]不符", context.names.name,
                        info.trendCount, context.day->layout.trendCount);
-    return context.files.Write(RealtimeFile::kInfo, 0, common::RecordBytes(info), kInfoWrite) &&
-           context.files.SetLength(RealtimeFile::kInfo, sizeof(info)) && WritePeriodHistory(context);
+    // A write that fails is reported, and the market opens all the same: the next minute writes it again.
+    if (context.files.Write(RealtimeFile::kInfo, 0, common::RecordBytes(info), kInfoWrite))
+        context.files.SetLength(RealtimeFile::kInfo, sizeof(info));
+    WritePeriodHistory(context);
+    return true;
 }
 
 }  // namespace transcoder

@@ -13,7 +13,7 @@ common::InfoFile MakeInfoFile(const MarketContext& context);
 bool ReadInfoFile(const MarketContext& context, common::InfoFile& info);
 
 // For a new day: settles the day's categories, layout and clock and writes both files. On a reload takes them
-// from "rukinfo". False when a file can't be opened or written or isn't sound.
+// from "rukinfo". False when that can't be opened or isn't sound.
 bool InitInfoFile(MarketContext& context);
 
 }  // namespace transcoder

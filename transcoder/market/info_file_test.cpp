@@ -226,10 +226,15 @@ TEST_F(InfoFileTest, ARestartRefusesADamagedFile) {
     EXPECT_TRUE(Restarted(*this).Init());
 }
 
-TEST_F(InfoFileTest, AFullDiskIsAFailure) {
-    std::filesystem::create_directories("sysdata/realtime/Shase");
-    std::filesystem::create_symlink("/dev/full", "sysdata/realtime/Shase/rukinfo.sha");
-    EXPECT_FALSE(InitInfoFile(context_));
+TEST_F(InfoFileTest, AFullDiskDoesNotKeepTheMarketClosed) {
+    {
+        const FileSizeLimit limit(0);
+        EXPECT_TRUE(InitInfoFile(context_));
+    }
+    EXPECT_EQ(market_.host.state.g_TrafficStats.fileWriteErrors, 1);
+    ASSERT_TRUE(InitInfoFile(context_));
+    const FileSizeLimit limit(0);
+    EXPECT_TRUE(Restarted(*this).Init());
 }
 
 }  // namespace
