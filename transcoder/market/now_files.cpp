@@ -210,4 +210,15 @@ void NowFiles::WriteAllNow(int writeKind) {
     context_.files.Write(RealtimeFile::kNow, 0, FirstOf(day.AllNow(), day.layout.Count()), writeKind);
 }
 
+void NowFiles::MakeUpForFailures() {
+    RealtimeFiles& files = context_.files;
+    const MarketDay& day = *context_.day;
+    const common::RealtimeLayout& layout = day.layout;
+    if (files.TakeFailure(RealtimeFile::kNow)) WriteAllNow(kInitialNow);
+    if (files.TakeFailure(RealtimeFile::kNowExtra))
+        files.Write(RealtimeFile::kNowExtra, 0, FirstOf(day.extras, layout.Count()), kInitialExtra);
+    if (files.TakeFailure(RealtimeFile::kBrokers))
+        files.Write(RealtimeFile::kBrokers, 0, FirstOf(day.brokerQueues, layout.stockCount), kInitialBrokers);
+}
+
 }  // namespace transcoder

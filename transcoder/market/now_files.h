@@ -21,6 +21,8 @@ public:
     void WriteNow(int position, int writeKind);
     void WriteExtra(int position, int writeKind);
     void WriteAllNow(int writeKind);
+    // Writes each file whole to which a write has failed: what it lacks may not change again today.
+    void MakeUpForFailures();
 
 private:
     bool CreateNowFiles();

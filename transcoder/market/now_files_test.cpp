@@ -98,6 +98,20 @@ TEST_F(ShanghaiNowFiles, TheDayBeforeIsNotReloadedAfterAFullDisk) {
     EXPECT_FALSE(files.InitNowFiles());
 }
 
+TEST_F(ShanghaiNowFiles, WhatAFullDiskRefusedFollowsWhenItIsFreed) {
+    const std::string records = ContentOf(context, "ruknow");
+    const std::string extras = ContentOf(context, "ruknowex");
+    {
+        const FileSizeLimit limit(0);
+        EXPECT_TRUE(files.InitNowFiles());
+        files.MakeUpForFailures();
+        EXPECT_EQ(ContentOf(context, "ruknow") + ContentOf(context, "ruknowex"), "");
+    }
+    files.MakeUpForFailures();
+    EXPECT_EQ(ContentOf(context, "ruknow"), records);
+    EXPECT_EQ(ContentOf(context, "ruknowex"), extras);
+}
+
 TEST_F(ShanghaiNowFiles, MissingNamesComeFromTheBaseDriver) {
     std::vector<QuoteRecord> stocks = Stocks();
     stocks[2].classCode = kNoSecurity;

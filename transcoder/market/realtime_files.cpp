@@ -111,7 +111,10 @@ bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes recor
     MFile& target = FileOf(file);
     if (!target.IsOpen()) target.ReOpen();
     const Result result = target.WriteAt(offset, record.data(), record.size());
-    if (Failed(result)) target.ReOpen();
+    if (Failed(result)) {
+        hasFailed_[static_cast<size_t>(file)] = true;
+        target.ReOpen();
+    }
     CheckWriteTime(file);
     CheckWriteResult(writeKind, Failed(result) ? result : static_cast<Result>(record.size()));
     return !Failed(result);

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <string>
+#include <utility>
 
 #include "common/bytes.h"
 #include "transcoder/base/file.h"
@@ -55,6 +56,10 @@ public:
     // Writes the record whole and reports the write under its number. False when it isn't in the file; the
     // file is then reopened for the next try. A file that isn't open takes nothing and reports nothing.
     bool Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind);
+    // Whether a write to the file has failed since this was last asked: then the file lacks something.
+    bool TakeFailure(RealtimeFile file) {
+        return std::exchange(hasFailed_[static_cast<size_t>(file)], false);
+    }
     // The whole record or a failure.
     Result ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record);
     bool Read(RealtimeFile file, int64_t offset, common::MutableBytes record) {
@@ -81,6 +86,7 @@ private:
     const int market_;
     std::array<MFile, kRealtimeFileCount> files_;
     std::array<bool, kRealtimeFileCount> isOpen_{};
+    std::array<bool, kRealtimeFileCount> hasFailed_{};
     int writeFailures_ = 0;
 };
 

@@ -58,6 +58,8 @@ void RealtimeWriter::WriteRealtime(int positionOrMinute, WriteRequest request) {
 void RealtimeWriter::WriteMinute(uint16_t minute) {
     if (context_.host.state.g_bHoliday[context_.market]) return;
     if (context_.host.settings.CacheRuknow) nowFiles.WriteAllNow(kMinuteNow);
+    nowFiles.MakeUpForFailures();
+    if (context_.files.TakeFailure(RealtimeFile::kAverages)) averages.WriteWeightedAverages();
     trendFiles.WriteMinute();
     context_.clock.SetMinute(minute);
     const common::InfoFile info = MakeInfoFile(context_);
