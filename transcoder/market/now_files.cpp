@@ -173,17 +173,30 @@ bool NowFiles::InitBokFile() {
 }
 
 void NowFiles::InitHkExtraFiles() {
+    if (context_.market != kHongKong) return;
+    const std::string staticPath = context_.files.PathOf(RealtimeFile::kHkStatic);
+    const std::string quotePath = context_.files.PathOf("ruknowe3");
+    if (context_.needsFullInit) {
+        MFile::Delete(staticPath);
+        MFile::Delete(quotePath);
+    }
     const CQuoteDriver* driver = context_.host.GetBaseDriver(context_.market);
-    if (context_.market != kHongKong || !driver) return;
+    if (driver && driver->IsCodeTableReady()) MakeHkExtraFiles(*driver, staticPath, quotePath);
+    // It takes changes all day.
+    context_.files.Open(RealtimeFile::kHkStatic, Missing::kIsFailure);
+}
+
+void NowFiles::MakeHkExtraFiles(const CQuoteDriver& driver, const std::string& staticPath,
+                                const std::string& quotePath) {
     std::string staticData;
     std::string quoteData;
     for (int position = 0; position < context_.day->layout.Count(); ++position) {
         const std::string_view code = context_.day->Snapshot(position).Code();
         HkStaticData staticItem;
-        driver->GetHkStaticAdditionByCode(code, staticItem);
+        driver.GetHkStaticAdditionByCode(code, staticItem);
         staticData += common::TextOf(staticItem.data);
         HkQuoteData quoteItem;
-        driver->GetHkQuoteAdditionByCode(code, quoteItem);
+        driver.GetHkQuoteAdditionByCode(code, quoteItem);
         quoteData += common::TextOf(quoteItem.data);
     }
     const auto make = [](const std::string& path, std::string_view content) {
@@ -191,10 +204,7 @@ void NowFiles::InitHkExtraFiles() {
         if (!isMade) WriteLogFormat(kLogWarning, "[香港]市场 创建文件[%s]错误出错", path.c_str());
         return isMade;
     };
-    make(context_.files.PathOf("ruknowe3"), quoteData);
-    // The other one takes changes all day.
-    if (make(context_.files.PathOf(RealtimeFile::kHkStatic), staticData))
-        context_.files.Open(RealtimeFile::kHkStatic, Missing::kIsFailure);
+    if (make(quotePath, quoteData)) make(staticPath, staticData);
 }
 
 void NowFiles::WriteNow(int position, int writeKind) {
@@ -219,6 +229,8 @@ void NowFiles::MakeUpForFailures() {
         files.Write(RealtimeFile::kNowExtra, 0, FirstOf(day.extras, layout.Count()), kInitialExtra);
     if (files.TakeFailure(RealtimeFile::kBrokers))
         files.Write(RealtimeFile::kBrokers, 0, FirstOf(day.brokerQueues, layout.stockCount), kInitialBrokers);
+    if (files.Has(RealtimeFile::kHkStatic) && !MFile::Exists(files.PathOf(RealtimeFile::kHkStatic)))
+        InitHkExtraFiles();
 }
 
 }  // namespace transcoder

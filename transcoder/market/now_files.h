@@ -14,19 +14,23 @@ public:
     bool InitNowFiles();
     // The same for "rukbok".
     bool InitBokFile();
-    // Makes "ruknowe2" and "ruknowe3" anew from what the Hong Kong source has.
+    // Makes "ruknowe2" and "ruknowe3" anew from what the Hong Kong source has. A reload keeps those of the
+    // day while the source has nothing.
     void InitHkExtraFiles();
 
     // One record of "ruknow" or "ruknowex", or all of "ruknow".
     void WriteNow(int position, int writeKind);
     void WriteExtra(int position, int writeKind);
     void WriteAllNow(int writeKind);
-    // Writes each file whole to which a write has failed: what it lacks may not change again today.
+    // Writes each file whole to which a write has failed: what it lacks may not change again today. Makes the
+    // Hong Kong ones that are missing.
     void MakeUpForFailures();
 
 private:
     bool CreateNowFiles();
     bool ReloadNowFiles();
+    void MakeHkExtraFiles(const CQuoteDriver& driver, const std::string& staticPath,
+                          const std::string& quotePath);
     // Names that "ruknowex" doesn't have come from the base driver.
     bool RestoreAll(const std::vector<common::NowRecord>& records, bool hasNames);
     // With the base driver's record, null when it has none. False when the record of the file doesn't belong

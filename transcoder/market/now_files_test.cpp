@@ -169,14 +169,17 @@ public:
 
     bool GetHkStaticAdditionByCode(std::string_view code, HkStaticData& item) const override {
         item = {};
-        item.data[127] = code == "00700" ? 's' : 0;
-        return code == "00700";
+        const bool isKnown = hasAdditions && code == "00700";
+        item.data[127] = isKnown ? 's' : 0;
+        return isKnown;
     }
     bool GetHkQuoteAdditionByCode(std::string_view code, HkQuoteData& item) const override {
         item = {};
-        item.data[63] = code == "00700" ? 'q' : 0;
-        return code == "00700";
+        const bool isKnown = hasAdditions && code == "00700";
+        item.data[63] = isKnown ? 'q' : 0;
+        return isKnown;
     }
+    bool hasAdditions = true;
 };
 
 TEST(HongKongNowFiles, HaveBrokerQueuesAndAdditions) {
@@ -200,6 +203,33 @@ TEST(HongKongNowFiles, HaveBrokerQueuesAndAdditions) {
     std::string quoteData(3 * 64, '\0');
     quoteData.back() = 'q';
     EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
+
+    // After a restart the source may not have them yet.
+    driver.isCodeTableReady_ = false;
+    driver.hasAdditions = false;
+    context.files.CloseRealtimeFiles();
+    context.needsFullInit = false;
+    files.InitHkExtraFiles();
+    EXPECT_EQ(ContentOf(context, "ruknowe2"), staticData);
+    EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
+    EXPECT_TRUE(context.files.IsOpen(RealtimeFile::kHkStatic));
+
+    // Those of the day before don't stand in for what a full disk refuses.
+    driver.isCodeTableReady_ = driver.hasAdditions = true;
+    context.files.CloseRealtimeFiles();
+    context.needsFullInit = true;
+    {
+        const FileSizeLimit limit(0);
+        files.InitHkExtraFiles();
+    }
+    // What the market does after many failures.
+    context.files.OpenRealtimeFiles();
+    EXPECT_EQ(ContentOf(context, "ruknowe2") + ContentOf(context, "ruknowe3"), "");
+    context.needsFullInit = false;
+    files.MakeUpForFailures();
+    EXPECT_EQ(ContentOf(context, "ruknowe2"), staticData);
+    EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
+    EXPECT_TRUE(context.files.IsOpen(RealtimeFile::kHkStatic));
 
     EXPECT_EQ(ContentOf(context, "rukbok"), std::string(2 * 256, '\0'));
     market.Restart();
