@@ -79,6 +79,19 @@ void SettleNewDay(MarketContext& context) {
     layout.ArrangeCategories();
 }
 
+// The day goes on with the trend positions that its files have, though HGDELAYDATE may have changed since
+// they were made.
+void FollowFiles(MarketContext& context, common::RealtimeLayout& layout) {
+    platform::FileInfo trends;
+    platform::GetFileInfo(context.files.PathOf(RealtimeFile::kTrend), trends);
+    // The last one is for a file that fits neither.
+    for (const uint32_t delayDate : {context.HGDELAYDATE, 0u, UINT32_MAX, context.HGDELAYDATE}) {
+        context.clock.StartDay(context.clock.Date(), *context.categories, delayDate);
+        layout.trendCount = context.clock.GetTrendCount();
+        if (layout.TrendFileSize() == trends.size) return;
+    }
+}
+
 bool TakeDay(MarketContext& context) {
     common::InfoFile info;
     if (!ReadInfoFile(context, info)) return false;
@@ -92,8 +105,8 @@ bool TakeDay(MarketContext& context) {
     context.clock.SetMinute(isHoliday ? minute : std::max(minute, context.clock.Minute()));
 
     auto layout = common::RealtimeLayout::Of(context.market, info);
-    layout.trendCount = context.clock.GetTrendCount();
     layout.ArrangeCategories();
+    FollowFiles(context, layout);
     if (context.day->layout == layout) return true;
     const auto day = MarketDay::Make(context.market, std::max(context.day->Capacity(), layout.Count()));
     if (!day) return false;

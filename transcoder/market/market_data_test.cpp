@@ -221,6 +221,26 @@ TEST(MarketData, DamagedFilesAreSetAsideAndMadeAnew) {
     }
 }
 
+TEST(MarketData, ADayKeepsItsLengthWhenTheSettingsChangeAtNoon) {
+    const auto setDelayDate = [](const char* date) {
+        platform::ReplaceFile("l2mdx.ini", common::Format("[MARKET1]\nHGDELAYDATE=%s\n", date));
+    };
+    for (const auto& [morning, afternoon] : {std::pair("20141117", "-1"), {"-1", "20141117"}}) {
+        std::map<bool, std::string> trends;
+        for (const bool changes : {false, true}) {
+            TradingDay day(kShenzhen, Shenzhen());
+            setDelayDate(morning);
+            ASSERT_TRUE(day.Open());
+            day.Trade(930);
+            if (changes) setDelayDate(afternoon);
+            ASSERT_TRUE(day.Open());
+            day.Trade(1301);
+            trends[changes] = day.File("rukhisn");
+        }
+        EXPECT_TRUE(trends[false] == trends[true]) << morning;
+    }
+}
+
 TEST(MarketData, AnInterruptedOpeningBeginsAfresh) {
     TradingDay day(kShenzhen, Shenzhen());
     ASSERT_TRUE(day.Open());
