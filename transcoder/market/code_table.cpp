@@ -115,7 +115,9 @@ Listing MakeListing(const MarketContext& context, const QuoteRecord& quote, int 
         listing.category = context.categories->count - 1;
     else
         AssignStockCategory(context, listing);
-    if (!HasCategory(context, listing.category)) listing.category = kOtherCategory;
+    // In a market with few categories, the last one.
+    if (!HasCategory(context, listing.category))
+        listing.category = std::min(kOtherCategory, context.categories->count - 1);
     return listing;
 }
 

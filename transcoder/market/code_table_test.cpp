@@ -148,6 +148,15 @@ TEST(CodeTable, SettlesCategories) {
     }
 }
 
+TEST(CodeTable, AllSecuritiesHaveACategoryOfTheMarket) {
+    Opening hongKong(kHongKong, {MakeQuote(kHongKong, 9, "00001", "")});
+    CategoryTable categories = MakeCategories(kHongKong);
+    categories.count = 6;
+    hongKong.SetCategories(categories);
+    ASSERT_TRUE(InitCodeTable(hongKong.context));
+    EXPECT_EQ(int{hongKong.context.day->Snapshot(0).category}, 5);
+}
+
 TEST(CodeTable, LeavesOutWhatIsNoSecurityOfTheMarket) {
     const platform::ManualClock clock({2024, 3, 5, 9, 0, 0});
     QuoteRecord netValue = MakeQuote(kShanghai, 1, "519001", "");
