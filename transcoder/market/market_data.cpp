@@ -84,6 +84,8 @@ bool CMarketData::InitMarket() {
     CloseRealtimeFiles();
     StartClock(context_);
     if (!InitFiles()) {
+        // Without what is cached: it isn't that of the day yet.
+        context_.files.CloseRealtimeFiles();
         context_.needsFullInit = true;
         return false;
     }

@@ -241,6 +241,18 @@ TEST(MarketData, ADayKeepsItsLengthWhenTheSettingsChangeAtNoon) {
     }
 }
 
+TEST(MarketData, AFailedReloadLeavesTheQuotesOfTheDay) {
+    TradingDay day(kShenzhen, Shenzhen(), {.CacheRuknow = true});
+    ASSERT_TRUE(day.Open());
+    day.Trade(930);
+    day.Close();
+    const std::string quotes = day.File("ruknow");
+    platform::ReplaceFile(RealtimeFiles(day.Host(), kShenzhen).PathOf("ruknowex"), "");
+    EXPECT_FALSE(day.Open());
+    day.Close();
+    EXPECT_TRUE(day.File("ruknow") == quotes);
+}
+
 TEST(MarketData, AnInterruptedOpeningBeginsAfresh) {
     TradingDay day(kShenzhen, Shenzhen());
     ASSERT_TRUE(day.Open());
