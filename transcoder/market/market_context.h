@@ -27,9 +27,11 @@ struct MarketContext {
 
     // From this date on the day follows category 6 (Shanghai and Shenzhen); by default never.
     uint32_t HGDELAYDATE = 0xFFFFFFFF;
-    // The day's files are made afresh, not reloaded. Set by the test at the opening and by a failed
+    // The day's files are made afresh, not reloaded. Settled by the test at the opening and by a failed
     // initialisation, cleared by a successful one.
     bool needsFullInit = false;
+    // The same, whatever files there are by the next test: on request and after a failure.
+    bool mustBeginAfresh = false;
 
     Published<const CategoryTable> categories;
     Published<MarketDay> day;

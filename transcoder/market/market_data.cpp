@@ -86,11 +86,11 @@ bool CMarketData::InitMarket() {
     if (!InitFiles()) {
         // Without what is cached: it isn't that of the day yet.
         context_.files.CloseRealtimeFiles();
-        context_.needsFullInit = true;
+        context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;
     }
     writer_.averages.InitWeightedAverages();
-    context_.needsFullInit = false;
+    context_.needsFullInit = context_.mustBeginAfresh = false;
 
     CQuoteDriver* base = context_.host.GetBaseDriver(context_.market);
     if (!base) WriteLogFormat(kLogSystem, "[%s]基础码表信息err", context_.names.name);

@@ -34,8 +34,9 @@ void StartClock(MarketContext& context) {
 
 bool CheckFullInit(MarketContext& context) {
     StartClock(context);
-    const bool isForced = context.host.state.g_bForceFullInit[context.market].exchange(false);
-    if (isForced || !HasFilesOf(context.clock.Date(), context.files)) context.needsFullInit = true;
+    if (context.host.state.g_bForceFullInit[context.market].exchange(false)) context.mustBeginAfresh = true;
+    // Files that were missing may have come back since the last test, or from a partner that ran the market.
+    context.needsFullInit = context.mustBeginAfresh || !HasFilesOf(context.clock.Date(), context.files);
     return context.needsFullInit;
 }
 

@@ -72,7 +72,15 @@ TEST_F(MarketOpeningTest, ARequestCountsOnce) {
     market_.host.state.g_bForceFullInit[kShanghai] = true;
     EXPECT_TRUE(CheckFullInit(context_));
     EXPECT_TRUE(CheckFullInit(context_)) << "until the files are made";
-    context_.needsFullInit = false;
+    context_.mustBeginAfresh = false;
+    EXPECT_FALSE(CheckFullInit(context_));
+}
+
+TEST_F(MarketOpeningTest, FilesThatComeBackAreReloaded) {
+    MakeFiles();
+    platform::RenameFile(kShanghaiFolder + "ruknow.sha", "away");
+    EXPECT_TRUE(CheckFullInit(context_));
+    platform::RenameFile("away", kShanghaiFolder + "ruknow.sha");
     EXPECT_FALSE(CheckFullInit(context_));
 }
 
