@@ -73,6 +73,7 @@ void SettleNewDay(MarketContext& context) {
     SettleCategories(context, *table);
     BeginDay(context, std::move(table), context.clock.Date());
 
+    context.day->date = context.clock.Date();
     common::RealtimeLayout& layout = context.day->layout;
     layout.trendCount = context.clock.GetTrendCount();
     layout.ticksPerBlock = common::kTicksPerBlock;
@@ -107,9 +108,12 @@ bool TakeDay(MarketContext& context) {
     auto layout = common::RealtimeLayout::Of(context.market, info);
     layout.ArrangeCategories();
     FollowFiles(context, layout);
-    if (context.day->layout == layout) return true;
+    // In hot standby the files are the partner's, and the records here may be those of another day.
+    const int date = context.clock.Date();
+    if (context.day->date == date && context.day->layout == layout) return true;
     const auto day = MarketDay::Make(context.market, std::max(context.day->Capacity(), layout.Count()));
     if (!day) return false;
+    day->date = date;
     day->layout = layout;
     context.day.Publish(day);
     return true;

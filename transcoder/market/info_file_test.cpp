@@ -180,6 +180,10 @@ TEST_F(InfoFileTest, ARestartGoesOnWithTheDayOfTheFile) {
     ASSERT_TRUE(InitInfoFile(context));
     EXPECT_EQ(context.day.Get(), day);
     EXPECT_EQ(int{ReadRecord<common::InfoFile>(kShanghaiInfo).time}, 1001);
+    // But not one that was left from the day before.
+    day->date = 20240304;
+    ASSERT_TRUE(InitInfoFile(context));
+    EXPECT_NE(context.day.Get(), day);
 }
 
 TEST_F(InfoFileTest, OnAHolidayTheLastDayIsShown) {

@@ -37,6 +37,8 @@ public:
 
     int Capacity() const { return static_cast<int>(snapshots_.size()); }
 
+    // The trading date, YYYYMMDD; 0 until its information file was made or read.
+    int date = 0;
     common::RealtimeLayout layout;
     CCodeQuickSearch codes;
 
