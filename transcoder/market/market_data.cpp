@@ -1,6 +1,7 @@
 #include "transcoder/market/market_data.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
@@ -83,9 +84,12 @@ bool CMarketData::InitMarket() {
     context_.ShowStateText(common::Format("Start Initialize Market %s", context_.names.directory));
     CloseRealtimeFiles();
     StartClock(context_);
+    // Nobody has done it yet when the source wasn't ready after the failure.
+    if (std::exchange(failedReload_, 0) == context_.clock.Date()) BackupRealtimeFiles();
     if (!InitFiles()) {
         // Without what is cached: it isn't that of the day yet.
         context_.files.CloseRealtimeFiles();
+        if (!context_.needsFullInit) failedReload_ = context_.clock.Date();
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;
     }

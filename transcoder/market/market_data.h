@@ -90,6 +90,8 @@ private:
     MarketContext context_;
     RealtimeWriter writer_{context_};
     QuoteRoad road_{context_, writer_};
+    // The trading date whose files could not be reloaded, until they are set aside.
+    int failedReload_ = 0;
 
     std::mutex requestsLock_;
     std::vector<std::function<void()>> requests_;

@@ -241,7 +241,7 @@ TEST(MarketData, ADayKeepsItsLengthWhenTheSettingsChangeAtNoon) {
     }
 }
 
-TEST(MarketData, AFailedReloadLeavesTheQuotesOfTheDay) {
+TEST(MarketData, FilesThatCantBeReloadedAreKeptUntilTheSourceIsReady) {
     TradingDay day(kShenzhen, Shenzhen(), {.CacheRuknow = true});
     ASSERT_TRUE(day.Open());
     day.Trade(930);
@@ -249,8 +249,13 @@ TEST(MarketData, AFailedReloadLeavesTheQuotesOfTheDay) {
     const std::string quotes = day.File("ruknow");
     platform::ReplaceFile(RealtimeFiles(day.Host(), kShenzhen).PathOf("ruknowex"), "");
     EXPECT_FALSE(day.Open());
-    day.Close();
-    EXPECT_TRUE(day.File("ruknow") == quotes);
+
+    // Without a code table the market went back to standby; now there is one.
+    ASSERT_TRUE(day.Data().InitCodeTable());
+    ASSERT_TRUE(day.Data().InitMarket());
+    std::string aside;
+    platform::ReadFile("sysdata\\realtime\\Sznse\\20240305.Que\\ruknow.szn", aside);
+    EXPECT_TRUE(aside == quotes);
 }
 
 TEST(MarketData, AnInterruptedOpeningBeginsAfresh) {
