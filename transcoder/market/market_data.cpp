@@ -68,6 +68,16 @@ bool CMarketData::LoadCategories() {
     return true;
 }
 
+bool CMarketData::WriteNameTable() {
+    lacksNameTable_ = !transcoder::WriteNameTable(context_);
+    return !lacksNameTable_;
+}
+
+void CMarketData::WriteRealtime(int positionOrMinute, WriteRequest request) {
+    writer_.WriteRealtime(positionOrMinute, request);
+    if (request == WriteRequest::kMinute && lacksNameTable_) WriteNameTable();
+}
+
 void CMarketData::CloseRealtimeFiles() {
     if (context_.host.settings.CacheRuknow && context_.files.IsOpen(RealtimeFile::kNow))
         writer_.nowFiles.WriteAllNow(kNowAtClosing);

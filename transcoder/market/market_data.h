@@ -65,7 +65,8 @@ public:
     void ClearContractFile() { transcoder::ClearContractFile(context_); }
     bool AllocSpace() { return transcoder::AllocSpace(context_); }
     bool InitCodeTable() { return transcoder::InitCodeTable(context_); }
-    bool WriteNameTable() { return transcoder::WriteNameTable(context_); }
+    // Tried again at each minute flush until it succeeds.
+    bool WriteNameTable();
     // False when a file could not be made or isn't sound; the next call then makes all of them afresh.
     bool InitMarket();
     void BackupRealtimeFiles() { transcoder::BackupRealtimeFiles(context_); }
@@ -74,9 +75,7 @@ public:
         return road_.UpdateQuote(quote, push);
     }
     bool IsSzIndexStale(std::string_view code) const { return road_.shenzhenIndexes.IsSzIndexStale(code); }
-    void WriteRealtime(int positionOrMinute, WriteRequest request) {
-        writer_.WriteRealtime(positionOrMinute, request);
-    }
+    void WriteRealtime(int positionOrMinute, WriteRequest request);
     void BroadcastQuote(int position) { transcoder::BroadcastQuote(context_, position); }
     void FlushOldTicks(int position) { writer_.tickFile.FlushOldTicks(position); }
     void WriteVbs() { writer_.trendFiles.WriteVbs(); }
@@ -90,6 +89,7 @@ private:
     MarketContext context_;
     RealtimeWriter writer_{context_};
     QuoteRoad road_{context_, writer_};
+    bool lacksNameTable_ = false;
     // The trading date whose files could not be reloaded, until they are set aside.
     int failedReload_ = 0;
 

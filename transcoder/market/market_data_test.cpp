@@ -258,6 +258,18 @@ TEST(MarketData, FilesThatCantBeReloadedAreKeptUntilTheSourceIsReady) {
     EXPECT_TRUE(aside == quotes);
 }
 
+TEST(MarketData, ANameTableThatCantBeWrittenFollowsLater) {
+    TradingDay day(kShenzhen, Shenzhen());
+    ASSERT_TRUE(day.Open());
+    const fs::path table = "sysdata/history/Sznse/nametbl.szn";
+    fs::remove(table);
+    fs::create_directory(table);
+    EXPECT_FALSE(day.Data().WriteNameTable());
+    fs::remove(table);
+    day.Trade(930);
+    EXPECT_EQ(fs::file_size(table), 6 * sizeof(common::NameRecord));
+}
+
 TEST(MarketData, AnInterruptedOpeningBeginsAfresh) {
     TradingDay day(kShenzhen, Shenzhen());
     ASSERT_TRUE(day.Open());
