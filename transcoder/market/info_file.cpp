@@ -76,7 +76,6 @@ void SettleNewDay(MarketContext& context) {
     common::RealtimeLayout& layout = context.day->layout;
     layout.trendCount = context.clock.GetTrendCount();
     layout.ticksPerBlock = common::kTicksPerBlock;
-    layout.ArrangeCategories();
 }
 
 bool TakeDay(MarketContext& context) {
