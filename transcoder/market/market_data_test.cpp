@@ -266,6 +266,9 @@ int CountFaults(const CMarketData& data) {
         faults += place < 0 || place >= day->layout.categories[stock.category].count;
         if (stock.category == 0 || stock.last == 0) continue;
         faults += stock.asks[0].price != stock.bids[0].price + 20;
+        common::TrendRecord trend{};
+        day->CopyTrend(position, data.Clock().GetTrendIndex(), trend);
+        faults += trend.price != 0 && trend.price < stock.prevClose;
     }
     return faults;
 }

@@ -123,7 +123,7 @@ bool TrendFiles::InitTrendData() {
     MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
     std::ranges::fill(day.trends, TrendRecord{});
-    if (!MakeTable(day.dayTrends, static_cast<size_t>(day.Capacity()) * (layout.trendCount + 1)))
+    if (!day.MakeDayTrends(layout.trendCount))
         WriteLogFormat(kLogError, "[%s]市场重新分配TrendData内存时发生错误", context_.names.name);
 
     // Each file is made ready, whatever becomes of the others.
@@ -246,8 +246,7 @@ void TrendFiles::UpdateTrend(int position) {
     TrendRecord& record = day.trends[position];
     if (stock.newTrade) SetBook(stock, record);
     if (!day.volumes.empty()) day.volumes[position] = MakeVolumes(stock);
-    if (!day.dayTrends.empty())
-        day.dayTrends[static_cast<size_t>(position) * day.layout.trendCount + TrendIndex()] = record;
+    day.StoreTrend(position, TrendIndex(), record);
     WriteTrend(position);
 }
 

@@ -164,8 +164,9 @@ TEST(TrendFiles, StocksAreWrittenOnceAMinuteButForThoseWithASeries) {
     EXPECT_EQ(uint32_t{volumes.askVolume}, 0u);
     EXPECT_EQ(uint32_t{volumes.totalBidVolume}, 5000u);
 
-    const uint32_t cached = market.context.day->dayTrends[kStock * 241 + kTrend].price;
-    EXPECT_EQ(cached, 1010u);
+    TrendRecord kept;
+    ASSERT_TRUE(market.context.day->CopyTrend(kStock, kTrend, kept));
+    EXPECT_EQ(uint32_t{kept.price}, 1010u);
 }
 
 TEST(TrendFiles, ASeriesEndsBeforeTheRowsOfStocks) {
