@@ -34,11 +34,10 @@ constexpr int kVolumes = 0;
 constexpr size_t kPieceSize = 1 << 20;
 constexpr int kPauseMillis = 10;
 
-// On a reload the day has the table, and others may be reading it. False when there is no memory.
-template <class Record>
-bool MakeTable(ZeroedVector<Record>& table, size_t size) {
+// On a reload the day has them. False when there is no memory.
+bool MakeBars(ZeroedVector<MinuteBar>& bars, size_t size) {
     try {
-        if (table.size() != size) table = ZeroedVector<Record>(size);
+        if (bars.size() != size) bars = ZeroedVector<MinuteBar>(size);
         return true;
     } catch (const std::bad_alloc&) {
         return false;
@@ -201,7 +200,7 @@ bool TrendFiles::InitVolumes() {
 
 bool TrendFiles::InitBars(RealtimeFile file, const char* name, const char* table,
                           ZeroedVector<MinuteBar>& bars, Section whole) {
-    if (!MakeTable(bars, BarAt(whole.end))) {
+    if (!MakeBars(bars, BarAt(whole.end))) {
         WriteLogFormat(kLogError, "Market[%d] init %s error", context_.market, table);
         return false;
     }
@@ -295,10 +294,10 @@ void TrendFiles::WriteMinute() {
     const RealtimeLayout& layout = day.layout;
     const int64_t indexBars = layout.IndexBar(0, RealtimeLayout::BarOf(StoredTrendIndex()));
     const int64_t stockBars = layout.StockBar(0, RealtimeLayout::BarOf(TrendIndex()));
-    WriteRow(RealtimeFile::kIndexBars, indexBars, RowOf(day.indexBars, BarAt(indexBars), layout.indexCount),
-             kMinuteBars);
-    WriteRow(RealtimeFile::kStockBars, stockBars, RowOf(day.stockBars, BarAt(stockBars), layout.stockCount),
-             kMinuteBars);
+    context_.files.Write(RealtimeFile::kIndexBars, indexBars,
+                         RowOf(day.indexBars, BarAt(indexBars), layout.indexCount), kMinuteBars);
+    context_.files.Write(RealtimeFile::kStockBars, stockBars,
+                         RowOf(day.stockBars, BarAt(stockBars), layout.stockCount), kMinuteBars);
     WriteStockRow();
     WriteVbs();
 }
@@ -309,8 +308,8 @@ void TrendFiles::WriteStockRow() {
     row.reserve(day.layout.stockCount);
     for (int i = day.layout.indexCount; i < day.layout.Count(); ++i)
         row.push_back({day.trends[i].price, day.trends[i].bidVolume, day.trends[i].askVolume});
-    WriteRow(RealtimeFile::kTrend, day.layout.StockTrend(0, TrendIndex()), RowOf(row, 0, row.size()),
-             kStockRow);
+    context_.files.Write(RealtimeFile::kTrend, day.layout.StockTrend(0, TrendIndex()),
+                         RowOf(row, 0, row.size()), kStockRow);
 }
 
 void TrendFiles::WriteVbs() {
@@ -319,16 +318,12 @@ void TrendFiles::WriteVbs() {
     const RealtimeLayout& layout = day.layout;
     const int trend = TrendIndex();
     for (int i = 0; i < layout.indexCount; ++i)
-        if (!WriteRow(RealtimeFile::kVolume, layout.IndexVolume(i, trend), RowOf(day.volumes, i, 1),
-                      kVolumes))
+        if (!context_.files.Write(RealtimeFile::kVolume, layout.IndexVolume(i, trend),
+                                  RowOf(day.volumes, i, 1), kVolumes))
             WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件指数失败", context_.names.name);
-    if (!WriteRow(RealtimeFile::kVolume, layout.StockVolume(0, trend),
-                  RowOf(day.volumes, layout.indexCount, layout.stockCount), kVolumes))
+    if (!context_.files.Write(RealtimeFile::kVolume, layout.StockVolume(0, trend),
+                              RowOf(day.volumes, layout.indexCount, layout.stockCount), kVolumes))
         WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件个股失败", context_.names.name);
-}
-
-bool TrendFiles::WriteRow(RealtimeFile file, int64_t offset, common::Bytes row, int writeKind) {
-    return row.empty() || context_.files.Write(file, offset, row, writeKind);
 }
 
 }  // namespace transcoder
