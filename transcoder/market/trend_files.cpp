@@ -1,7 +1,6 @@
 #include "transcoder/market/trend_files.h"
 
 #include <algorithm>
-#include <limits>
 #include <new>
 #include <span>
 
@@ -59,11 +58,6 @@ uint32_t PackLevels(std::span<const PriceLevel> levels) {
     return common::PackVolume(volume);
 }
 
-uint32_t Truncate(double volume) {
-    if (!(volume > 0)) return 0;
-    return static_cast<uint32_t>(std::min<double>(volume, std::numeric_limits<uint32_t>::max()));
-}
-
 void SetPrice(const L2SnapshotRecord& stock, TrendRecord& record) {
     if (stock.marketIndex != kHongKong || (stock.low <= stock.last && stock.last <= stock.high))
         record.price = stock.last;
@@ -78,8 +72,8 @@ void SetBook(const L2SnapshotRecord& stock, TrendRecord& record) {
         record.refValue = static_cast<uint32_t>(stock.refValue);
         return;
     }
-    record.bidVolume = Truncate(stock.buyVolume);
-    record.askVolume = Truncate(stock.sellVolume);
+    record.bidVolume = common::WholeUnits(stock.buyVolume);
+    record.askVolume = common::WholeUnits(stock.sellVolume);
     record.rising = stock.index.members.rising;
     record.falling = stock.index.members.falling;
     record.averageChange = stock.index.members.averageChange;
