@@ -19,10 +19,8 @@ namespace fs = std::filesystem;
 // What a first start has.
 void CopySampleSettings() {
     EXPECT_FALSE(Failed(platform::CopyFile(SAMPLE_FOLDER "/l2mdx.ini", "l2mdx.ini", true)));
-    std::string text;
-    platform::ReadFile(SAMPLE_FOLDER "/cfg/kinds.txt", text);
     common::KindFile kinds;
-    ASSERT_EQ(sample::MakeKindFile(text, kinds), "");
+    ASSERT_EQ(sample::MakeKindFile(ReadWhole(SAMPLE_FOLDER "/cfg/kinds.txt"), kinds), "");
     platform::CreateFolder("cfg");
     platform::ReplaceFile("cfg\\rukkind.cfg", common::TextOf(common::RecordBytes(kinds)));
 }
@@ -91,16 +89,13 @@ public:
     }
 
     std::string File(std::string_view name) const {
-        std::string content;
-        platform::ReadFile(RealtimeFiles(const_cast<TestHost&>(host_), market_).PathOf(name), content);
-        return content;
+        return ReadWhole(RealtimeFiles(const_cast<TestHost&>(host_), market_).PathOf(name));
     }
     std::map<std::string, std::string> Files() const {
         std::map<std::string, std::string> files;
         for (const auto& entry :
              fs::directory_iterator(fs::path("sysdata/realtime") / NamesOf(market_).directory))
-            if (entry.is_regular_file())
-                platform::ReadFile(entry.path().string(), files[entry.path().filename()]);
+            if (entry.is_regular_file()) files[entry.path().filename()] = ReadWhole(entry.path());
         return files;
     }
     CMarketData& Data() { return *data_; }
@@ -227,9 +222,8 @@ TEST(MarketData, DamagedFilesAreSetAsideAndMadeAnew) {
             ASSERT_TRUE(day.Data().InitCodeTable());
             day.Data().BackupRealtimeFiles();
             EXPECT_TRUE(day.Data().InitMarket());
-            std::string aside;
-            platform::ReadFile(std::string("sysdata\\realtime\\Sznse\\20240305.Que\\") + damage.name + ".szn",
-                               aside);
+            const std::string aside =
+                ReadWhole(std::string("sysdata\\realtime\\Sznse\\20240305.Que\\") + damage.name + ".szn");
             EXPECT_TRUE(aside == damaged) << damage.name;
         }
         day.Trade(931);

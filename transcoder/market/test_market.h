@@ -46,6 +46,13 @@ private:
     }
 };
 
+// Empty without such a file.
+inline std::string ReadWhole(const std::string& path) {
+    std::string content;
+    platform::ReadFile(path, content);
+    return content;
+}
+
 // Copies a text into a fixed-width field, zeros behind it.
 template <size_t Size>
 void SetText(char (&field)[Size], std::string_view text) {

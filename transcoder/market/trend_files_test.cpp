@@ -60,11 +60,7 @@ public:
         EXPECT_TRUE(context.files.Read(file, offset, common::MutableRecordBytes(record)));
         return record;
     }
-    std::string Content(RealtimeFile file) {
-        std::string content;
-        platform::ReadFile(context.files.PathOf(file), content);
-        return content;
-    }
+    std::string Content(RealtimeFile file) { return ReadWhole(context.files.PathOf(file)); }
 
     TrendFiles trendFiles{context};
 };
