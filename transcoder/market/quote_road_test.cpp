@@ -66,10 +66,15 @@ TEST(QuoteRoad, OpeningCallShowsItsBookAlone) {
     market.context.clock.SetMinute(560);
     QuoteRecord call = MakeTrade(kShenzhen, 1, "000001", 10100, 500);
     call.bids[0].price = call.asks[0].price = 10100;
+    std::copy_n("T000", 4, call.status);
     market.Update(call);
     EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, 10100u);
     EXPECT_EQ(uint32_t{market.Stock(0).last}, 0u);
     EXPECT_EQ(double{market.Stock(0).buyVolume}, 0);
+    // Its status isn't written and announced with every quote.
+    const int writes = market.host.state.g_TrafficStats.fileWrites;
+    market.Update(call);
+    EXPECT_EQ(market.host.state.g_TrafficStats.fileWrites, writes);
     // Its result: the side of the volume is told by the book behind it.
     market.Update(MakeTrade(kShenzhen, 1, "000001", 10100, 500));
     EXPECT_EQ(double{market.Stock(0).volume}, 500);
