@@ -61,6 +61,20 @@ TEST(QuoteRoad, OldQuotesDontReplaceNewerOnes) {
     EXPECT_EQ(uint32_t{market.Stock(0).prevClose}, 10000u);
 }
 
+TEST(QuoteRoad, RoundedVolumesHoldNoQuoteBackAfterARestart) {
+    TestRoad market(kHongKong, {MakeQuote(kHongKong, 1, "00001", "")});
+    QuoteRecord quote = MakeTrade(kHongKong, 1, "00001", 10000, 3000000050);
+    market.Update(quote);
+    TestDriver driver(market.host, {quote});
+    market.host.baseDriver = &driver;
+    market.Restart();
+    ASSERT_TRUE(market.writer.nowFiles.InitNowFiles());
+    quote.bids[0].price = 9980;
+    market.Update(quote);
+    EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, 9980u);
+    EXPECT_EQ(market.Stock(0).newTrade, 0);
+}
+
 TEST(QuoteRoad, OpeningCallShowsItsBookAlone) {
     TestRoad market(kShenzhen, {MakeQuote(kShenzhen, 1, "000001", "")});
     market.context.clock.SetMinute(560);
