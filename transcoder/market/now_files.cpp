@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/text.h"
+#include "common/volume.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/code_table.h"
 #include "transcoder/market/now_record.h"
@@ -157,6 +158,8 @@ bool NowFiles::Restore(int position, const common::NowRecord& record, const Quot
     stock.name[sizeof(common::NowExtra::name)] = '\0';
     if (quote) {
         TakeUnits(context_.market, *quote, stock);
+        // The file has a large volume rounded, maybe up, and a lower one would count as old.
+        if (common::PackVolume(quote->volume) == record.volume) stock.volume = quote->volume;
     } else {
         stock.priceUnit = categories.kinds[stock.category].priceUnit;
         stock.unitSize = static_cast<uint16_t>(categories.TradingUnit(stock.category));
