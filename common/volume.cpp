@@ -1,5 +1,7 @@
 #include "common/volume.h"
 
+#include <algorithm>
+
 namespace common {
 
 namespace {
@@ -19,6 +21,11 @@ uint32_t PackVolume(double quantity) {
 
 double UnpackVolume(uint32_t packed) {
     return packed & kInHundreds ? (packed & ~kInHundreds) * 100.0 : static_cast<double>(packed);
+}
+
+uint32_t WholeUnits(double quantity) {
+    if (!(quantity > 0)) return 0;
+    return static_cast<uint32_t>(std::min(quantity, double{UINT32_MAX}));
 }
 
 }  // namespace common

@@ -10,4 +10,8 @@ namespace common {
 uint32_t PackVolume(double quantity);
 double UnpackVolume(uint32_t packed);
 
+// A quantity or a price without its fraction, for fields that hold it as it is: below 0 and no number 0, too
+// large 0xFFFFFFFF.
+uint32_t WholeUnits(double quantity);
+
 }  // namespace common

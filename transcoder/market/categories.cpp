@@ -125,7 +125,8 @@ int CategoryTable::FindByPattern(std::string_view code) const {
 
 int CategoryTable::FindByName(std::string_view name) const {
     for (int category = 0; category < count; ++category)
-        if (std::string_view(kinds[category].name, sizeof(common::KindRecord::name)) == name) return category;
+        if (common::FieldText({kinds[category].name, sizeof(common::KindRecord::name)}) == name)
+            return category;
     return kNoCategory;
 }
 

@@ -82,6 +82,7 @@ TEST_F(CategoriesTest, RefusesAKindFileThatNoDayCanBeMadeOf) {
 TEST_F(CategoriesTest, ShenzhenTakesItsDelistingBoardFromTheSecondBlock) {
     common::KindFile file = MakeKinds(12);
     SetText(file.kinds[kShenzhen][9].name, "深证退市");
+    SetText(file.kinds[kShenzhen][10].name, "深证ETF");
     SetText(file.kinds[kShenzhen][12].name, "上证退市");
     Write("cfg\\rukkind.cfg", file);
     const auto table = Load(kShenzhen);
@@ -89,6 +90,7 @@ TEST_F(CategoriesTest, ShenzhenTakesItsDelistingBoardFromTheSecondBlock) {
     EXPECT_EQ(table->count, 12);
     EXPECT_EQ(table->delisting, 9);
     EXPECT_EQ(table->additionalIndex, kNoCategory);
+    EXPECT_EQ(table->FindByName("深证ETF"), 10) << "shorter than the field";
     const common::KindRecord& kind = table->kinds[9];
     EXPECT_EQ(kind.decimals, 2);
     EXPECT_EQ(int{kind.tradingUnit}, 100);

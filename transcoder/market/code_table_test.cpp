@@ -171,9 +171,7 @@ TEST(CodeTable, LeavesOutWhatIsNoSecurityOfTheMarket) {
 
     ASSERT_TRUE(InitCodeTable(shanghai.context));
     EXPECT_THAT(shanghai.Codes(), ElementsAre("700001", "700002"));
-    std::string log;
-    platform::ReadFile("log\\s240305.log", log);
-    EXPECT_THAT(log, HasSubstr("[上海]市场按配置过滤代码过滤商品数为[2]"));
+    EXPECT_THAT(ReadWhole("log\\s240305.log"), HasSubstr("[上海]市场按配置过滤代码过滤商品数为[2]"));
 
     shanghai.MakeRoom(4);
     ASSERT_TRUE(InitCodeTable(shanghai.context));
@@ -234,10 +232,8 @@ TEST(NameTable, HasARecordForEachPosition) {
     platform::CreateFolders("sysdata\\history\\Sznse");
     platform::ReplaceFile(path, std::string(160, 'x'));
     ASSERT_TRUE(WriteNameTable(shenzhen.context));
-    std::string table;
-    platform::ReadFile(path, table);
     using namespace std::string_literals;
-    EXPECT_EQ(table,
+    EXPECT_EQ(ReadWhole(path),
               "\x20"
               "399001深证成指\0"
               "\x23"

@@ -77,7 +77,6 @@ void SettleNewDay(MarketContext& context) {
     common::RealtimeLayout& layout = context.day->layout;
     layout.trendCount = context.clock.GetTrendCount();
     layout.ticksPerBlock = common::kTicksPerBlock;
-    layout.ArrangeCategories();
 }
 
 // The day goes on with the trend positions that its files have, though HGDELAYDATE may have changed since

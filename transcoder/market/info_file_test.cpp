@@ -16,8 +16,7 @@ constexpr const char* kShanghaiInfo = "sysdata\\realtime\\Shase\\rukinfo.sha";
 
 template <class Record>
 Record ReadRecord(const char* path) {
-    std::string content;
-    platform::ReadFile(path, content);
+    const std::string content = ReadWhole(path);
     Record record{};
     EXPECT_EQ(content.size(), sizeof(record)) << path;
     std::memcpy(&record, content.data(), std::min(content.size(), sizeof(record)));
@@ -136,15 +135,12 @@ TEST_F(InfoFileTest, ACategoryThatTradesLongerThanTheDayIsReported) {
     const platform::ManualClock clock({2024, 3, 5, 9, 0, 0});
     CreateLogDirectory();
     for (const uint32_t delayDate : {20240306u, 20240305u, UINT32_MAX}) {
-        std::string log;
-        platform::ReadFile("log\\e240305.log", log);
-        EXPECT_EQ(log, "") << delayDate;
+        EXPECT_EQ(ReadWhole("log\\e240305.log"), "") << delayDate;
         context_.HGDELAYDATE = delayDate;
         market_.SetCategories(MakeKinds());
         ASSERT_TRUE(InitInfoFile(context_));
     }
-    std::string log;
-    platform::ReadFile("log\\e240305.log", log);
+    const std::string log = ReadWhole("log\\e240305.log");
     EXPECT_NE(log.find("[271]与当日分时点数[241]"), log.npos) << log;
 }
 

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <map>
+#include <thread>
 
 #include "platform/clock.h"
 #include "sample/kind_file.h"
@@ -18,10 +19,8 @@ namespace fs = std::filesystem;
 // What a first start has.
 void CopySampleSettings() {
     EXPECT_FALSE(Failed(platform::CopyFile(SAMPLE_FOLDER "/l2mdx.ini", "l2mdx.ini", true)));
-    std::string text;
-    platform::ReadFile(SAMPLE_FOLDER "/cfg/kinds.txt", text);
     common::KindFile kinds;
-    ASSERT_EQ(sample::MakeKindFile(text, kinds), "");
+    ASSERT_EQ(sample::MakeKindFile(ReadWhole(SAMPLE_FOLDER "/cfg/kinds.txt"), kinds), "");
     platform::CreateFolder("cfg");
     platform::ReplaceFile("cfg\\rukkind.cfg", common::TextOf(common::RecordBytes(kinds)));
 }
@@ -39,24 +38,30 @@ public:
         for (const QuoteRecord& quote : stocks) codes_.emplace_back(quote.Code());
     }
 
-    // The program starts, as far as its first quotes.
-    bool Open() {
+    // The program starts.
+    void Start() {
         data_.reset();
         data_ = std::make_unique<CMarketData>(host_, market_);
         data_->GetPacing().SkipPauses();
+    }
+    // The market opens, as far as its first quotes.
+    bool OpenMarket() {
         if (!data_->LoadCategories()) return false;
         wasFull_ = data_->CheckFullInit();
         if (!data_->AllocSpace()) return false;
         if (wasFull_ && !(data_->InitCodeTable() && data_->WriteNameTable())) return false;
         return data_->InitMarket();
     }
+    bool Open() {
+        Start();
+        return OpenMarket();
+    }
     bool WasFull() const { return wasFull_; }
     void Close() { data_.reset(); }
 
-    // A minute of trades, then its flush. The last security trades only at the open.
-    void Trade(int hhmm) {
+    // A minute of trades in the source. The last security trades only at the open.
+    void Quote(int hhmm) {
         const uint16_t minute = common::HhmmToMinutes(hhmm);
-        clock_.SetTime({2024, 3, 5, minute / 60, minute % 60, 0});
         const size_t trading = hhmm == 930 ? codes_.size() : codes_.size() - 1;
         for (size_t i = 0; i < trading; ++i)
             driver_.Quote(codes_[i], [&](QuoteRecord& quote) {
@@ -68,23 +73,29 @@ public:
                 quote.asks[0] = {quote.last + 10, 700};
                 ++quote.tradeCount;
             });
+    }
+    // The market takes them, and ends the minute.
+    void Take(int hhmm) {
         QuoteRecord quote;
-        for (int i = driver_.GetStockCount(); (i = driver_.TakeChangedStock(i, quote)) >= 0;)
+        for (int i = driver_.GetStockCount(); (i = driver_.TakeChangedStock(i - 1, quote)) >= 0;)
             data_->UpdateQuote(quote);
-        data_->WriteRealtime(minute + 1, WriteRequest::kMinute);
+        data_->WriteRealtime(common::HhmmToMinutes(hhmm) + 1, WriteRequest::kMinute);
+    }
+    void Trade(int hhmm) {
+        const uint16_t minute = common::HhmmToMinutes(hhmm);
+        clock_.SetTime({2024, 3, 5, minute / 60, minute % 60, 0});
+        Quote(hhmm);
+        Take(hhmm);
     }
 
     std::string File(std::string_view name) const {
-        std::string content;
-        platform::ReadFile(RealtimeFiles(const_cast<TestHost&>(host_), market_).PathOf(name), content);
-        return content;
+        return ReadWhole(RealtimeFiles(const_cast<TestHost&>(host_), market_).PathOf(name));
     }
     std::map<std::string, std::string> Files() const {
         std::map<std::string, std::string> files;
         for (const auto& entry :
              fs::directory_iterator(fs::path("sysdata/realtime") / NamesOf(market_).directory))
-            if (entry.is_regular_file())
-                platform::ReadFile(entry.path().string(), files[entry.path().filename()]);
+            if (entry.is_regular_file()) files[entry.path().filename()] = ReadWhole(entry.path());
         return files;
     }
     CMarketData& Data() { return *data_; }
@@ -211,9 +222,8 @@ TEST(MarketData, DamagedFilesAreSetAsideAndMadeAnew) {
             ASSERT_TRUE(day.Data().InitCodeTable());
             day.Data().BackupRealtimeFiles();
             EXPECT_TRUE(day.Data().InitMarket());
-            std::string aside;
-            platform::ReadFile(std::string("sysdata\\realtime\\Sznse\\20240305.Que\\") + damage.name + ".szn",
-                               aside);
+            const std::string aside =
+                ReadWhole(std::string("sysdata\\realtime\\Sznse\\20240305.Que\\") + damage.name + ".szn");
             EXPECT_TRUE(aside == damaged) << damage.name;
         }
         day.Trade(931);
@@ -283,6 +293,61 @@ TEST(MarketData, AnInterruptedOpeningBeginsAfresh) {
     fs::remove(trends);
     EXPECT_TRUE(day.Open());
     EXPECT_TRUE(day.WasFull());
+}
+
+// What a reader on another thread finds wrong, in one number.
+int CountFaults(const CMarketData& data) {
+    const std::shared_ptr<MarketDay> day = data.GetDay();
+    if (!day) return 0;
+    int faults = data.GetKindTable()->FindByName("深证回购") != 6;
+    for (int position = 0; position < day->layout.Count(); ++position) {
+        L2SnapshotRecord stock;
+        common::NowRecord now;
+        faults += !day->CopySnapshot(position, stock) || !day->CopyNowRecord(position, now);
+        faults += day->FindStock(stock.Code()) != position;
+        const int place = day->layout.PlaceInCategory(position, stock.category);
+        faults += place < 0 || place >= day->layout.categories[stock.category].count;
+        if (stock.category == 0 || stock.last == 0) continue;
+        faults += stock.asks[0].price != stock.bids[0].price + 20;
+        common::TrendRecord trend{};
+        day->CopyTrend(position, data.Clock().GetTrendIndex(), trend);
+        faults += trend.price != 0 && trend.price < stock.prevClose;
+    }
+    return faults;
+}
+
+TEST(MarketData, OtherThreadsReadItWhileItOpensAndTrades) {
+    TradingDay day(kShenzhen, Shenzhen());
+    day.Start();
+    CMarketData& data = day.Data();
+    std::atomic<bool> isOver = false;
+    std::atomic<int> faults = 0;
+    std::atomic<int> requests = 0;
+    int served = 0;
+    const auto read = [&] {
+        for (; !isOver; ++requests) {
+            faults += CountFaults(data);
+            data.Request([&] { ++served; });
+        }
+    };
+    std::thread readers[] = {std::thread(read), std::thread(read)};
+    std::thread source([&] {
+        while (!isOver)
+            for (const int minute : kMinutes) day.Quote(minute);
+    });
+    // Two reloads for each new day.
+    for (int i = 0; i < 9; ++i) {
+        day.Host().state.g_bForceFullInit[kShenzhen] = i % 3 == 0;
+        EXPECT_TRUE(day.OpenMarket());
+        for (const int minute : kMinutes) day.Take(minute);
+        data.ServeRequests();
+    }
+    isOver = true;
+    source.join();
+    for (std::thread& reader : readers) reader.join();
+    data.ServeRequests();
+    EXPECT_EQ(served, requests);
+    EXPECT_EQ(faults, 0);
 }
 
 TEST(MarketData, SettingsHaveDefaultsAndShenzhenOpensWithShanghai) {

@@ -38,6 +38,25 @@ void MarketDay::StoreNow(int position, const common::NowRecord& record) {
     nowRecords_[position] = record;
 }
 
+bool MarketDay::MakeDayTrends(int trendCount) {
+    if (trendCount == trendCount_) return true;
+    try {
+        ZeroedVector<common::TrendRecord> table(static_cast<size_t>(Capacity()) * (trendCount + 1));
+        const std::scoped_lock hold(lock_);
+        dayTrends_.swap(table);
+        trendCount_ = trendCount;
+        return true;
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
+}
+
+void MarketDay::StoreTrend(int position, int trend, const common::TrendRecord& record) {
+    if (trend >= trendCount_) return;
+    const std::scoped_lock hold(lock_);
+    dayTrends_[static_cast<size_t>(position) * trendCount_ + trend] = record;
+}
+
 bool MarketDay::CopySnapshot(int position, L2SnapshotRecord& stock) const {
     if (position < 0 || position >= layout.Count()) return false;
     const std::scoped_lock hold(lock_);
@@ -49,6 +68,14 @@ bool MarketDay::CopyNowRecord(int position, common::NowRecord& record) const {
     if (position < 0 || position >= layout.Count()) return false;
     const std::scoped_lock hold(lock_);
     record = nowRecords_[position];
+    return true;
+}
+
+bool MarketDay::CopyTrend(int position, int trend, common::TrendRecord& record) const {
+    if (position < 0 || position >= layout.Count()) return false;
+    const std::scoped_lock hold(lock_);
+    if (trend < 0 || trend >= trendCount_) return false;
+    record = dayTrends_[static_cast<size_t>(position) * trendCount_ + trend];
     return true;
 }
 

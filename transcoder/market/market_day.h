@@ -1,9 +1,9 @@
 // The securities of a market on one trading day, and all that is kept for each of them. A full initialisation
 // makes a new one, a reload keeps it; so a reader that got it can go on with it.
 //
-// The market's thread alone writes, and reads without a lock. Other threads copy single records with
-// CopySnapshot and CopyNowRecord; what else they read (layout, series) doesn't change while the market
-// trades, or is a single number.
+// The market's thread alone writes, and reads without a lock. Other threads copy single records, look codes
+// up and learn from the layout how the securities are numbered, which is settled before the day is published.
+// All else is for the market's thread.
 #pragma once
 
 #include <cstdint>
@@ -61,10 +61,16 @@ public:
         change(nowRecords_[position]);
     }
 
-    // For other threads. False outside the market.
+    // Room for the trend records of the day, so many for each position. What is there already stays. False
+    // when there is no memory; nothing is stored then.
+    bool MakeDayTrends(int trendCount);
+    void StoreTrend(int position, int trend, const common::TrendRecord& record);
+
+    // For all threads. False outside the market.
     bool CopySnapshot(int position, L2SnapshotRecord& stock) const;
     bool CopyNowRecord(int position, common::NowRecord& record) const;
-
+    // False also before the trend files are made.
+    bool CopyTrend(int position, int trend, common::TrendRecord& record) const;
     // Position of a code, of which blanks at the end don't count; negative when the market lacks it.
     int FindStock(std::string_view code) const;
 
@@ -78,12 +84,9 @@ public:
     // Hong Kong, by stock position.
     std::vector<common::BrokerQueues> brokerQueues;
 
-    // The minute bars of the day, in the order of their files, and every trend record of the day: that of a
-    // position and a trend position at position x trendCount + trend position. Empty until the trend files
-    // were made.
+    // The minute bars of the day, in the order of their files. Empty until the trend files were made.
     ZeroedVector<common::MinuteBar> indexBars;
     ZeroedVector<common::MinuteBar> stockBars;
-    ZeroedVector<common::TrendRecord> dayTrends;
 
     WarrantTable warrants;
     // Sorted by fund.
@@ -94,6 +97,9 @@ private:
     ZeroedVector<L2SnapshotRecord> snapshots_;
     std::vector<common::NowRecord> nowRecords_;
     std::vector<MemberFigures> members_;
+    int trendCount_ = 0;
+    // That of a position and a trend position at position x trendCount_ + trend position.
+    ZeroedVector<common::TrendRecord> dayTrends_;
 };
 
 }  // namespace transcoder

@@ -16,12 +16,6 @@ void Write(const std::string& path, std::string_view content) {
     platform::ReplaceFile(path, content);
 }
 
-std::string Read(const std::string& path) {
-    std::string content;
-    platform::ReadFile(path, content);
-    return content;
-}
-
 class MarketOpeningTest : public testing::Test {
 protected:
     // The files by which a market sees that it was open today.
@@ -108,7 +102,7 @@ TEST_F(MarketOpeningTest, AFullInitialisationDropsTheTradesOfTheDayBefore) {
     const std::string path = kShanghaiFolder + "contract.dat";
     Write(path, "trades");
     ClearContractFile(context_);
-    EXPECT_EQ(Read(path), "trades");
+    EXPECT_EQ(ReadWhole(path), "trades");
     context_.needsFullInit = true;
     ClearContractFile(context_);
     EXPECT_FALSE(platform::Exists(path));
@@ -128,9 +122,9 @@ TEST_F(MarketOpeningTest, FilesOfAFailedInitialisationAreSetAside) {
         EXPECT_FALSE(platform::Exists(kShanghaiFolder + name)) << name;
         EXPECT_TRUE(platform::Exists(backup + name)) << name;
     }
-    EXPECT_EQ(Read(backup + "ruknow.sha"), "new");
-    EXPECT_EQ(Read(backup + "rukhisn2.sha"), "bars");
-    EXPECT_EQ(Read(kShanghaiFolder + "rukvbs.sha"), "volumes");
+    EXPECT_EQ(ReadWhole(backup + "ruknow.sha"), "new");
+    EXPECT_EQ(ReadWhole(backup + "rukhisn2.sha"), "bars");
+    EXPECT_EQ(ReadWhole(kShanghaiFolder + "rukvbs.sha"), "volumes");
 }
 
 }  // namespace

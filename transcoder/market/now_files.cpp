@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/text.h"
+#include "common/volume.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/code_table.h"
 #include "transcoder/market/now_record.h"
@@ -67,6 +68,17 @@ bool FindBaseRecord(const CQuoteDriver* driver, std::string_view code, QuoteReco
            quote.classCode != kNoSecurity;
 }
 
+// A day that goes on keeps its codes: other threads look them up meanwhile.
+void SetCodes(MarketDay& day) {
+    const int count = day.layout.Count();
+    int known = 0;
+    while (known < count && day.FindStock(day.Snapshot(known).Code()) == known) ++known;
+    if (known == count) return;
+    day.codes.Init(static_cast<uint16_t>(count));
+    for (int position = 0; position < count; ++position)
+        day.codes.SetCode(static_cast<uint16_t>(position), day.Snapshot(position).Code());
+}
+
 }  // namespace
 
 bool NowFiles::InitNowFiles() { return context_.needsFullInit ? CreateNowFiles() : ReloadNowFiles(); }
@@ -119,7 +131,6 @@ bool NowFiles::RestoreAll(const std::vector<common::NowRecord>& records, bool ha
     const CQuoteDriver* driver = context_.host.GetBaseDriver(context_.market);
     if (!driver && !hasNames) WriteLogFormat(kLogSystem, "[%s]基础码表信息err!", context_.names.name);
     const int count = static_cast<int>(records.size());
-    context_.day->codes.Init(static_cast<uint16_t>(count));
     for (int position = 0; position < count; ++position) {
         const common::NowRecord& record = records[position];
         QuoteRecord quote;
@@ -129,6 +140,7 @@ bool NowFiles::RestoreAll(const std::vector<common::NowRecord>& records, bool ha
         LogWrongCount(context_, RealtimeFile::kNow, count, position);
         return false;
     }
+    SetCodes(*context_.day);
     return true;
 }
 
@@ -146,11 +158,12 @@ bool NowFiles::Restore(int position, const common::NowRecord& record, const Quot
     stock.name[sizeof(common::NowExtra::name)] = '\0';
     if (quote) {
         TakeUnits(context_.market, *quote, stock);
+        // The file has a large volume rounded, maybe up, and a lower one would count as old.
+        if (common::PackVolume(quote->volume) == record.volume) stock.volume = quote->volume;
     } else {
         stock.priceUnit = categories.kinds[stock.category].priceUnit;
         stock.unitSize = static_cast<uint16_t>(categories.TradingUnit(stock.category));
     }
-    day.codes.SetCode(stock.position, stock.code);
     day.prevCloses[position] = stock.prevClose;
     day.StoreNow(position, record);
     day.Store(position, stock);

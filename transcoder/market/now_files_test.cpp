@@ -9,9 +9,7 @@ namespace transcoder {
 namespace {
 
 std::string ContentOf(const MarketContext& context, std::string_view name) {
-    std::string content;
-    platform::ReadFile(context.files.PathOf(name), content);
-    return content;
+    return ReadWhole(context.files.PathOf(name));
 }
 
 void ChangeFile(const MarketContext& context, std::string_view name, std::string_view content) {

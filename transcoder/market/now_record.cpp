@@ -26,10 +26,7 @@ void MakeHead(const L2SnapshotRecord& stock, common::NowRecord& record) {
         std::fill_n(record.name, sizeof(stock.status), ' ');
 }
 
-uint32_t RoundLots(double volume) {
-    if (!(volume > 0)) return 0;
-    return static_cast<uint32_t>(std::min(volume + 0.5, double{UINT32_MAX}));
-}
+uint32_t RoundLots(double volume) { return common::WholeUnits(volume + 0.5); }
 
 void MakeLevels(const PriceLevel* levels, common::NowBestLevel& best, common::NowLevel (&others)[4]) {
     best.price = levels->price;

@@ -1,8 +1,9 @@
 #include "transcoder/market/price_rules.h"
 
 #include <algorithm>
-#include <limits>
 #include <string_view>
+
+#include "common/volume.h"
 
 namespace transcoder {
 
@@ -16,14 +17,8 @@ constexpr int kLimitedWhenNew = 11;
 // Warrants may stand on warrants; a table that leads in a circle ends here.
 constexpr int kLongestWarrantChain = 8;
 
-// Without its fraction, and within what a price can hold.
-uint32_t Truncate(double price) {
-    constexpr double kHighest = std::numeric_limits<uint32_t>::max();
-    return static_cast<uint32_t>(std::min(std::max(0.0, price), kHighest));
-}
-
-uint32_t RoundToCent(double price) { return Truncate(price + 5) / 10 * 10; }
-uint32_t RoundToUnit(double price) { return Truncate(price + 0.5); }
+uint32_t RoundToCent(double price) { return common::WholeUnits(price + 5) / 10 * 10; }
+uint32_t RoundToUnit(double price) { return common::WholeUnits(price + 0.5); }
 
 PriceLimits LimitsAround(uint32_t base, int percent, uint32_t (*round)(double)) {
     const double price = base;

@@ -34,7 +34,7 @@ void FillMissingPrices(PrevCloseFill fill, L2SnapshotRecord& stock);
 void TakeLatestChange(const L2SnapshotRecord& stored, L2SnapshotRecord& stock);
 // Before the first trading minute equal best prices are those of the opening call, not of a trade.
 bool IsOpeningCall(const L2SnapshotRecord& stock);
-// Leaves of an update only its two best levels.
+// Leaves of an update only its two best levels, and the status, which is told as soon as it comes.
 void ReduceToBook(const L2SnapshotRecord& stored, L2SnapshotRecord& stock);
 
 // Counts the latest volume as bought, sold or half of each: by the last price against the middle of the best

@@ -61,15 +61,34 @@ TEST(QuoteRoad, OldQuotesDontReplaceNewerOnes) {
     EXPECT_EQ(uint32_t{market.Stock(0).prevClose}, 10000u);
 }
 
+TEST(QuoteRoad, RoundedVolumesHoldNoQuoteBackAfterARestart) {
+    TestRoad market(kHongKong, {MakeQuote(kHongKong, 1, "00001", "")});
+    QuoteRecord quote = MakeTrade(kHongKong, 1, "00001", 10000, 3000000050);
+    market.Update(quote);
+    TestDriver driver(market.host, {quote});
+    market.host.baseDriver = &driver;
+    market.Restart();
+    ASSERT_TRUE(market.writer.nowFiles.InitNowFiles());
+    quote.bids[0].price = 9980;
+    market.Update(quote);
+    EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, 9980u);
+    EXPECT_EQ(market.Stock(0).newTrade, 0);
+}
+
 TEST(QuoteRoad, OpeningCallShowsItsBookAlone) {
     TestRoad market(kShenzhen, {MakeQuote(kShenzhen, 1, "000001", "")});
     market.context.clock.SetMinute(560);
     QuoteRecord call = MakeTrade(kShenzhen, 1, "000001", 10100, 500);
     call.bids[0].price = call.asks[0].price = 10100;
+    std::copy_n("T000", 4, call.status);
     market.Update(call);
     EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, 10100u);
     EXPECT_EQ(uint32_t{market.Stock(0).last}, 0u);
     EXPECT_EQ(double{market.Stock(0).buyVolume}, 0);
+    // Its status isn't written and announced with every quote.
+    const int writes = market.host.state.g_TrafficStats.fileWrites;
+    market.Update(call);
+    EXPECT_EQ(market.host.state.g_TrafficStats.fileWrites, writes);
     // Its result: the side of the volume is told by the book behind it.
     market.Update(MakeTrade(kShenzhen, 1, "000001", 10100, 500));
     EXPECT_EQ(double{market.Stock(0).volume}, 500);

@@ -26,7 +26,8 @@ public:
 
     // Copies a record with its mark, changed or not, and clears the mark in the table.
     bool Take(int index, QuoteRecord& record);
-    // Takes the nearest changed record at or below the index; its index, or -1 when there is none.
+    // Takes the nearest changed record at or below the index; its index, or -1 when there is none. A pass
+    // over the table goes on below it: a lively security may have changed again.
     int TakeChanged(int index, QuoteRecord& record);
 
     // For the source: the change gets the record and gives the mark to leave on it, 0 for that which it has.

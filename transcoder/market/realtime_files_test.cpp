@@ -30,12 +30,7 @@ protected:
     bool Write(RealtimeFile file, std::string_view text) {
         return files_.Write(file, 0, common::BytesOf(text), 17);
     }
-    static std::string ContentOf(std::string_view path) {
-        std::string content;
-        platform::ReadFile(path, content);
-        return content;
-    }
-    static std::string Warnings() { return ContentOf("log\\e240305.log"); }
+    static std::string Warnings() { return ReadWhole("log\\e240305.log"); }
 
     const platform::TestFolder folder_;
     platform::ManualClock clock_{{2024, 3, 5, 10, 0, 0}};
@@ -87,7 +82,7 @@ TEST_F(RealtimeFilesTest, ReopensTheSetOnceAfterMoreThanAHundredFailures) {
 
     for (int i = 0; i < 100; ++i) EXPECT_FALSE(Write(RealtimeFile::kNow, "lost"));
     EXPECT_TRUE(Write(RealtimeFile::kInfo, "OLD"));
-    EXPECT_EQ(ContentOf("moved"), "OLD");
+    EXPECT_EQ(ReadWhole("moved"), "OLD");
     EXPECT_THAT(Warnings(), Not(HasSubstr(kReopened)));
 
     // The reopening finds no such file; its next write after that does.
@@ -96,11 +91,11 @@ TEST_F(RealtimeFilesTest, ReopensTheSetOnceAfterMoreThanAHundredFailures) {
     EXPECT_THAT(Warnings(), HasSubstr(kReopened));
     EXPECT_THAT(Warnings(), HasSubstr("Open .\\sysdata\\realtime\\Shase\\ruknow.sha Failure"));
     EXPECT_TRUE(Write(RealtimeFile::kInfo, "new"));
-    EXPECT_EQ(ContentOf(files_.PathOf(RealtimeFile::kInfo)), "new");
+    EXPECT_EQ(ReadWhole(files_.PathOf(RealtimeFile::kInfo)), "new");
     EXPECT_TRUE(platform::Exists(files_.PathOf(RealtimeFile::kAverages)));
     platform::ReplaceFile(files_.PathOf(RealtimeFile::kNow), "");
     EXPECT_TRUE(Write(RealtimeFile::kNow, "quote"));
-    EXPECT_EQ(ContentOf(files_.PathOf(RealtimeFile::kNow)), "quote");
+    EXPECT_EQ(ReadWhole(files_.PathOf(RealtimeFile::kNow)), "quote");
 
     EXPECT_EQ(stats_.fileWrites, 105);
     EXPECT_EQ(stats_.fileWriteErrors, 101);
@@ -117,7 +112,7 @@ TEST_F(RealtimeFilesTest, WritesNothingToClosedFiles) {
     EXPECT_FALSE(Write(RealtimeFile::kTrend, "b"));
     EXPECT_FALSE(Write(RealtimeFile::kTick, "b"));
     EXPECT_EQ(stats_.fileWrites, 1);
-    EXPECT_EQ(ContentOf(files_.PathOf(RealtimeFile::kTrend)), "a");
+    EXPECT_EQ(ReadWhole(files_.PathOf(RealtimeFile::kTrend)), "a");
 }
 
 TEST_F(RealtimeFilesTest, WarnsOfSlowWrites) {

@@ -6,7 +6,6 @@
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/quote_driver.h"
 
 namespace transcoder {
 
@@ -20,10 +19,14 @@ struct Totals {
     double amount;
 };
 
-// What the boards of a main index traded. Find gives the totals of a board by its code; without a board that
-// the index needs there are none.
-template <class Find>
-std::optional<Totals> BoardTotals(std::string_view index, Find find) {
+// What the boards of a main index traded. None when the market lacks one that the index needs.
+std::optional<Totals> BoardTotals(const MarketDay& day, std::string_view index) {
+    const auto find = [&](const char* board) -> std::optional<Totals> {
+        const int position = day.FindStock(board);
+        if (position < 0) return {};
+        const L2SnapshotRecord& stock = day.Snapshot(position);
+        return Totals{stock.volume, stock.amount};
+    };
     const auto either = [&](const char* board, const char* other) {
         const std::optional<Totals> totals = find(board);
         return totals ? totals : find(other);
@@ -75,14 +78,7 @@ int ShenzhenIndexes::ScaleOf(std::string_view code) const {
 }
 
 void ShenzhenIndexes::TakeBoardTotals(L2SnapshotRecord& index) const {
-    const MarketDay& day = *context_.day;
-    const auto find = [&](const char* board) -> std::optional<Totals> {
-        const int position = day.FindStock(board);
-        if (position < 0) return {};
-        const L2SnapshotRecord& stock = day.Snapshot(position);
-        return Totals{stock.volume, stock.amount};
-    };
-    if (const std::optional<Totals> totals = BoardTotals(index.Code(), find)) {
+    if (const std::optional<Totals> totals = BoardTotals(*context_.day, index.Code())) {
         index.volume = totals->volume;
         index.amount = totals->amount;
     }
@@ -90,15 +86,10 @@ void ShenzhenIndexes::TakeBoardTotals(L2SnapshotRecord& index) const {
 
 bool ShenzhenIndexes::IsSzIndexStale(std::string_view code) const {
     if (context_.market != kShenzhen) return false;
-    const auto find = [&](const char* board) -> std::optional<Totals> {
-        const CQuoteDriver* source = context_.host.SelectQuoteDriver(context_.market);
-        QuoteRecord quote;
-        if (!source || !source->GetStockByCode(board, quote)) return {};
-        return Totals{quote.volume, quote.amount};
-    };
-    const std::optional<Totals> totals = BoardTotals(code, find);
-    const int position = totals ? context_.day->FindStock(code) : -1;
-    return position >= 0 && totals->volume != context_.day->Snapshot(position).volume;
+    const MarketDay& day = *context_.day;
+    const std::optional<Totals> totals = BoardTotals(day, code);
+    const int position = totals ? day.FindStock(code) : -1;
+    return position >= 0 && totals->volume > day.Snapshot(position).volume;
 }
 
 }  // namespace transcoder

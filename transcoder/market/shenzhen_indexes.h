@@ -21,7 +21,7 @@ public:
     int ScaleOf(std::string_view code) const;
     // Gives a main index the volume and amount of its boards, when the market has them.
     void TakeBoardTotals(L2SnapshotRecord& index) const;
-    // Whether the source's boards have moved since the index took their volume.
+    // Whether the market's boards have moved since the index took their volume.
     bool IsSzIndexStale(std::string_view code) const;
 
 private:

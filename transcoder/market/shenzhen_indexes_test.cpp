@@ -21,10 +21,7 @@ std::vector<QuoteRecord> MakeSecurities(std::initializer_list<std::string_view> 
 
 struct Boards : TestMarket {
     explicit Boards(std::initializer_list<std::string_view> codes)
-        : TestMarket(kShenzhen, MakeSecurities(codes)),
-          driver(host, MakeSecurities(codes)),
-          indexes(context) {
-        host.quoteDriver = &driver;
+        : TestMarket(kShenzhen, MakeSecurities(codes)), indexes(context) {
         for (int i = 0; i < context.day->layout.Count(); ++i) {
             context.day->ChangeSnapshot(i, [](L2SnapshotRecord& stock) {
                 stock.volume = common::ParseInt(stock.Code());
@@ -40,7 +37,6 @@ struct Boards : TestMarket {
         return index.volume;
     }
 
-    TestDriver driver;
     ShenzhenIndexes indexes;
 };
 
@@ -58,19 +54,27 @@ TEST(ShenzhenIndexes, MainIndexesTakeTheTotalsOfTheirBoards) {
     EXPECT_EQ(one.VolumeOf("399001"), 399001);
 }
 
-TEST(ShenzhenIndexes, IndexIsStaleWhileItsBoardsInTheSourceDiffer) {
+TEST(ShenzhenIndexes, IndexIsStaleWhileItsBoardsHaveMore) {
     Boards market({"399001", "399002", "399004", "395001"});
-    const int position = market.context.day->FindStock("399002");
-    EXPECT_TRUE(market.indexes.IsSzIndexStale("399002"));
-    market.context.day->ChangeSnapshot(position, [](L2SnapshotRecord& index) { index.volume = 395001; });
-    EXPECT_FALSE(market.indexes.IsSzIndexStale("399002"));
-    market.driver.Quote("395001", [](QuoteRecord& quote) { quote.volume += 1; });
-    EXPECT_TRUE(market.indexes.IsSzIndexStale("399002"));
+    // What the market hasn't taken, or never will, is no reason to apply the index again.
+    TestDriver source(market.host, MakeSecurities({"395001", "395002"}));
+    market.host.quoteDriver = &source;
+    struct Case {
+        double index, board;
+        bool isStale;
+    };
+    for (const Case& test : {Case{1000, 1000, false}, Case{1000, 1001, true}, Case{1001, 1000, false}}) {
+        const auto setVolume = [&](std::string_view code, double volume) {
+            market.context.day->ChangeSnapshot(market.context.day->FindStock(code),
+                                               [=](L2SnapshotRecord& stock) { stock.volume = volume; });
+        };
+        setVolume("399002", test.index);
+        setVolume("395001", test.board);
+        EXPECT_EQ(market.indexes.IsSzIndexStale("399002"), test.isStale) << test.index << " " << test.board;
+    }
     // Lacks a board, has none, isn't in the market.
     for (const char* code : {"399001", "399004", "399003"})
         EXPECT_FALSE(market.indexes.IsSzIndexStale(code)) << code;
-    market.host.quoteDriver = nullptr;
-    EXPECT_FALSE(market.indexes.IsSzIndexStale("399002"));
 }
 
 TEST(ShenzhenIndexes, ScalingsComeFromTheOperatorsList) {

@@ -119,8 +119,7 @@ static_assert(offsetof(L2SnapshotRecord, minutePrices) == 401);
 static_assert(offsetof(L2SnapshotRecord, tickCache) == 542);
 static_assert(sizeof(L2SnapshotRecord) == 1747);
 
-// What a price of the record's first bytes says of it: two updates that agree up to here changed nothing that
-// files and terminals show.
+// Two updates that agree in so many first bytes changed nothing that files and terminals show.
 constexpr size_t kShownBytes = offsetof(L2SnapshotRecord, newTrade);
 
 }  // namespace transcoder

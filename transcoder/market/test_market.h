@@ -25,7 +25,7 @@ public:
     CQuoteDriver* GetBaseDriver(int) override { return baseDriver; }
     std::vector<LinkedStock> LoadLinkedStocks(int) override { return linkedStocks; }
     void SetMarketStatus(int, std::string_view text) override { texts.emplace_back(text); }
-    void SetMarketQuote(int, const L2SnapshotRecord& stock) override { lastQuote = stock.Code(); }
+    void SetMarketQuote(int, const L2SnapshotRecord&) override {}
     void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) override { record.type = type; }
     void BroadcastRecord(const common::LanBroadcastRecord& record) override { broadcast.push_back(record); }
     void BroadcastCodeNotice(const common::LanCodeNotice& notice) override { notices.push_back(notice); }
@@ -35,7 +35,6 @@ public:
     CQuoteDriver* baseDriver = nullptr;
     std::vector<LinkedStock> linkedStocks;
     std::vector<std::string> texts;
-    std::string lastQuote;
     std::vector<common::LanBroadcastRecord> broadcast;
     std::vector<common::LanCodeNotice> notices;
     std::vector<L2SnapshotRecord> pushed;
@@ -46,6 +45,13 @@ private:
         return settings;
     }
 };
+
+// Empty without such a file.
+inline std::string ReadWhole(const std::string& path) {
+    std::string content;
+    platform::ReadFile(path, content);
+    return content;
+}
 
 // Copies a text into a fixed-width field, zeros behind it.
 template <size_t Size>

@@ -32,11 +32,7 @@ struct TickMarket : TestMarket {
     }
 
     std::string Path() const { return context.files.PathOf(RealtimeFile::kTick); }
-    std::string Content() const {
-        std::string content;
-        platform::ReadFile(Path(), content);
-        return content;
-    }
+    std::string Content() const { return ReadWhole(Path()); }
 
     // A tick that is known by its price.
     bool Add(int stock, uint32_t price) {
@@ -187,9 +183,8 @@ TEST(TickFile, DropsABatchThatCantBeWrittenTwice) {
     }
     EXPECT_EQ(market.Content(), before);
     EXPECT_EQ(market.host.state.g_TrafficStats.fileWriteErrors, 2);
-    std::string log;
-    platform::ReadFile("log\\e240305.log", log);
-    EXPECT_THAT(log, HasSubstr("[上海]市场写RUKTRAN文件失败,丢弃[600000]成交明细[4]笔"));
+    EXPECT_THAT(ReadWhole("log\\e240305.log"),
+                HasSubstr("[上海]市场写RUKTRAN文件失败,丢弃[600000]成交明细[4]笔"));
 
     for (uint32_t price = 497; price <= 504; ++price) {
         market.Add(0, price);

@@ -1,7 +1,6 @@
 #include "transcoder/market/trend_files.h"
 
 #include <algorithm>
-#include <limits>
 #include <new>
 #include <span>
 
@@ -34,11 +33,10 @@ constexpr int kVolumes = 0;
 constexpr size_t kPieceSize = 1 << 20;
 constexpr int kPauseMillis = 10;
 
-// On a reload the day has the table, and others may be reading it. False when there is no memory.
-template <class Record>
-bool MakeTable(ZeroedVector<Record>& table, size_t size) {
+// On a reload the day has them. False when there is no memory.
+bool MakeBars(ZeroedVector<MinuteBar>& bars, size_t size) {
     try {
-        if (table.size() != size) table = ZeroedVector<Record>(size);
+        if (bars.size() != size) bars = ZeroedVector<MinuteBar>(size);
         return true;
     } catch (const std::bad_alloc&) {
         return false;
@@ -60,11 +58,6 @@ uint32_t PackLevels(std::span<const PriceLevel> levels) {
     return common::PackVolume(volume);
 }
 
-uint32_t Truncate(double volume) {
-    if (!(volume > 0)) return 0;
-    return static_cast<uint32_t>(std::min<double>(volume, std::numeric_limits<uint32_t>::max()));
-}
-
 void SetPrice(const L2SnapshotRecord& stock, TrendRecord& record) {
     if (stock.marketIndex != kHongKong || (stock.low <= stock.last && stock.last <= stock.high))
         record.price = stock.last;
@@ -79,8 +72,8 @@ void SetBook(const L2SnapshotRecord& stock, TrendRecord& record) {
         record.refValue = static_cast<uint32_t>(stock.refValue);
         return;
     }
-    record.bidVolume = Truncate(stock.buyVolume);
-    record.askVolume = Truncate(stock.sellVolume);
+    record.bidVolume = common::WholeUnits(stock.buyVolume);
+    record.askVolume = common::WholeUnits(stock.sellVolume);
     record.rising = stock.index.members.rising;
     record.falling = stock.index.members.falling;
     record.averageChange = stock.index.members.averageChange;
@@ -123,7 +116,7 @@ bool TrendFiles::InitTrendData() {
     MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
     std::ranges::fill(day.trends, TrendRecord{});
-    if (!MakeTable(day.dayTrends, static_cast<size_t>(day.Capacity()) * (layout.trendCount + 1)))
+    if (!day.MakeDayTrends(layout.trendCount))
         WriteLogFormat(kLogError, "[%s]市场重新分配TrendData内存时发生错误", context_.names.name);
 
     // Each file is made ready, whatever becomes of the others.
@@ -201,7 +194,7 @@ bool TrendFiles::InitVolumes() {
 
 bool TrendFiles::InitBars(RealtimeFile file, const char* name, const char* table,
                           ZeroedVector<MinuteBar>& bars, Section whole) {
-    if (!MakeTable(bars, BarAt(whole.end))) {
+    if (!MakeBars(bars, BarAt(whole.end))) {
         WriteLogFormat(kLogError, "Market[%d] init %s error", context_.market, table);
         return false;
     }
@@ -246,8 +239,7 @@ void TrendFiles::UpdateTrend(int position) {
     TrendRecord& record = day.trends[position];
     if (stock.newTrade) SetBook(stock, record);
     if (!day.volumes.empty()) day.volumes[position] = MakeVolumes(stock);
-    if (!day.dayTrends.empty())
-        day.dayTrends[static_cast<size_t>(position) * day.layout.trendCount + TrendIndex()] = record;
+    day.StoreTrend(position, TrendIndex(), record);
     WriteTrend(position);
 }
 
@@ -296,10 +288,10 @@ void TrendFiles::WriteMinute() {
     const RealtimeLayout& layout = day.layout;
     const int64_t indexBars = layout.IndexBar(0, RealtimeLayout::BarOf(StoredTrendIndex()));
     const int64_t stockBars = layout.StockBar(0, RealtimeLayout::BarOf(TrendIndex()));
-    WriteRow(RealtimeFile::kIndexBars, indexBars, RowOf(day.indexBars, BarAt(indexBars), layout.indexCount),
-             kMinuteBars);
-    WriteRow(RealtimeFile::kStockBars, stockBars, RowOf(day.stockBars, BarAt(stockBars), layout.stockCount),
-             kMinuteBars);
+    context_.files.Write(RealtimeFile::kIndexBars, indexBars,
+                         RowOf(day.indexBars, BarAt(indexBars), layout.indexCount), kMinuteBars);
+    context_.files.Write(RealtimeFile::kStockBars, stockBars,
+                         RowOf(day.stockBars, BarAt(stockBars), layout.stockCount), kMinuteBars);
     WriteStockRow();
     WriteVbs();
 }
@@ -310,8 +302,8 @@ void TrendFiles::WriteStockRow() {
     row.reserve(day.layout.stockCount);
     for (int i = day.layout.indexCount; i < day.layout.Count(); ++i)
         row.push_back({day.trends[i].price, day.trends[i].bidVolume, day.trends[i].askVolume});
-    WriteRow(RealtimeFile::kTrend, day.layout.StockTrend(0, TrendIndex()), RowOf(row, 0, row.size()),
-             kStockRow);
+    context_.files.Write(RealtimeFile::kTrend, day.layout.StockTrend(0, TrendIndex()),
+                         RowOf(row, 0, row.size()), kStockRow);
 }
 
 void TrendFiles::WriteVbs() {
@@ -320,16 +312,12 @@ void TrendFiles::WriteVbs() {
     const RealtimeLayout& layout = day.layout;
     const int trend = TrendIndex();
     for (int i = 0; i < layout.indexCount; ++i)
-        if (!WriteRow(RealtimeFile::kVolume, layout.IndexVolume(i, trend), RowOf(day.volumes, i, 1),
-                      kVolumes))
+        if (!context_.files.Write(RealtimeFile::kVolume, layout.IndexVolume(i, trend),
+                                  RowOf(day.volumes, i, 1), kVolumes))
             WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件指数失败", context_.names.name);
-    if (!WriteRow(RealtimeFile::kVolume, layout.StockVolume(0, trend),
-                  RowOf(day.volumes, layout.indexCount, layout.stockCount), kVolumes))
+    if (!context_.files.Write(RealtimeFile::kVolume, layout.StockVolume(0, trend),
+                              RowOf(day.volumes, layout.indexCount, layout.stockCount), kVolumes))
         WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件个股失败", context_.names.name);
-}
-
-bool TrendFiles::WriteRow(RealtimeFile file, int64_t offset, common::Bytes row, int writeKind) {
-    return row.empty() || context_.files.Write(file, offset, row, writeKind);
 }
 
 }  // namespace transcoder

@@ -48,8 +48,6 @@ private:
     void TakeTrade(int position);
     void WriteTrend(int position);
     void WriteStockRow();
-    // False when the write failed.
-    bool WriteRow(RealtimeFile file, int64_t offset, common::Bytes row, int writeKind);
 
     MarketContext& context_;
 };

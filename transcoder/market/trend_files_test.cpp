@@ -60,11 +60,7 @@ public:
         EXPECT_TRUE(context.files.Read(file, offset, common::MutableRecordBytes(record)));
         return record;
     }
-    std::string Content(RealtimeFile file) {
-        std::string content;
-        platform::ReadFile(context.files.PathOf(file), content);
-        return content;
-    }
+    std::string Content(RealtimeFile file) { return ReadWhole(context.files.PathOf(file)); }
 
     TrendFiles trendFiles{context};
 };
@@ -164,8 +160,9 @@ TEST(TrendFiles, StocksAreWrittenOnceAMinuteButForThoseWithASeries) {
     EXPECT_EQ(uint32_t{volumes.askVolume}, 0u);
     EXPECT_EQ(uint32_t{volumes.totalBidVolume}, 5000u);
 
-    const uint32_t cached = market.context.day->dayTrends[kStock * 241 + kTrend].price;
-    EXPECT_EQ(cached, 1010u);
+    TrendRecord kept;
+    ASSERT_TRUE(market.context.day->CopyTrend(kStock, kTrend, kept));
+    EXPECT_EQ(uint32_t{kept.price}, 1010u);
 }
 
 TEST(TrendFiles, ASeriesEndsBeforeTheRowsOfStocks) {

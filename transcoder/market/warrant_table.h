@@ -38,7 +38,6 @@ static_assert(sizeof(WarrantRecord) == 101);
 class WarrantTable {
 public:
     void Set(std::vector<WarrantRecord> warrants);
-    const std::vector<WarrantRecord>& All() const { return warrants_; }
     // Of several with the same code the first one given. Null when there is none.
     const WarrantRecord* FindWarrant(std::string_view code) const;
 
