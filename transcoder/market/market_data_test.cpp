@@ -29,12 +29,20 @@ void CopySampleSettings() {
 // the market is told is the same on every day.
 class TradingDay {
 public:
-    TradingDay(int market, std::vector<QuoteRecord> stocks, const EngineSettings& settings = {})
-        : market_(market), host_(settings), driver_(host_, stocks) {
+    TradingDay(int market, const std::vector<QuoteRecord>& stocks, const EngineSettings& settings = {})
+        : market_(market), host_(settings), driver_(host_, {}) {
         CopySampleSettings();
         platform::CreateFolders(std::string("sysdata\\history\\") + NamesOf(market).directory);
         host_.quoteDriver = host_.baseDriver = &driver_;
-        host_.state.spaceNeeds[market].stocks = static_cast<int>(stocks.size());
+        BeginNext(stocks);
+    }
+    // The next morning, on which the source has these securities.
+    void BeginNext(const std::vector<QuoteRecord>& stocks) {
+        ++date_;
+        SetTime(920);
+        host_.state.spaceNeeds[market_].stocks = static_cast<int>(stocks.size());
+        driver_.quotes_.Replace(stocks);
+        codes_.clear();
         for (const QuoteRecord& quote : stocks) codes_.emplace_back(quote.Code());
     }
 
@@ -82,8 +90,7 @@ public:
         data_->WriteRealtime(common::HhmmToMinutes(hhmm) + 1, WriteRequest::kMinute);
     }
     void Trade(int hhmm) {
-        const uint16_t minute = common::HhmmToMinutes(hhmm);
-        clock_.SetTime({2024, 3, 5, minute / 60, minute % 60, 0});
+        SetTime(hhmm);
         Quote(hhmm);
         Take(hhmm);
     }
@@ -102,8 +109,11 @@ public:
     TestHost& Host() { return host_; }
 
 private:
+    void SetTime(int hhmm) { clock_.SetTime({2024, 3, date_, hhmm / 100, hhmm % 100, 0}); }
+
     const platform::TestFolder folder_;
-    platform::ManualClock clock_{{2024, 3, 5, 9, 20, 0}};
+    int date_ = 4;
+    platform::ManualClock clock_{{2024, 3, date_, 0, 0, 0}};
     const int market_;
     TestHost host_;
     TestDriver driver_;
@@ -196,6 +206,27 @@ TEST(MarketData, NeitherRestartsNorCachesLeaveATraceInTheFiles) {
     }
 }
 
+TEST(MarketData, ANewDayOwesNothingToTheDayBefore) {
+    const std::vector<QuoteRecord> all = Shenzhen();
+    const std::vector<QuoteRecord> fewer(all.begin() + 1, all.end());
+    for (const auto& [before, today] : {std::pair(all, fewer), {fewer, all}}) {
+        std::map<bool, std::map<std::string, std::string>> files;
+        for (const bool runsSinceTheDayBefore : {false, true}) {
+            TradingDay day(kShenzhen, before);
+            day.Start();
+            if (runsSinceTheDayBefore) {
+                ASSERT_TRUE(day.OpenMarket());
+                for (const int minute : kMinutes) day.Trade(minute);
+            }
+            day.BeginNext(today);
+            ASSERT_TRUE(day.OpenMarket());
+            for (const int minute : kMinutes) day.Trade(minute);
+            files[runsSinceTheDayBefore] = day.Files();
+        }
+        EXPECT_TRUE(files[false] == files[true]);
+    }
+}
+
 TEST(MarketData, DamagedFilesAreSetAsideAndMadeAnew) {
     struct Case {
         const char* name;
@@ -263,9 +294,7 @@ TEST(MarketData, FilesThatCantBeReloadedAreKeptUntilTheSourceIsReady) {
     // Without a code table the market went back to standby; now there is one.
     ASSERT_TRUE(day.Data().InitCodeTable());
     ASSERT_TRUE(day.Data().InitMarket());
-    std::string aside;
-    platform::ReadFile("sysdata\\realtime\\Sznse\\20240305.Que\\ruknow.szn", aside);
-    EXPECT_TRUE(aside == quotes);
+    EXPECT_TRUE(ReadWhole("sysdata\\realtime\\Sznse\\20240305.Que\\ruknow.szn") == quotes);
 }
 
 TEST(MarketData, ANameTableThatCantBeWrittenFollowsLater) {
