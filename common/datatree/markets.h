@@ -12,5 +12,8 @@ constexpr int kMarketCount = 3;
 constexpr int kCategoryCount = 16;
 // Of Shanghai and Shenzhen: trades longer than all others.
 constexpr int kLongDayCategory = 6;
+// Exchange-traded funds: their files and records have room for a unit value and a series of their own.
+constexpr int kShanghaiFunds = 8;
+constexpr int kShenzhenFunds = 13;
 
 }  // namespace common

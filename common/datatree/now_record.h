@@ -126,9 +126,9 @@ static_assert(sizeof(BrokerQueues) == 256);
 // Kinds with ratios of 24 bits, and where NowRecord::name has the third bytes.
 constexpr int kRefValueHigh = 4;
 constexpr int kPeRatioHigh = 5;
-constexpr bool HasWidePeRatio(uint8_t kind) { return kind == KindByte(kShenzhen, 13); }
+constexpr bool HasWidePeRatio(uint8_t kind) { return kind == KindByte(kShenzhen, kShenzhenFunds); }
 constexpr bool HasWideRefValue(uint8_t kind) {
-    return kind == KindByte(kShanghai, 8) || HasWidePeRatio(kind);
+    return kind == KindByte(kShanghai, kShanghaiFunds) || HasWidePeRatio(kind);
 }
 
 }  // namespace common

@@ -27,8 +27,8 @@ void RealtimeLayout::ArrangeCategories() {
 }
 
 RealtimeLayout::Range RealtimeLayout::SeriesStocks() const {
-    if (market == kShanghai) return categories[8];
-    if (market == kShenzhen) return categories[13];
+    if (market == kShanghai) return categories[kShanghaiFunds];
+    if (market == kShenzhen) return categories[kShenzhenFunds];
     return {};
 }
 

@@ -44,8 +44,8 @@ struct RealtimeLayout {
     // Sets the first position of every category from the counts.
     void ArrangeCategories();
 
-    // "rukhisn": a series for each index, then one for each stock of the series category (Shanghai 8,
-    // Shenzhen 13), then one row of all stocks for each trend position.
+    // "rukhisn": a series for each index, then one for each stock of the series category (exchange-traded
+    // funds), then one row of all stocks for each trend position.
     Range SeriesStocks() const;
     int64_t IndexTrend(int index, int trend) const;
     // The stock is one of SeriesStocks.

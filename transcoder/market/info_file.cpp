@@ -133,7 +133,12 @@ void WritePeriodHistory(const MarketContext& context) {
                        result);
 }
 
-}  // namespace
+uint16_t LongestTrendCount(const CategoryTable& table) {
+    uint16_t longest = 0;
+    for (int i = 0; i < table.count; ++i)
+        longest = std::max(longest, common::TrendCount(table.kinds[i].periods));
+    return longest;
+}
 
 common::InfoFile MakeInfoFile(const MarketContext& context) {
     const CategoryTable& table = *context.categories;
@@ -145,12 +150,11 @@ common::InfoFile MakeInfoFile(const MarketContext& context) {
     info.SetIndexCount(layout.indexCount);
     info.stockCount = static_cast<uint16_t>(layout.stockCount);
     info.ticksPerBlock = static_cast<uint16_t>(layout.ticksPerBlock);
+    info.trendCount = LongestTrendCount(table);
     info.mark = 1;
 
-    uint16_t longest = 0;
     for (int i = 0; i < table.count; ++i) {
         const common::KindRecord& kind = table.kinds[i];
-        const uint16_t trendCount = common::TrendCount(kind.periods);
         common::InfoCategory& category = info.categories[i];
         std::ranges::copy(kind.name, category.name);
         category.stockCount = static_cast<uint16_t>(layout.categories[i].count);
@@ -158,13 +162,18 @@ common::InfoFile MakeInfoFile(const MarketContext& context) {
         category.periods = kind.periods;
         category.tradingUnit = kind.tradingUnit;
         category.decimals = kind.decimals;
-        category.trendCount = trendCount;
+        category.trendCount = common::TrendCount(kind.periods);
         category.trendIndex = common::MinuteToTrendIndex(context.clock.Minute(), kind.periods);
         category.priceUnit = kind.priceUnit;
-        longest = std::max(longest, trendCount);
     }
-    info.trendCount = longest;
     return info;
+}
+
+}  // namespace
+
+bool WriteInfoFile(MarketContext& context) {
+    const common::InfoFile info = MakeInfoFile(context);
+    return context.files.Write(RealtimeFile::kInfo, 0, common::RecordBytes(info), kInfoWrite);
 }
 
 bool ReadInfoFile(const MarketContext& context, common::InfoFile& info) {
@@ -186,13 +195,12 @@ bool InitInfoFile(MarketContext& context) {
     else if (!TakeDay(context))
         return false;
 
-    const common::InfoFile info = MakeInfoFile(context);
-    if (info.trendCount != context.day->layout.trendCount)
+    const int longest = LongestTrendCount(*context.categories);
+    if (longest != context.day->layout.trendCount)
         WriteLogFormat(kLogError, "[%s]市场各类别最大分时点数[%d]与当日分时点数[%d]不符", context.names.name,
-                       info.trendCount, context.day->layout.trendCount);
+                       longest, context.day->layout.trendCount);
     // A write that fails is reported, and the market opens all the same: the next minute writes it again.
-    if (context.files.Write(RealtimeFile::kInfo, 0, common::RecordBytes(info), kInfoWrite))
-        context.files.SetLength(RealtimeFile::kInfo, sizeof(info));
+    if (WriteInfoFile(context)) context.files.SetLength(RealtimeFile::kInfo, sizeof(common::InfoFile));
     WritePeriodHistory(context);
     return true;
 }

@@ -7,7 +7,8 @@
 
 namespace transcoder {
 
-common::InfoFile MakeInfoFile(const MarketContext& context);
+// "rukinfo" alone, as the market stands. False when the write failed.
+bool WriteInfoFile(MarketContext& context);
 
 // "rukinfo" as an earlier run left it. False when it can't be opened, or can't be right, which is logged.
 bool ReadInfoFile(const MarketContext& context, common::InfoFile& info);

@@ -6,7 +6,6 @@
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/code_table.h"
 #include "transcoder/market/info_file.h"
 #include "transcoder/market/quote_driver.h"
 

@@ -17,8 +17,6 @@ namespace {
 constexpr int kPlainLevels = 5;
 
 // Categories with rules of their own.
-constexpr int kShanghaiUnitFunds = 8;
-constexpr int kShenzhenUnitFunds = 13;
 constexpr int kShenzhenListedFunds = 11;
 
 constexpr uint16_t kNoPremium = 0x8000;
@@ -40,13 +38,6 @@ bool IsTradingMark(char status) { return status == 'M' || status == 'm' || statu
 // Previous close and limits of these codes are settled once a day, not by quotes.
 bool IsSettledDaily(const L2SnapshotRecord& stock) {
     return stock.marketIndex != kHongKong && stock.Code().starts_with("651");
-}
-
-// Indexes whose members are followed.
-bool HasBreadth(const L2SnapshotRecord& index) {
-    if (index.category != 0) return false;
-    if (index.position <= 2 || index.marketIndex == kHongKong) return true;
-    return index.marketIndex == kShenzhen && (index.Code() == "399005" || index.Code() == "399006");
 }
 
 template <class Record>
@@ -162,7 +153,7 @@ void QuoteRoad::MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& inde
         index.volume = quote.volume * (IsIn(kShenzhen) ? shenzhenIndexes.ScaleOf(index.Code()) : 1);
     if (quote.amount > 0) index.amount = IsIn(kHongKong) ? quote.amount : quote.amount / 100;
     if (IsIn(kShenzhen)) shenzhenIndexes.TakeBoardTotals(index);
-    if (HasBreadth(index)) breadth_.ComputeIndexBreadth(index.position, index);
+    if (index.category == 0) breadth_.ComputeIndexBreadth(index.position, index);
 }
 
 void QuoteRoad::UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock) {
@@ -186,8 +177,8 @@ void QuoteRoad::TakeWarrantPremium(L2SnapshotRecord& stock) const {
 }
 
 void QuoteRoad::TakeUnitValue(const QuoteRecord& quote, L2SnapshotRecord& stock) const {
-    if (IsIn(kShenzhen) && stock.category == kShenzhenUnitFunds) stock.flags |= kFlagUnitValue;
-    if (!IsIn(kShanghai) || stock.category != kShanghaiUnitFunds) return;
+    if (IsIn(kShenzhen) && stock.category == common::kShenzhenFunds) stock.flags |= kFlagUnitValue;
+    if (!IsIn(kShanghai) || stock.category != common::kShanghaiFunds) return;
     const EngineSettings& settings = context_.host.settings;
     if (settings.ShDrvMode == 0 || (settings.EnableMKTDT && quote.status[0] == 'T'))
         stock.flags |= kFlagUnitValue;

@@ -254,7 +254,7 @@ TEST(QuoteRoad, NewRepoRatesGoToTheirFile) {
     market.writer.averages.InitWeightedAverages();
     quote.averageRate = 2150;
     market.Update(quote);
-    WeightedAverage entry;
+    common::WeightedAverage entry;
     ASSERT_TRUE(market.context.files.Read(RealtimeFile::kAverages, 0, common::MutableRecordBytes(entry)));
     EXPECT_EQ(uint32_t{entry.rate}, 2150u);
 }

@@ -12,7 +12,6 @@ namespace {
 
 // The numbers under which writes are reported.
 constexpr int kMinuteNow = 17;
-constexpr int kMinuteInfo = 20;
 constexpr int kExtraRecord = 21;
 constexpr int kNowRecord = 22;
 constexpr int kQuoteRecord = 23;
@@ -62,8 +61,7 @@ void RealtimeWriter::WriteMinute(uint16_t minute) {
     if (context_.files.TakeFailure(RealtimeFile::kAverages)) averages.WriteWeightedAverages();
     trendFiles.WriteMinute();
     context_.clock.SetMinute(minute);
-    const common::InfoFile info = MakeInfoFile(context_);
-    context_.files.Write(RealtimeFile::kInfo, 0, common::RecordBytes(info), kMinuteInfo);
+    WriteInfoFile(context_);
     for (int i = 0; i < context_.day->layout.Count(); ++i) context_.day->ChangeSnapshot(i, KeepMinutePrice);
 }
 

@@ -7,6 +7,8 @@
 
 namespace transcoder {
 
+using common::WeightedAverage;
+
 namespace {
 
 constexpr std::string_view kRepos = "13";

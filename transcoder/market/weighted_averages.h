@@ -1,27 +1,12 @@
 // The weighted-average rates of Shenzhen's repos, kept in memory and in "rukJqpj".
 #pragma once
 
-#include <cstdint>
 #include <vector>
 
+#include "common/datatree/weighted_average.h"
 #include "transcoder/market/market_context.h"
 
 namespace transcoder {
-
-#pragma pack(push, 1)
-struct WeightedAverage {
-    char code[6];
-    uint32_t rate;
-    // Basis points.
-    int64_t rateChange;
-    uint32_t prevRate;
-    int64_t lastChange;
-    // Until the first quote of the day.
-    uint8_t isNew;
-    uint8_t reserved[9];
-};
-#pragma pack(pop)
-static_assert(sizeof(WeightedAverage) == 40);
 
 class WeightedAverages {
 public:
@@ -41,10 +26,10 @@ private:
     void LoadEntries(const CQuoteDriver& base, int limit);
     bool OpenFile();
     bool WriteFile();
-    void Broadcast(const WeightedAverage& entry) const;
+    void Broadcast(const common::WeightedAverage& entry) const;
 
     MarketContext& context_;
-    std::vector<WeightedAverage> entries_;
+    std::vector<common::WeightedAverage> entries_;
     CCodeQuickSearch codes_;
 };
 

@@ -30,8 +30,8 @@ struct Repos : TestMarket {
     std::vector<uint32_t> Rates() {
         std::vector<uint32_t> rates;
         const int64_t length = context.files.GetLength(RealtimeFile::kAverages);
-        EXPECT_EQ(length % sizeof(WeightedAverage), 0);
-        WeightedAverage entry;
+        EXPECT_EQ(length % sizeof(common::WeightedAverage), 0);
+        common::WeightedAverage entry;
         for (int64_t offset = 0; offset < length; offset += sizeof(entry)) {
             EXPECT_TRUE(
                 context.files.Read(RealtimeFile::kAverages, offset, common::MutableRecordBytes(entry)));
