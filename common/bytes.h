@@ -36,6 +36,22 @@ inline std::string_view TextOf(Bytes bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
+template <class Record>
+std::string_view RecordText(const Record& record) {
+    return TextOf(RecordBytes(record));
+}
+
+// Of a vector or a span of records.
+template <class Records>
+Bytes ArrayBytes(const Records& records) {
+    return BytesOf(records.data(), records.size() * sizeof(records[0]));
+}
+
+template <class Records>
+MutableBytes MutableArrayBytes(Records&& records) {
+    return MutableBytesOf(records.data(), records.size() * sizeof(records[0]));
+}
+
 // The text of a fixed-width field: up to its first zero byte.
 inline std::string_view FieldText(std::string_view field) { return field.substr(0, field.find('\0')); }
 

@@ -20,7 +20,7 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "%s: %s\n", arguments[1], problem.c_str());
         return 1;
     }
-    const auto result = platform::ReplaceFile(arguments[2], common::TextOf(common::RecordBytes(file)));
+    const auto result = platform::ReplaceFile(arguments[2], common::RecordText(file));
     if (platform::Failed(result)) {
         std::fprintf(stderr, "%s: %s\n", arguments[2], platform::ErrorText(result).c_str());
         return 1;

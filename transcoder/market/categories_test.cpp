@@ -28,7 +28,7 @@ protected:
 
     static void Write(const char* path, const common::KindFile& file,
                       size_t size = sizeof(common::KindFile)) {
-        platform::ReplaceFile(path, common::TextOf(common::RecordBytes(file)).substr(0, size));
+        platform::ReplaceFile(path, common::RecordText(file).substr(0, size));
     }
 
     std::shared_ptr<CategoryTable> Load(int market) const { return LoadCategories(host_, market); }

@@ -239,8 +239,7 @@ bool WriteNameTable(const MarketContext& context) {
     if (settings.FileDrvMode != 0) return true;
     std::string table;
     for (int position = 0; position < context.day->layout.Count(); ++position)
-        table += common::TextOf(
-            common::RecordBytes(MakeNameRecord(context.market, context.day->Snapshot(position))));
+        table += common::RecordText(MakeNameRecord(context.market, context.day->Snapshot(position)));
     const std::string path = common::Format("%s/sysdata/history/%s/nametbl.%s", settings.DATA.c_str(),
                                             context.names.directory, context.names.extension);
     return !Failed(platform::ReplaceFile(path, table));

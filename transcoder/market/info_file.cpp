@@ -127,7 +127,7 @@ void WritePeriodHistory(const MarketContext& context) {
                             context.categories->kinds[0].periods};
     }
     const std::string path = context.files.PathOf("rukhistrade");
-    const Result result = platform::ReplaceFile(path, common::TextOf(common::RecordBytes(history)));
+    const Result result = platform::ReplaceFile(path, common::RecordText(history));
     if (Failed(result))
         WriteLogFormat(kLogWarning, "[%s]市场写文件[%s]失败,错误代码[%d]", context.names.name, path.c_str(),
                        result);

@@ -24,7 +24,7 @@ Record ReadRecord(const char* path) {
 }
 
 void WriteInfo(const common::InfoFile& info) {
-    platform::ReplaceFile(kShanghaiInfo, common::TextOf(common::RecordBytes(info)));
+    platform::ReplaceFile(kShanghaiInfo, common::RecordText(info));
 }
 
 std::vector<QuoteRecord> MakeStocks(int market, std::initializer_list<int> counts) {
@@ -220,7 +220,7 @@ TEST_F(InfoFileTest, ARestartRefusesADamagedFile) {
         EXPECT_FALSE(restarted.Init()) << i++;
         EXPECT_EQ(restarted.context.categories->count, 7);
     }
-    platform::ReplaceFile(kShanghaiInfo, common::TextOf(common::RecordBytes(sound)).substr(1));
+    platform::ReplaceFile(kShanghaiInfo, common::RecordText(sound).substr(1));
     EXPECT_FALSE(Restarted(*this).Init());
     WriteInfo(sound);
     EXPECT_TRUE(Restarted(*this).Init());
