@@ -1,7 +1,8 @@
-// A market's opening, and its quotes on their way to the files, one security after the other as a source
-// brings them. A changed quote should cost little more than the bare writes of the same bytes.
+// A market's opening and its close, and its quotes on their way to the files, one security after the other as
+// a source brings them. A changed quote should cost little more than the bare writes of the same bytes.
 #include <benchmark/benchmark.h>
 
+#include "platform/clock.h"
 #include "transcoder/base/close_file.h"
 #include "transcoder/market/market_data.h"
 #include "transcoder/market/test_road.h"
@@ -60,40 +61,59 @@ void BM_BareWrites(benchmark::State& state) {
 }
 BENCHMARK(BM_BareWrites);
 
-// Of the largest market, with its pauses left out: made for a new day, or reloaded.
-void OpenMarket(benchmark::State& state, bool isNewDay) {
-    constexpr int kLargest = 30000;
-    std::vector<QuoteRecord> stocks;
-    for (int i = 0; i < kLargest; ++i)
-        stocks.push_back(MakeTrade(kShenzhen, i < 500 ? 0 : 1, common::Format("%06d", i), 10000, 100));
-    const platform::TestFolder folder;
-    MCloseFile::Start();
-    common::KindFile kinds{};
-    kinds.categoryCounts[kShenzhen] = 2;
-    for (common::KindRecord& kind : kinds.kinds[kShenzhen]) kind.periods = {2, {{930, 1130}, {1300, 1500}}};
-    platform::CreateFolder("cfg");
-    platform::ReplaceFile("cfg\\rukkind.cfg", common::TextOf(common::RecordBytes(kinds)));
+constexpr int kLargest = 30000;
 
-    for (auto _ : state) {
-        state.PauseTiming();
-        TestHost host;
-        TestDriver driver(host, stocks);
+// The source of the largest market, in a folder with its settings.
+struct LargestSource {
+    LargestSource() {
+        for (int i = 0; i < kLargest; ++i)
+            stocks.push_back(MakeTrade(kShenzhen, i < 500 ? 0 : 1, common::Format("%06d", i), 10000, 100));
+        MCloseFile::Start();
+        common::KindFile kinds{};
+        kinds.categoryCounts[kShenzhen] = 2;
+        for (common::KindRecord& kind : kinds.kinds[kShenzhen])
+            kind.periods = {2, {{930, 1130}, {1300, 1500}}};
+        platform::CreateFolder("cfg");
+        platform::ReplaceFile("cfg\\rukkind.cfg", common::RecordText(kinds));
+    }
+    ~LargestSource() { MCloseFile::Stop(); }
+
+    const platform::TestFolder folder;
+    std::vector<QuoteRecord> stocks;
+};
+
+// With its pauses left out.
+struct LargestMarket {
+    LargestMarket(const LargestSource& source, const EngineSettings& settings = {})
+        : host(settings), driver(host, source.stocks), data(host, kShenzhen) {
         host.baseDriver = &driver;
         host.state.spaceNeeds[kShenzhen].stocks = kLargest;
-        host.state.g_bForceFullInit[kShenzhen] = isNewDay;
-        auto market = std::make_unique<CMarketData>(host, kShenzhen);
-        market->GetPacing().SkipPauses();
+        data.GetPacing().SkipPauses();
+    }
+    bool Open() {
+        if (!data.LoadCategories()) return false;
+        const bool isFull = data.CheckFullInit();
+        return data.AllocSpace() && (!isFull || data.InitCodeTable()) && data.InitMarket();
+    }
+
+    TestHost host;
+    TestDriver driver;
+    CMarketData data;
+};
+
+// Made for a new day, or reloaded.
+void OpenMarket(benchmark::State& state, bool isNewDay) {
+    const LargestSource source;
+    for (auto _ : state) {
+        state.PauseTiming();
+        auto market = std::make_unique<LargestMarket>(source);
+        market->host.state.g_bForceFullInit[kShenzhen] = isNewDay;
         state.ResumeTiming();
-        bool isOpen = market->LoadCategories();
-        const bool isFull = market->CheckFullInit();
-        isOpen =
-            isOpen && market->AllocSpace() && (!isFull || market->InitCodeTable()) && market->InitMarket();
-        if (!isOpen) state.SkipWithError("the market did not open");
+        if (!market->Open()) state.SkipWithError("the market did not open");
         state.PauseTiming();
         market.reset();
         state.ResumeTiming();
     }
-    MCloseFile::Stop();
 }
 
 void BM_OpenNewDay(benchmark::State& state) { OpenMarket(state, true); }
@@ -101,5 +121,37 @@ BENCHMARK(BM_OpenNewDay)->Unit(benchmark::kMillisecond)->Iterations(3);
 
 void BM_Reload(benchmark::State& state) { OpenMarket(state, false); }
 BENCHMARK(BM_Reload)->Unit(benchmark::kMillisecond)->Iterations(4);
+
+double UserSeconds() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return static_cast<double>(usage.ru_utime.tv_sec) + static_cast<double>(usage.ru_utime.tv_usec) / 1e6;
+}
+
+// With all its steps, after a day on which every security traded in each of the 241 minutes. What the program
+// itself takes of the time is counted apart; the rest is the system's work on the files.
+void BM_DayWork(benchmark::State& state) {
+    const platform::ManualClock clock({2024, 3, 5, 9, 20, 0});
+    LargestSource source;
+    LargestMarket market(source, {.Keep1MinDays = 5, .EnableWriteHisWave = true});
+    market.host.state.g_nSourceLevel[kShenzhen] = kLevel2;
+    if (!market.Open()) return state.SkipWithError("the market did not open");
+    for (uint16_t trend = 0; trend <= 240; ++trend) {
+        for (QuoteRecord& quote : source.stocks) {
+            quote.last = 10000 + trend % 7 * 10;
+            quote.volume += 100;
+            quote.amount += 1000;
+            market.data.UpdateQuote(quote);
+        }
+        market.data.WriteRealtime(common::TrendIndexToMinute(trend + 1, kTestPeriods), WriteRequest::kMinute);
+        market.host.broadcast.clear();
+        market.host.pushed.clear();
+    }
+    const double before = UserSeconds();
+    for (auto _ : state) market.data.DoDayWork(true);
+    state.counters["program_seconds"] = UserSeconds() - before;
+    if (!market.data.HasTodayDayLine()) state.SkipWithError("a step failed");
+}
+BENCHMARK(BM_DayWork)->Unit(benchmark::kSecond)->Iterations(1)->UseRealTime();
 
 }  // namespace

@@ -16,14 +16,16 @@ endif()
 
 # Builds the sources of the calling folder as the static library NAME and its *_test.cpp files as NAME_test.
 # Files that end in main.cpp are left to the folder's programs.
-# Further arguments are the libraries that it stands on.
+# Further arguments are the libraries that it stands on, and behind WITH the subfolders that belong to it.
 function(add_folder_library NAME)
-    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    cmake_parse_arguments(PARSE_ARGV 1 folder "" "" WITH)
+    list(TRANSFORM folder_WITH APPEND /*.cpp)
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp ${folder_WITH})
     set(tests ${sources})
     list(FILTER sources EXCLUDE REGEX "(_test|main)\\.cpp$")
     list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
     add_library(${NAME} STATIC ${sources})
-    target_link_libraries(${NAME} PUBLIC house ${ARGN})
+    target_link_libraries(${NAME} PUBLIC house ${folder_UNPARSED_ARGUMENTS})
     if(tests)
         add_executable(${NAME}_test ${tests})
         target_link_libraries(${NAME}_test PRIVATE ${NAME} GTest::gtest GTest::gmock GTest::gtest_main)

@@ -28,4 +28,8 @@ uint32_t WholeUnits(double quantity) {
     return static_cast<uint32_t>(std::min(quantity, double{UINT32_MAX}));
 }
 
+int32_t WholeSigned(double quantity) {
+    return static_cast<int32_t>(WholeUnits(std::min(quantity, kLargestUnits)));
+}
+
 }  // namespace common

@@ -1,5 +1,7 @@
 #include "common/datatree/realtime_layout.h"
 
+#include <algorithm>
+
 #include "common/datatree/tick_file.h"
 #include "common/datatree/trend_file.h"
 
@@ -30,6 +32,11 @@ RealtimeLayout::Range RealtimeLayout::SeriesStocks() const {
     if (market == kShanghai) return categories[kShanghaiFunds];
     if (market == kShenzhen) return categories[kShenzhenFunds];
     return {};
+}
+
+bool RealtimeLayout::HasSeries(int stock) const {
+    const Range series = SeriesStocks();
+    return stock >= series.first && stock < series.first + series.count;
 }
 
 int64_t RealtimeLayout::IndexTrend(int index, int trend) const {
@@ -67,6 +74,15 @@ int64_t RealtimeLayout::TickBlockSize() const { return TickOffset(ticksPerBlock)
 
 int64_t RealtimeLayout::TickOffset(int tick) {
     return int64_t{sizeof(TickBlockHead)} + int64_t{tick} * int64_t{sizeof(TickRecord)};
+}
+
+bool RealtimeLayout::MayFollow(int64_t block, int64_t next) const {
+    return next > block && next >= FirstTickBlock(stockCount) && next % TickBlockSize() == 0;
+}
+
+int RealtimeLayout::ReadableTicks(int64_t block, int64_t fileLength) const {
+    const int64_t room = (fileLength - block - TickOffset(0)) / int64_t{sizeof(TickRecord)};
+    return static_cast<int>(std::clamp<int64_t>(room, 0, ticksPerBlock));
 }
 
 }  // namespace common

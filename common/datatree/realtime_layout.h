@@ -47,6 +47,7 @@ struct RealtimeLayout {
     // "rukhisn": a series for each index, then one for each stock of the series category (exchange-traded
     // funds), then one row of all stocks for each trend position.
     Range SeriesStocks() const;
+    bool HasSeries(int stock) const;
     int64_t IndexTrend(int index, int trend) const;
     // The stock is one of SeriesStocks.
     int64_t SeriesTrend(int stock, int trend) const;
@@ -70,6 +71,14 @@ struct RealtimeLayout {
     int64_t FirstTickBlock(int stock) const { return stock * TickBlockSize(); }
     // From the start of its block.
     static int64_t TickOffset(int tick);
+    // Whether a chain can go on from the one block to the other: upwards, and to none that begins a chain.
+    bool MayFollow(int64_t block, int64_t next) const;
+    // How many ticks of the block a file of this length has room for.
+    int ReadableTicks(int64_t block, int64_t fileLength) const;
+
+    // "rukhis" and "rukhisvbs" of a dated backup: for each position a series as indexes have it.
+    int64_t BackupTrends(int position) const { return IndexTrend(position, 0); }
+    int64_t BackupVolumes(int position) const { return IndexVolume(position, 0); }
 };
 
 }  // namespace common

@@ -11,8 +11,9 @@
 namespace transcoder {
 
 // Equal keys keep their order.
-inline void SortPairs(int32_t* payloads, int32_t* keys, size_t count, bool descending) {
-    std::vector<std::pair<int32_t, int32_t>> pairs(count);
+template <class Key>
+void SortPairs(int32_t* payloads, Key* keys, size_t count, bool descending) {
+    std::vector<std::pair<Key, int32_t>> pairs(count);
     for (size_t i = 0; i < count; ++i) pairs[i] = {keys[i], payloads[i]};
     std::stable_sort(pairs.begin(), pairs.end(), [descending](const auto& a, const auto& b) {
         return descending ? a.first > b.first : a.first < b.first;

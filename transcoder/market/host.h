@@ -44,6 +44,11 @@ struct EngineSettings {
     bool UPSZJQPJ = false;
     // Seconds.
     int MaxWriteTimeOut = 15;
+    // The key "5MinData": days that a 5-minute line keeps, 0 for all.
+    int FiveMinData = 0;
+    // Days that a 1-minute line keeps; with 0 none is written.
+    int Keep1MinDays = 0;
+    bool EnableWriteHisWave = false;
 
     // [TEST]
     bool CacheTick = false;
@@ -105,6 +110,10 @@ struct EngineState {
     std::atomic<bool> additionalIndexSwitch = false;
     // The Shanghai exchange files have a treasury pre-issue source.
     std::atomic<bool> treasuryPreIssueFlag = false;
+
+    // The settings, and the operator later: dated backups that are kept; below 0 all.
+    std::atomic<int> BACKUPDAYS = 100;
+    std::atomic<int> BACKUPHKDAYS = 100;
 
     // Hot standby: 0 listening, 1 running, 2 take-over requested.
     std::atomic<int> g_nStandbyState = 1;

@@ -7,6 +7,7 @@
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/info_file.h"
+#include "transcoder/market/now_record.h"
 #include "transcoder/market/quote_driver.h"
 
 namespace transcoder {
@@ -67,6 +68,13 @@ bool CMarketData::LoadCategories() {
     return true;
 }
 
+bool CMarketData::SetFlofCodes(const std::vector<std::string>& codes) {
+    const auto count = static_cast<uint16_t>(std::min<size_t>(codes.size(), kMaximumStocks));
+    context_.flofCodes.Init(count);
+    for (uint16_t i = 0; i < count; ++i) context_.flofCodes.SetCode(i, codes[i]);
+    return count > 0;
+}
+
 bool CMarketData::WriteNameTable() {
     lacksNameTable_ = !transcoder::WriteNameTable(context_);
     return !lacksNameTable_;
@@ -82,6 +90,23 @@ void CMarketData::CloseRealtimeFiles() {
         writer_.nowFiles.WriteAllNow(kNowAtClosing);
     writer_.tickFile.FlushAllTicks();
     context_.files.CloseRealtimeFiles();
+}
+
+bool CMarketData::HasTodayDayLine() {
+    return HasDay() && transcoder::HasTodayDayLine(ClosedMarket(context_));
+}
+
+bool CMarketData::DoDayWork(bool force) {
+    if (!HasDay()) return false;
+    // What MergeLevel2 brought is only in the snapshots so far.
+    for (int i = 0; i < context_.day->layout.Count(); ++i) RebuildNowRecord(*context_.day, i);
+    writer_.nowFiles.WriteAllNow(kNowAtClosing);
+    CloseRealtimeFiles();
+    if (!force && HasTodayDayLine()) return true;
+    const bool isDone = transcoder::DoDayWork(ClosedMarket(context_), switches, writer_.averages);
+    // The file of the averages is open again, and after many failures all are.
+    context_.files.CloseRealtimeFiles();
+    return isDone;
 }
 
 void CMarketData::LogStep(const char* file, const std::string& minute) const {

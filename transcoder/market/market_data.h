@@ -4,7 +4,8 @@
 //
 // Each trading day: LoadCategories, CheckFullInit, ClearContractFile, AllocSpace; for a full initialisation
 // InitCodeTable and WriteNameTable; then InitMarket, which makes or reloads the files. From then on
-// UpdateQuote for every change of a source and WriteRealtime once a minute.
+// UpdateQuote for every change of a source and WriteRealtime once a minute. At the close UpdateLevel2 or
+// MergeLevel2 for every security, then DoDayWork.
 #pragma once
 
 #include <atomic>
@@ -13,7 +14,9 @@
 #include <mutex>
 #include <vector>
 
+#include "transcoder/market/base_quotes.h"
 #include "transcoder/market/code_table.h"
+#include "transcoder/market/history/day_work.h"
 #include "transcoder/market/market_opening.h"
 #include "transcoder/market/quote_broadcast.h"
 #include "transcoder/market/quote_road.h"
@@ -46,6 +49,7 @@ public:
     CMarketData& operator=(const CMarketData&) = delete;
 
     const MarketSettings settings;
+    DayWorkSwitches switches{settings.ENABLE_DAY, settings.ENABLE_MIN};
     // Changed by the market's thread; the operator may ask for a forced close.
     std::atomic<MarketState> state = MarketState::kStandby;
 
@@ -64,6 +68,8 @@ public:
     bool CheckFullInit() { return transcoder::CheckFullInit(context_); }
     void ClearContractFile() { transcoder::ClearContractFile(context_); }
     bool AllocSpace() { return transcoder::AllocSpace(context_); }
+    // Of Shenzhen's listed funds, in place of those before. False when there are none.
+    bool SetFlofCodes(const std::vector<std::string>& codes);
     bool InitCodeTable() { return transcoder::InitCodeTable(context_); }
     // Tried again at each minute flush until it succeeds.
     bool WriteNameTable();
@@ -74,6 +80,7 @@ public:
     bool UpdateQuote(const QuoteRecord& quote, QuoteRoad::Push push = QuoteRoad::Push::kUnlessLevel2) {
         return road_.UpdateQuote(quote, push);
     }
+    bool ApplyBaseQuotes() { return transcoder::ApplyBaseQuotes(context_, road_, writer_.tickFile); }
     bool IsSzIndexStale(std::string_view code) const { return road_.shenzhenIndexes.IsSzIndexStale(code); }
     void WriteRealtime(int positionOrMinute, WriteRequest request);
     void BroadcastQuote(int position) { transcoder::BroadcastQuote(context_, position); }
@@ -81,7 +88,16 @@ public:
     void WriteVbs() { writer_.trendFiles.WriteVbs(); }
     void CloseRealtimeFiles();
 
+    bool UpdateLevel2(const QuoteRecord& quote) { return road_.UpdateLevel2(quote); }
+    bool MergeLevel2(const QuoteRecord& quote) { return road_.MergeLevel2(quote); }
+    // Whether the day work of the trading date has been done, to its end and without a failure.
+    bool HasTodayDayLine();
+    // Closes the realtime files until the next InitMarket and writes the history; without force only when
+    // that is not done yet. False when it ended early, and for a market that has not been opened.
+    bool DoDayWork(bool force);
+
 private:
+    bool HasDay() const { return context_.day && context_.day->date != 0; }
     bool InitFiles();
     void LogStep(const char* file, const std::string& minute = {}) const;
     void LoadBaseQuotes(CQuoteDriver& base);

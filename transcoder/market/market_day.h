@@ -27,6 +27,9 @@ namespace transcoder {
 // Positions are 16-bit numbers in files and records.
 constexpr int kMaximumStocks = 65535;
 
+// Bars lie in memory as in their file.
+inline size_t BarAt(int64_t offset) { return static_cast<size_t>(offset) / sizeof(common::MinuteBar); }
+
 class MarketDay {
 public:
     // Room for so many securities; all records are zero. May throw std::bad_alloc.

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "common/volume.h"
-#include "transcoder/market/market_day.h"
 
 namespace transcoder {
 
@@ -110,6 +109,12 @@ void MakeNowRecord(const L2SnapshotRecord& stock, common::NowRecord& record, Now
         MakeIndexFigures(stock, record);
     else
         MakeStockFigures(stock, record);
+}
+
+void RebuildNowRecord(MarketDay& day, int position) {
+    day.ChangeNow(position, [&](common::NowRecord& record) {
+        MakeNowRecord(day.Snapshot(position), record, NowHead::kKeep);
+    });
 }
 
 void UnpackNowRecord(const common::NowRecord& record, const CategoryTable& categories,

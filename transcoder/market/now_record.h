@@ -3,6 +3,7 @@
 
 #include "common/datatree/now_record.h"
 #include "transcoder/market/categories.h"
+#include "transcoder/market/market_day.h"
 #include "transcoder/market/snapshot_record.h"
 
 namespace transcoder {
@@ -11,6 +12,8 @@ namespace transcoder {
 // everything else that the security's form of the record doesn't write.
 enum class NowHead { kWrite, kKeep };
 void MakeNowRecord(const L2SnapshotRecord& stock, common::NowRecord& record, NowHead head);
+// The day's own record from its snapshot, without the head.
+void RebuildNowRecord(MarketDay& day, int position);
 
 // What a record doesn't carry stays in the snapshot.
 void UnpackNowRecord(const common::NowRecord& record, const CategoryTable& categories,

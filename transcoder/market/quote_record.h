@@ -12,6 +12,11 @@ namespace transcoder {
 // Class code of records that are no security of a market, such as the net values of open funds.
 constexpr uint16_t kNoSecurity = 888;
 
+// Change marks by which the exchange-file sources tell where a record is from: Shanghai's file of the CSI
+// indexes, and the three files of Shenzhen.
+constexpr int32_t kCsiIndexMark = 99;
+constexpr int32_t kShenzhenFileMarks[] = {121, 131, 141};
+
 constexpr int kLevelCount = 10;
 
 // A code as it is compared, whether its source fills the field with blanks or not. The first character stays

@@ -5,8 +5,10 @@
 #include <cmath>
 #include <cstring>
 
+#include "common/volume.h"
 #include "transcoder/market/now_record.h"
 #include "transcoder/market/price_rules.h"
+#include "transcoder/market/quote_broadcast.h"
 #include "transcoder/market/quote_merge.h"
 
 namespace transcoder {
@@ -83,19 +85,73 @@ bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
     return true;
 }
 
+bool QuoteRoad::UpdateLevel2(const QuoteRecord& quote) {
+    MarketDay& day = *context_.day;
+    const int position = day.FindStock(quote.Code());
+    if (position < 0) return false;
+    const L2SnapshotRecord& stored = day.Snapshot(position);
+    L2SnapshotRecord stock = stored;
+    MergeAtClose(quote, stock);
+    BroadcastQuote(context_, position);
+    if (stock.volume < stored.volume) return true;
+
+    // Against what the files have: MergeLevel2 may have brought the trade to the snapshot already.
+    const common::NowRecord& now = day.Now(position);
+    const bool isNewTrade =
+        now.volume < common::PackVolume(stock.volume) || (!IsIn(kHongKong) && stock.last != now.last);
+    const bool isChanged = isNewTrade || std::memcmp(&stock, &stored, kShownBytes) != 0;
+    stock.newTrade = isNewTrade;
+    day.Store(position, stock);
+    RebuildNowRecord(day, position);
+    if (isChanged || context_.host.settings.WriteAll != 0) Write(position);
+    if (!IsIn(kHongKong)) context_.host.PushSnapshot(stored);
+    return true;
+}
+
+bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
+    MarketDay& day = *context_.day;
+    const int position = day.FindStock(quote.Code());
+    if (position < 0) return false;
+    L2SnapshotRecord stock = day.Snapshot(position);
+    MergeAtClose(quote, stock);
+    if (stock.volume >= day.Snapshot(position).volume) day.Store(position, stock);
+    return true;
+}
+
+const QuoteRecord& QuoteRoad::InOwnUnit(const QuoteRecord& quote, int category, QuoteRecord& rescaled) const {
+    if (!IsIn(kShenzhen) || category != kShenzhenListedFunds) return quote;
+    rescaled = quote;
+    RescaleQuotePrices(context_.flofCodes, context_.categories->kinds[category].priceUnit, rescaled);
+    return rescaled;
+}
+
+void QuoteRoad::MergeAtClose(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+    QuoteRecord rescaled;
+    if (quote.category == 0)
+        MergeIndexQuote(quote, stock);
+    else if (!context_.day->layout.IsIndex(stock.position))
+        MergeLevel2Stock(InOwnUnit(quote, stock.category, rescaled), stock);
+    FillMissingPrices(PrevCloseFill::kEverywhere, stock);
+    stock.newTrade = 0;
+}
+
+void QuoteRoad::MergeLevel2Stock(const QuoteRecord& quote, L2SnapshotRecord& stock) const {
+    if (IsIn(kShanghai)) stock.haltFlag = quote.haltFlag;
+    if (LacksPrice(quote, stock)) return;
+    TakePrevClose(quote, context_.categories->kinds[stock.category].priceUnit, stock);
+    TakePrices(quote, stock);
+    if (IsIn(kShenzhen)) stock.tradeCount = quote.tradeCount;
+    if (quote.peRatio != 0) stock.peRatio = quote.peRatio;
+    TakeVolume(quote, stock);
+}
+
 void QuoteRoad::Merge(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     if (quote.category == 0) {
         MergeIndexQuote(quote, stock);
     } else {
         TakeStatus(quote, stock);
-        if (IsIn(kShenzhen) && stock.category == kShenzhenListedFunds) {
-            QuoteRecord rescaled = quote;
-            RescaleQuotePrices(context_.flofCodes, context_.categories->kinds[stock.category].priceUnit,
-                               rescaled);
-            MergeStockQuote(rescaled, stock);
-        } else {
-            MergeStockQuote(quote, stock);
-        }
+        QuoteRecord rescaled;
+        MergeStockQuote(InOwnUnit(quote, stock.category, rescaled), stock);
     }
     FillMissingPrices(PrevCloseFill::kOnlyHongKong, stock);
     TakeUnitValue(quote, stock);
@@ -231,8 +287,11 @@ void QuoteRoad::Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& st
     const int position = stock.position;
     context_.day->Store(position, stock);
     if (!isShown) return;
-    context_.day->ChangeNow(position,
-                            [&](common::NowRecord& record) { MakeNowRecord(stock, record, NowHead::kKeep); });
+    RebuildNowRecord(*context_.day, position);
+    Write(position);
+}
+
+void QuoteRoad::Write(int position) {
     for (const WriteRequest request : {WriteRequest::kTrend, WriteRequest::kQuote, WriteRequest::kIndexBar})
         writer_.WriteRealtime(position, request);
 }

@@ -19,14 +19,23 @@ public:
     // False when the market lacks the security. A Level-2 source pushes its securities itself, so that only a
     // quote of another source asks for it here.
     bool UpdateQuote(const QuoteRecord& quote, Push push);
+    // For the last quotes before the close, of which only the trade counts: the first brings it all the way,
+    // the second only to the snapshot. False as above.
+    bool UpdateLevel2(const QuoteRecord& quote);
+    bool MergeLevel2(const QuoteRecord& quote);
 
 private:
     bool IsIn(int market) const { return context_.market == market; }
+    // The quote, or for a listed fund its copy in the other record, with the prices in the unit of the
+    // category.
+    const QuoteRecord& InOwnUnit(const QuoteRecord& quote, int category, QuoteRecord& rescaled) const;
 
     // Each brings a part of the quote into the working copy of the security's record.
     void Merge(const QuoteRecord& quote, L2SnapshotRecord& stock);
     void TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock);
     void MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    void MergeAtClose(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    void MergeLevel2Stock(const QuoteRecord& quote, L2SnapshotRecord& stock) const;
     void MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& index);
     void UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock);
     void TakeWarrantPremium(L2SnapshotRecord& stock) const;
@@ -35,6 +44,7 @@ private:
 
     void UpdateLimits(const L2SnapshotRecord& stock);
     void Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& stock);
+    void Write(int position);
 
     MarketContext& context_;
     RealtimeWriter& writer_;

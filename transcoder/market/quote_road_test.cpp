@@ -277,5 +277,53 @@ TEST(QuoteRoad, Level2SourcesPushTheirSecuritiesThemselves) {
     }
 }
 
+TEST(QuoteRoad, LastQuotesBringOnlyTheirTrade) {
+    for (const auto apply : {&QuoteRoad::MergeLevel2, &QuoteRoad::UpdateLevel2}) {
+        TestRoad market(kShanghai,
+                        {MakeQuote(kShanghai, 0, "000001", ""), MakeQuote(kShanghai, 1, "600000", "")});
+        market.Update(MakeTrade(kShanghai, 1, "600000", 10000, 1000));
+        const L2SnapshotRecord& stock = market.Stock(1);
+        const auto close = [&](const QuoteRecord& quote) { return (market.road.*apply)(quote); };
+
+        QuoteRecord last = MakeTrade(kShanghai, 1, "600000", 10200, 1500);
+        last.bids[0] = {};
+        EXPECT_TRUE(close(last));
+        EXPECT_TRUE(close(MakeTrade(kShanghai, 1, "600000", 9000, 1400)));
+        EXPECT_TRUE(close(MakeTrade(kShanghai, 1, "000001", 9000, 1400)));
+        EXPECT_FALSE(close(MakeTrade(kShanghai, 1, "600001", 9000, 1400)));
+        QuoteRecord halted = MakeQuote(kShanghai, 1, "600000", "");
+        halted.haltFlag = 1;
+        EXPECT_TRUE(close(halted));
+
+        EXPECT_EQ(uint32_t{stock.last}, 10200u);
+        EXPECT_EQ(uint32_t{stock.high}, 10200u);
+        EXPECT_EQ(double{stock.volume}, 1500);
+        EXPECT_EQ(uint32_t{stock.bids[0].price}, 9990u);
+        EXPECT_EQ(stock.haltFlag, 1);
+        EXPECT_EQ(uint32_t{market.Stock(0).last}, 0u);
+        const bool goesOn = apply == &QuoteRoad::UpdateLevel2;
+        EXPECT_EQ(uint32_t{market.context.day->Now(1).last}, goesOn ? 10200u : 10000u);
+        EXPECT_EQ(market.host.pushed.size(), goesOn ? 4u : 1u);
+    }
+}
+
+TEST(QuoteRoad, TheLastTradeMakesOneTickHoweverLargeTheVolume) {
+    for (const double volume : {1000.0, 3e9}) {
+        TestRoad market(kShanghai, {MakeQuote(kShanghai, 1, "600000", "")});
+        QuoteRecord quote = MakeTrade(kShanghai, 1, "600000", 10000, volume);
+        market.Update(quote);
+        quote.peRatio = 15;
+        market.road.UpdateLevel2(quote);
+        EXPECT_EQ(int{market.Stock(0).blockTicks}, 1) << volume;
+
+        // As at a close that makes both passes.
+        quote.volume += 500;
+        market.road.MergeLevel2(quote);
+        market.road.UpdateLevel2(quote);
+        market.road.UpdateLevel2(quote);
+        EXPECT_EQ(int{market.Stock(0).blockTicks}, 2) << volume;
+    }
+}
+
 }  // namespace
 }  // namespace transcoder

@@ -44,6 +44,7 @@ public:
     enum class Missing { kIsFailure, kIsCreated };
     // Opens it for reading and writing; missing folders of a file to be created are created too.
     Result Open(RealtimeFile file, Missing missing);
+    void Close(RealtimeFile file);
     // From its opening to its closing, also while a failed write keeps it from being used.
     bool IsOpen(RealtimeFile file) const { return isOpen_[static_cast<size_t>(file)]; }
     // The set, as after failures. A file that can't be opened is logged and tried again at its next write.
@@ -79,7 +80,6 @@ private:
     MFile& FileOf(RealtimeFile file) { return files_[static_cast<size_t>(file)]; }
     const MFile& FileOf(RealtimeFile file) const { return files_[static_cast<size_t>(file)]; }
     bool OpenLogged(RealtimeFile file);
-    void Close(RealtimeFile file);
     void CheckWriteTime(RealtimeFile file);
 
     MarketHost& host_;

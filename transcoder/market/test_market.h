@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <csignal>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -24,7 +25,10 @@ public:
     CQuoteDriver* SelectQuoteDriver(int) override { return quoteDriver; }
     CQuoteDriver* GetBaseDriver(int) override { return baseDriver; }
     std::vector<LinkedStock> LoadLinkedStocks(int) override { return linkedStocks; }
-    void SetMarketStatus(int, std::string_view text) override { texts.emplace_back(text); }
+    void SetMarketStatus(int, std::string_view text) override {
+        texts.emplace_back(text);
+        if (onText) onText(text);
+    }
     void SetMarketQuote(int, const L2SnapshotRecord&) override {}
     void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) override { record.type = type; }
     void BroadcastRecord(const common::LanBroadcastRecord& record) override { broadcast.push_back(record); }
@@ -35,6 +39,7 @@ public:
     CQuoteDriver* baseDriver = nullptr;
     std::vector<LinkedStock> linkedStocks;
     std::vector<std::string> texts;
+    std::function<void(std::string_view)> onText;
     std::vector<common::LanBroadcastRecord> broadcast;
     std::vector<common::LanCodeNotice> notices;
     std::vector<L2SnapshotRecord> pushed;
@@ -87,6 +92,7 @@ public:
     using CQuoteDriver::hltClosings_;
     using CQuoteDriver::hltProducts_;
     using CQuoteDriver::isCodeTableReady_;
+    using CQuoteDriver::isIndexQuoteReady_;
     using CQuoteDriver::quotes_;
     using CQuoteDriver::SetHltValues;
 
@@ -149,6 +155,7 @@ public:
         layout.ArrangeCategories();
         layout.trendCount = context.clock.GetTrendCount();
         layout.ticksPerBlock = common::kTicksPerBlock;
+        day->date = context.clock.Date();
         context.day.Publish(std::move(day));
     }
 

@@ -76,9 +76,7 @@ void TickFile::ResumeChain(int stock, int64_t fileLength) {
     context_.files.Read(RealtimeFile::kTick, offset, common::MutableRecordBytes(head));
     while (head.next > 0 && GoToNextBlock(offset, head)) continue;
 
-    const int64_t readable =
-        (fileLength - offset - RealtimeLayout::TickOffset(0)) / int64_t{sizeof(common::TickRecord)};
-    const int64_t count = std::clamp<int64_t>(readable, 0, std::min<int>(head.count, layout.ticksPerBlock));
+    const int count = std::min<int>(head.count, layout.ReadableTicks(offset, fileLength));
     const TickBlockHead sound{static_cast<uint16_t>(count), TickBlockHead::kNone};
     // Readers must not follow a damaged chain to where other stocks get their blocks.
     if (head.count != sound.count || head.next != sound.next)
@@ -94,10 +92,8 @@ void TickFile::ResumeChain(int stock, int64_t fileLength) {
 
 // False, with nothing changed, when the chain can't be followed.
 bool TickFile::GoToNextBlock(int64_t& offset, TickBlockHead& head) {
-    const RealtimeLayout& layout = context_.day->layout;
     const int64_t next = head.next;
-    const bool isPossible = next > offset && next >= layout.FirstTickBlock(layout.stockCount) &&
-                            next % layout.TickBlockSize() == 0;
+    const bool isPossible = context_.day->layout.MayFollow(offset, next);
     TickBlockHead nextHead;
     const Result result =
         isPossible ? context_.files.ReadAt(RealtimeFile::kTick, next, common::MutableRecordBytes(nextHead))

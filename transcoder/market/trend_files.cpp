@@ -49,9 +49,6 @@ common::Bytes RowOf(const Records& records, size_t first, size_t count) {
     return common::BytesOf(records.data() + first, count * sizeof(records[0]));
 }
 
-// Bars lie in memory as in their file.
-size_t BarAt(int64_t offset) { return static_cast<size_t>(offset) / sizeof(MinuteBar); }
-
 uint32_t PackLevels(std::span<const PriceLevel> levels) {
     double volume = 0;
     for (const PriceLevel& level : levels) volume += level.volume;
@@ -251,9 +248,8 @@ void TrendFiles::WriteTrend(int position) {
                              kIndexTrend);
         return;
     }
-    const RealtimeLayout::Range series = layout.SeriesStocks();
     const int stock = position - layout.indexCount;
-    if (stock < series.first || stock >= series.first + series.count) return;
+    if (!layout.HasSeries(stock)) return;
     context_.files.Write(RealtimeFile::kTrend, layout.SeriesTrend(stock, StoredTrendIndex()),
                          record.first(common::kSeriesTrendSize),
                          context_.market == kShanghai ? kShanghaiSeries : kShenzhenSeries);

@@ -1,0 +1,15 @@
+// Quotes for the securities that a market's Level-1 or Level-2 source lacks: they come from its base driver.
+#pragma once
+
+#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/quote_road.h"
+
+namespace transcoder {
+
+// One round over those securities. True when a quote was applied.
+bool ApplyBaseQuotes(MarketContext& context, QuoteRoad& road, TickFile& ticks);
+
+// Whether the record has changed and the file that it is from has the quotes of today.
+bool IsBaseQuoteWanted(int market, const CQuoteDriver& base, const QuoteRecord& quote);
+
+}  // namespace transcoder

@@ -1,0 +1,196 @@
+#include "transcoder/market/history/day_backup.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "transcoder/base/ini_file.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/history/minute_series.h"
+
+namespace transcoder {
+
+using common::RealtimeLayout;
+using common::VolumeRecord;
+
+namespace {
+
+constexpr int kTrendMarker = 9400000;
+constexpr int kVolumeMarker = 9500000;
+constexpr int kPruningMarker = 9500000;
+
+void LogFailure(const ClosedMarket& market, const std::string& path, Result result) {
+    WriteLogFormat(kLogError, "[%s]市场备份文件[%s]失败,错误代码[%d]", market.names.name, path.c_str(),
+                   result);
+}
+
+// A file that the market doesn't have is no failure.
+bool Copy(const ClosedMarket& market, const std::string& path, const std::string& folder) {
+    if (!MFile::Exists(path)) return true;
+    const Result result = MFile::Copy(path, folder + std::string(platform::FileNamePart(path)), false);
+    if (Failed(result)) LogFailure(market, path, result);
+    return !Failed(result);
+}
+
+// A file with the series of one security after the other.
+class SeriesFile {
+public:
+    SeriesFile(const ClosedMarket& market, const std::string& path) : market_(market) {
+        const Result result =
+            MFile::Exists(path) ? file_.Open(path, kFileRead | kFileWrite | kFileShared) : file_.Create(path);
+        if (Failed(result)) LogFailure(market, path, result);
+        isWhole_ = !Failed(result) && !Failed(file_.SetLength(0));
+    }
+    bool IsWhole() const { return isWhole_; }
+
+    Result Write(int64_t offset, common::Bytes series) {
+        if (!file_.IsOpen()) file_.ReOpen();
+        const Result result = file_.WriteAt(offset, series.data(), series.size());
+        if (Failed(result)) isWhole_ = false;
+        return result;
+    }
+    Result ReOpen() { return file_.ReOpen(); }
+
+    // The indexes and then the stocks; each of the two walks ends by itself. True when nothing is missing.
+    bool Fill(int marker, const char* indexTitle, const char* stockTitle,
+              const std::function<bool(int)>& write) {
+        const int stockMarker = marker + market_.layout.indexCount;
+        const bool hasIndexes = market_.ForEach(
+            {.marker = marker, .over = Walk::kIndexes, .shows = Walk::kCount, .title = indexTitle}, write);
+        const bool hasStocks = market_.ForEach(
+            {.marker = stockMarker, .over = Walk::kStocks, .shows = Walk::kCount, .title = stockTitle},
+            write);
+        return hasIndexes && hasStocks && isWhole_;
+    }
+
+private:
+    const ClosedMarket& market_;
+    MFile file_;
+    bool isWhole_;
+};
+
+bool BackupTrendFile(const ClosedMarket& market, const std::string& path) {
+    MinuteSeries series(market);
+    if (!series.IsOpen()) return false;
+    SeriesFile file(market, path);
+    const RealtimeLayout& layout = market.layout;
+    return file.IsWhole() &&
+           file.Fill(kTrendMarker, "Backup Index RUKHIS", "Backup Stock RUKHIS", [&](int position) {
+               Result result = file.Write(layout.BackupTrends(position),
+                                          common::ArrayBytes(series.BuildMinuteTrend(position)));
+               if (!Failed(result)) return true;
+               const bool isIndex = layout.IsIndex(position);
+               WriteLogFormat(kLogError, "Backup RUKHIS ERROR %d/%d Reason[%d]",
+                              position + 1 - (isIndex ? 0 : layout.indexCount),
+                              isIndex ? layout.indexCount : layout.stockCount, result);
+               if (result = file.ReOpen(); !Failed(result)) return true;
+               WriteLogFormat(kLogError, "Market[%d] Open %s ERROR Reason[%d]", market.market,
+                              isIndex ? "BackHis" : path.c_str(), result);
+               return false;
+           });
+}
+
+std::vector<VolumeRecord> ReadVolumes(const ClosedMarket& market, int position,
+                                      StockRows<VolumeRecord>& rows) {
+    const RealtimeLayout& layout = market.layout;
+    std::vector<VolumeRecord> series(layout.trendCount);
+    if (layout.IsIndex(position)) {
+        market.files.Read(RealtimeFile::kVolume, layout.IndexVolume(position, 0),
+                          common::MutableArrayBytes(series));
+        return series;
+    }
+    for (int trend = 0; trend < layout.trendCount; ++trend)
+        series[trend] = rows.At(position - layout.indexCount, trend);
+    return series;
+}
+
+bool WriteVolumes(const ClosedMarket& market, const std::string& path) {
+    const RealtimeLayout& layout = market.layout;
+    const char* name = market.names.name;
+    SeriesFile file(market, path);
+    if (!file.IsWhole()) return false;
+    WriteLogFormat(kLogSystem, "[%s]市场IndexCount = %d, StockCount = %d", name, layout.indexCount,
+                   layout.stockCount);
+    StockRows<VolumeRecord> rows(market, RealtimeFile::kVolume, &RealtimeLayout::StockVolume);
+    return file.Fill(kVolumeMarker, "Backup Index RUKVBS", "Backup Stock RUKVBS", [&](int position) {
+        const Result result = file.Write(layout.BackupVolumes(position),
+                                         common::ArrayBytes(ReadVolumes(market, position, rows)));
+        if (!Failed(result)) return true;
+        WriteLogFormat(kLogError, "[%s]市场写RUKHISVBS文件指数失败[%d]", name, result);
+        if (!Failed(file.ReOpen())) return true;
+        WriteLogFormat(kLogError, "[%s]市场重新打开RUKHISVBS文件失败", name);
+        return false;
+    });
+}
+
+bool BackupVolumeFile(const ClosedMarket& market, const std::string& path) {
+    const Result result = market.files.Open(RealtimeFile::kVolume, RealtimeFiles::Missing::kIsFailure);
+    if (Failed(result)) LogFailure(market, market.files.PathOf(RealtimeFile::kVolume), result);
+    const bool isWhole = !Failed(result) && WriteVolumes(market, path);
+    market.files.Close(RealtimeFile::kVolume);
+    return isWhole;
+}
+
+bool CopiesTicks() {
+    MIniFile ini;
+    ini.Open(".\\cfg\\winmdx.ini");
+    return common::EqualNoCase(ini.ReadString("BaseConfig", "BackupTrade", "false"), "true");
+}
+
+bool CopyAnnouncements(const ClosedMarket& market, const std::string& folder) {
+    if (market.market == kHongKong) return true;
+    const std::string prefix = market.files.Folder() + (market.market == kShanghai ? "\\shmsg" : "\\szmsg");
+    bool isWhole = true;
+    for (const char* name : {"1.idx", "1.txt", "2.idx", "2.txt"})
+        isWhole &= Copy(market, prefix + name, folder);
+    return isWhole;
+}
+
+void RemoveFolder(const ClosedMarket& market, const std::string& path) {
+    std::vector<platform::FolderEntry> files;
+    platform::ListFolder(path + "\\*.*", files);
+    for (const platform::FolderEntry& file : files) MFile::Delete(path + "\\" + file.name);
+    if (const Result result = MFile::RemoveDir(path); Failed(result))
+        WriteLogFormat(kLogWarning, "[%s]市场删除文件[%s]失败,错误代码[%d]", market.names.name, path.c_str(),
+                       result);
+}
+
+void Prune(const ClosedMarket& market) {
+    constexpr size_t kDateDigits = 8;
+    const std::string parent = market.files.Folder() + "\\";
+    std::vector<platform::FolderEntry> folders;
+    platform::ListFolder(parent + "????????.DAT", folders);
+    std::erase_if(folders, [](const platform::FolderEntry& entry) {
+        return !entry.info.isFolder || entry.name.find_first_not_of("0123456789") != kDateDigits;
+    });
+    std::ranges::reverse(folders);
+    market.Step(9407);
+
+    const EngineState& state = market.host.state;
+    const int kept = market.market == kHongKong ? state.BACKUPHKDAYS : state.BACKUPDAYS;
+    if (kept < 0) return;
+    for (int i = kept; i < std::ssize(folders) && market.Step(kPruningMarker + i); ++i)
+        RemoveFolder(market, parent + folders[i].name);
+}
+
+}  // namespace
+
+bool BackupDayFiles(const ClosedMarket& market) {
+    const RealtimeFiles& files = market.files;
+    const std::string folder = common::Format("%s\\%08d.DAT\\", files.Folder().c_str(), market.day.date);
+    const std::string extension = market.names.extension;
+    MFile::CreateDir(folder);
+
+    bool isWhole = market.Step(9401) && Copy(market, files.PathOf(RealtimeFile::kInfo), folder);
+    isWhole &= market.Step(9402) && Copy(market, files.PathOf(RealtimeFile::kNow), folder);
+    isWhole &= market.Step(9403) && BackupTrendFile(market, folder + "rukhis." + extension);
+    if (files.Has(RealtimeFile::kVolume))
+        isWhole &= market.Step(kVolumeMarker) && BackupVolumeFile(market, folder + "rukhisvbs." + extension);
+    if (CopiesTicks())
+        isWhole &= market.Step(9404) && Copy(market, files.PathOf(RealtimeFile::kTick), folder);
+    isWhole &= market.Step(9405) && CopyAnnouncements(market, folder);
+    isWhole &= Copy(market, files.PathOf("today"), folder);
+    if (market.Step(9406)) Prune(market);
+    return isWhole;
+}
+
+}  // namespace transcoder

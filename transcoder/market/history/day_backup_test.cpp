@@ -1,0 +1,109 @@
+#include "transcoder/market/history/day_backup.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "transcoder/market/history/test_close.h"
+
+namespace transcoder {
+namespace {
+
+using Names = std::vector<std::string>;
+
+Names List(const std::string& pattern) {
+    std::vector<platform::FolderEntry> entries;
+    platform::ListFolder(pattern, entries);
+    Names names;
+    for (const platform::FolderEntry& entry : entries) names.push_back(entry.name);
+    return names;
+}
+
+TEST(DayBackup, HoldsWhatTheMarketHasAndTheTicksWhenAsked) {
+    struct Case {
+        int market;
+        const char* backupTrade;
+        Names files;
+    };
+    for (const Case& item :
+         {Case{kShenzhen, "yes", {"rukhis.szn", "rukhisvbs.szn", "ruknow.szn", "szmsg2.idx"}},
+          {kHongKong, "TRUE", {"rukhis.hk", "ruknow.hk", "ruktrann.hk"}}}) {
+        TestClose market(item.market, {MakeQuote(item.market, 1, "00001", "")});
+        platform::CreateFolder("cfg");
+        platform::ReplaceFile("cfg\\winmdx.ini",
+                              std::string("[BaseConfig]\nBackupTrade=") + item.backupTrade);
+        const std::string folder = market.context.files.Folder();
+        platform::ReplaceFile(folder + "\\szmsg2.idx", "news");
+        EXPECT_TRUE(BackupDayFiles(market.Close()));
+        EXPECT_EQ(List(folder + "\\20240305.DAT\\*"), item.files);
+    }
+}
+
+TEST(DayBackup, PrunesOnlyFoldersThatAreNamedForADay) {
+    const Names others = {"20230101.DAT", "2024old1.DAT"};
+    const std::pair<int, Names> cases[] = {{-1, {"20240229.dat", "20240301.DAT", "20240305.DAT"}},
+                                           {2, {"20240301.DAT", "20240305.DAT"}},
+                                           {0, {}}};
+    for (auto [kept, expected] : cases) {
+        TestClose market(kHongKong, {});
+        market.host.state.BACKUPHKDAYS = kept;
+        const std::string folder = market.context.files.Folder() + "\\";
+        platform::ReplaceFile(folder + others[0], "");
+        for (const char* name : {"20240229.dat", "20240301.DAT", "2024old1.DAT"})
+            WriteRecords(folder + name + "\\ruknow.hk", std::vector{1});
+        EXPECT_TRUE(BackupDayFiles(market.Close()));
+        expected.insert(expected.end(), others.begin(), others.end());
+        EXPECT_THAT(List(folder + "*.dat"), testing::UnorderedElementsAreArray(expected)) << kept;
+    }
+}
+
+TEST(DayBackup, GivesNoSecurityTheDayOfAnother) {
+    // More stocks than are read at a time.
+    constexpr int kCount = 600;
+    std::vector<QuoteRecord> stocks;
+    for (int i = 0; i < kCount; ++i)
+        stocks.push_back(MakeQuote(kShanghai, i < 2 ? 0 : 1, std::to_string(600000 + i), ""));
+    TestClose market(kShanghai, stocks);
+    for (const int trend : {7, 8}) {
+        market.Trade(trend, 0, 10000, trend);
+        for (int i = 2; i < kCount; ++i) market.context.day->volumes[i].bidVolume = trend * 1000 + i;
+        market.writer.trendFiles.WriteMinute();
+    }
+    const common::RealtimeLayout& layout = market.context.day->layout;
+    market.context.files.SetLength(RealtimeFile::kTrend, layout.IndexTrend(1, 0));
+    market.context.files.SetLength(RealtimeFile::kVolume, layout.StockVolume(400 - 2, 8));
+
+    ASSERT_TRUE(BackupDayFiles(market.Close()));
+    const std::string folder = market.context.files.Folder() + "\\20240305.DAT\\";
+    const auto trends = ReadRecords<common::TrendRecord>(folder + "rukhis.sha");
+    const auto volumes = ReadRecords<common::VolumeRecord>(folder + "rukhisvbs.sha");
+    ASSERT_EQ(trends.size(), kCount * 241u);
+    ASSERT_EQ(volumes.size(), kCount * 241u);
+    EXPECT_EQ(uint32_t{trends[7].price}, 10000u);
+    EXPECT_EQ(uint32_t{trends[241 + 7].price}, 0u);
+    for (int i = 2; i < kCount; ++i) {
+        ASSERT_EQ(static_cast<int>(volumes[i * 241 + 7].bidVolume), 7000 + i);
+        ASSERT_EQ(static_cast<int>(volumes[i * 241 + 8].bidVolume), i < 400 ? 8000 + i : 0);
+    }
+}
+
+TEST(DayBackup, SaysWhatItLacks) {
+    TestClose market(kShanghai,
+                     {MakeQuote(kShanghai, 0, "000001", ""), MakeQuote(kShanghai, 1, "600000", "")});
+    const ClosedMarket closed = market.Close();
+    {
+        const FileSizeLimit limit(5000);
+        EXPECT_FALSE(BackupDayFiles(closed));
+    }
+    EXPECT_THAT(market.Errors(), testing::HasSubstr("Backup RUKHIS ERROR 1/1 Reason["));
+    EXPECT_THAT(market.Errors(), testing::HasSubstr("[上海]市场写RUKHISVBS文件指数失败["));
+    EXPECT_TRUE(BackupDayFiles(closed));
+
+    std::filesystem::remove("sysdata/realtime/Shase/20240305.DAT/ruknow.sha");
+    std::filesystem::create_directory("sysdata/realtime/Shase/20240305.DAT/ruknow.sha");
+    EXPECT_FALSE(BackupDayFiles(closed));
+    EXPECT_THAT(market.Errors(), testing::HasSubstr("ruknow.sha]失败"));
+}
+
+}  // namespace
+}  // namespace transcoder
