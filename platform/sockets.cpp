@@ -196,6 +196,12 @@ Result CreateSocket(SocketKind kind) {
     return created < 0 ? LastError() : created;
 }
 
+bool IsStreamSocket(SocketHandle socket) {
+    int type = 0;
+    socklen_t size = sizeof(type);
+    return getsockopt(socket, SOL_SOCKET, SO_TYPE, &type, &size) == 0 && type == SOCK_STREAM;
+}
+
 Result CloseSocket(SocketHandle socket) {
     // A thread that still waits for the socket would keep the connection open.
     shutdown(socket, SHUT_RDWR);
@@ -319,6 +325,38 @@ Result WaitForSockets(std::span<SocketWait> sockets, int millis) {
         if (came & POLLNVAL) result = kNotOpen;
     }
     return result;
+}
+
+Result SelectSockets(SocketSet* read, SocketSet* write, SocketSet* failed, int millis) {
+    struct Interest {
+        SocketSet* set;
+        bool read;
+        bool write;
+    };
+    const Interest interests[] = {{read, true, false}, {write, false, true}, {failed, false, false}};
+
+    std::vector<SocketWait> waits;
+    for (const Interest& interest : interests) {
+        if (!interest.set) continue;
+        for (const SocketHandle socket : *interest.set)
+            waits.push_back({.socket = socket, .read = interest.read, .write = interest.write});
+    }
+    const Result result = WaitForSockets(waits, millis);
+    if (Failed(result) && result != kInterrupted) return result;
+
+    int ready = 0;
+    auto wait = waits.begin();
+    for (const Interest& interest : interests) {
+        if (!interest.set) continue;
+        SocketSet asked;
+        asked.swap(*interest.set);
+        for (const SocketHandle socket : asked) {
+            if (wait->canRead || wait->canWrite || wait->failed) interest.set->push_back(socket);
+            ++wait;
+        }
+        ready += static_cast<int>(interest.set->size());
+    }
+    return Failed(result) ? result : ready;
 }
 
 }  // namespace platform

@@ -7,6 +7,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "common/bytes.h"
 #include "platform/errors.h"
@@ -26,6 +27,8 @@ struct SocketAddress {
 
 constexpr uint32_t kAnyAddress = 0;
 constexpr uint32_t kNoAddress = 0xFFFFFFFF;
+// The failure of a connection to a host that has no address.
+constexpr Result kUnknownHost = SystemError(EADDRNOTAVAIL);
 
 // kNoAddress for what is no dotted address.
 uint32_t ParseAddress(std::string_view dotted);
@@ -37,6 +40,7 @@ enum class SocketKind { kStream, kDatagram };
 
 // The new socket or a failure. It is closed when the program starts another.
 Result CreateSocket(SocketKind kind);
+bool IsStreamSocket(SocketHandle socket);
 Result CloseSocket(SocketHandle socket);
 // Drops what was not sent and resets the connection.
 Result AbortSocket(SocketHandle socket);
@@ -80,5 +84,11 @@ struct SocketWait {
 // How many sockets are ready; 0 on time-out; kInterrupted on a stop request; kNotOpen when one is no open
 // socket. kNoSocket is passed over.
 Result WaitForSockets(std::span<SocketWait> sockets, int millis);
+
+using SocketSet = std::vector<SocketHandle>;
+
+// The same wait for sets, of which any may be null. Leaves only the ready sockets in them and tells how many
+// those are. A failure other than kInterrupted leaves the sets as they were.
+Result SelectSockets(SocketSet* read, SocketSet* write, SocketSet* failed, int millis);
 
 }  // namespace platform

@@ -83,35 +83,8 @@ int SocketSelect(int, MSocketSet* read, MSocketSet* write, MSocketSet* exception
 }
 
 int SocketSelectAll(MSocketSet* read, MSocketSet* write, MSocketSet* exception, int seconds) {
-    struct Interest {
-        MSocketSet* set;
-        bool read;
-        bool write;
-    };
-    const Interest interests[] = {{read, true, false}, {write, false, true}, {exception, false, false}};
-
-    std::vector<platform::SocketWait> waits;
-    for (const Interest& interest : interests) {
-        if (!interest.set) continue;
-        for (const SocketHandle socket : *interest.set)
-            waits.push_back({.socket = socket, .read = interest.read, .write = interest.write});
-    }
-    const common::Result result = platform::WaitForSockets(waits, seconds * 1000);
-    if (common::Failed(result) && result != platform::kInterrupted) return kSocketError;
-
-    int ready = 0;
-    auto wait = waits.begin();
-    for (const Interest& interest : interests) {
-        if (!interest.set) continue;
-        MSocketSet asked;
-        asked.swap(*interest.set);
-        for (const SocketHandle socket : asked) {
-            if (wait->canRead || wait->canWrite || wait->failed) interest.set->push_back(socket);
-            ++wait;
-        }
-        ready += static_cast<int>(interest.set->size());
-    }
-    return ready;
+    const common::Result ready = platform::SelectSockets(read, write, exception, seconds * 1000);
+    return ready == platform::kInterrupted ? 0 : CountOrError(ready);
 }
 
 bool SocketHasError(SocketHandle socket) {

@@ -4,7 +4,6 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 #include "platform/sockets.h"
 #include "transcoder/base/mstring.h"
@@ -69,7 +68,7 @@ private:
 };
 
 // Sockets to wait for.
-using MSocketSet = std::vector<SocketHandle>;
+using MSocketSet = platform::SocketSet;
 
 void FdSetZero(MSocketSet* set);
 // Ignores one beyond the 64th.
