@@ -151,6 +151,17 @@ std::string FormatList(const char* format, va_list arguments) {
     return text;
 }
 
+std::string ToHex(Bytes bytes) {
+    constexpr std::string_view kDigits = "0123456789ABCDEF";
+    std::string text;
+    text.reserve(bytes.size() * 2);
+    for (const uint8_t byte : bytes) {
+        text += kDigits[byte >> 4];
+        text += kDigits[byte & 0xF];
+    }
+    return text;
+}
+
 int ParseInt(std::string_view text) {
     const std::string_view number = NumberText(text);
     int value = 0;

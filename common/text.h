@@ -8,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+#include "common/bytes.h"
+
 namespace common {
 
 constexpr std::string_view kBlanks = " \t\r\n";
@@ -40,6 +42,8 @@ std::string FromUtf8(std::string_view utf8);
 
 std::string Format(const char* format, ...) __attribute__((format(printf, 1, 2)));
 std::string FormatList(const char* format, va_list arguments) __attribute__((format(printf, 1, 0)));
+// Two upper-case digits a byte.
+std::string ToHex(Bytes bytes);
 
 // The number at the text's start by the C rules, whatever the machine's locale: leading blanks, a sign,
 // digits; 0 without digits; the nearest limit for a number out of range.

@@ -125,6 +125,12 @@ TEST(Text, MatchesPatterns) {
     EXPECT_FALSE(MatchPattern("a.dbf", "*.DBF", true));
 }
 
+TEST(Text, BytesAsHex) {
+    const uint8_t bytes[] = {0x0A, 0x00, 0xF9};
+    EXPECT_EQ(ToHex(bytes), "0A00F9");
+    EXPECT_EQ(ToHex({}), "");
+}
+
 TEST(Text, FindsPatterns) {
     // The wildcard stands in a part that repeats itself.
     EXPECT_EQ(FindPattern("abaxabay", "a?ay"), 4u);
