@@ -97,6 +97,11 @@ RingResult RecordRing::Open(uint32_t* block) {
     return {};
 }
 
+RingResult RecordRing::GetTotalSize() const {
+    if (!IsOpen()) return RingResult::Failure(RingCheck::kNotInitialised);
+    return {static_cast<int32_t>(GetBlockSize())};
+}
+
 RingResult RecordRing::Write(std::span<const Bytes> parts) {
     if (parts.empty() || parts.size() > kMaxParts) return RingResult::Failure(RingCheck::kWriteArgument);
     if (!IsOpen()) return RingResult::Failure(RingCheck::kWriteClosed);

@@ -118,4 +118,14 @@ uint32_t RecordQueue::GetCount() {
     return ring_.GetCount();
 }
 
+RingResult RecordQueue::GetTotalSize() {
+    std::lock_guard lock(readers_.lock);
+    return ring_.GetTotalSize();
+}
+
+uint32_t* RecordQueue::GetBlock() {
+    std::lock_guard lock(readers_.lock);
+    return ring_.GetBlock();
+}
+
 }  // namespace platform

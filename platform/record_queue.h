@@ -11,6 +11,34 @@
 
 namespace platform {
 
+// The most recent failure of a queue, kept as numbers until somebody asks for its text. Any thread may note
+// one.
+class LastRingFailure {
+public:
+    struct Noted {
+        common::RingResult result;
+        // The caller's own number for where it happened.
+        int place = 0;
+    };
+
+    // Keeps a failure and gives the result's value.
+    int Note(const common::RingResult& result, int place = 0) {
+        if (result.value < 0) {
+            std::lock_guard lock(lock_);
+            last_ = {result, place};
+        }
+        return result.value;
+    }
+    Noted Get() const {
+        std::lock_guard lock(lock_);
+        return last_;
+    }
+
+private:
+    mutable std::mutex lock_;
+    Noted last_;
+};
+
 class RecordQueue {
 public:
     explicit RecordQueue(const common::RingLayout& layout) : ring_(layout) {}
@@ -27,11 +55,28 @@ public:
     // that ends without success gives the result of a full or an empty ring.
     common::RingResult Put(std::span<const common::Bytes> parts, int millis);
     common::RingResult Get(std::span<common::MutableBytes> buffers, int millis);
+    // The same with each part as an argument of its own.
+    template <class... Parts>
+    common::RingResult PutParts(int millis, Parts... parts) {
+        const common::Bytes list[] = {parts...};
+        return Put(list, millis);
+    }
+    template <class... Buffers>
+    common::RingResult GetParts(int millis, Buffers&... buffers) {
+        common::MutableBytes list[] = {buffers...};
+        const common::RingResult result = Get(list, millis);
+        const common::MutableBytes* received = list;
+        ((buffers = *received++), ...);
+        return result;
+    }
 
     common::RingResult Clear();
     bool HasData();
     common::RingResult GetUsedPercent();
     uint32_t GetCount();
+    common::RingResult GetTotalSize();
+    // Null while it is closed.
+    uint32_t* GetBlock();
 
 private:
     // Those who put, or those who get. The sides work at the same time, so each has its own cache lines.

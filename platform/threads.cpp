@@ -9,6 +9,7 @@
 #include <chrono>
 #include <climits>
 #include <exception>
+#include <future>
 #include <stop_token>
 #include <system_error>
 #include <thread>
@@ -62,9 +63,13 @@ bool WaitForEnd(ThreadState& state, std::unique_lock<std::mutex>& lock, int mill
     return true;
 }
 
+struct ThreadEnd {};
+
 void RunBody(const std::string& name, const Thread::Body& body) {
     try {
         body();
+    } catch (const ThreadEnd&) {
+        return;
     } catch (const std::exception& error) {
         Report(Severity::kError, "线程[" + name + "]因异常结束: " + error.what());
     } catch (...) {
@@ -86,6 +91,18 @@ void RunThread(ThreadState& state, const std::string& name, const Thread::Body& 
     std::lock_guard lock(state.mutex);
     state.hasEnded = true;
     state.changed.notify_all();
+}
+
+struct DetachedStart {
+    Thread::Body body;
+    std::promise<uint32_t> id;
+};
+
+void* RunDetached(void* argument) {
+    const std::unique_ptr<DetachedStart> start(static_cast<DetachedStart*>(argument));
+    start->id.set_value(CurrentThreadId());
+    RunBody(std::to_string(CurrentThreadId()), start->body);
+    return nullptr;
 }
 
 }  // namespace
@@ -176,6 +193,29 @@ int Thread::GetNiceness() const {
     std::lock_guard lock(state_->mutex);
     return state_->id == 0 || state_->hasEnded ? 0 : getpriority(PRIO_PROCESS, state_->id);
 }
+
+Result StartDetachedThread(size_t stackBytes, Thread::Body body, uint32_t& id) {
+    pthread_attr_t attributes;
+    pthread_attr_init(&attributes);
+    size_t usualBytes = 0;
+    pthread_attr_getstacksize(&attributes, &usualBytes);
+    pthread_attr_setstacksize(&attributes, std::max(stackBytes, usualBytes));
+    pthread_attr_setdetachstate(&attributes, PTHREAD_CREATE_DETACHED);
+
+    auto* start = new DetachedStart{std::move(body), {}};
+    std::future<uint32_t> startedId = start->id.get_future();
+    pthread_t thread;
+    const int error = pthread_create(&thread, &attributes, RunDetached, start);
+    pthread_attr_destroy(&attributes);
+    if (error != 0) {
+        delete start;
+        return SystemError(error);
+    }
+    id = startedId.get();
+    return kSuccess;
+}
+
+void EndThisThread() { throw ThreadEnd(); }
 
 bool StopRequested() { return current && current->stop.stop_requested(); }
 

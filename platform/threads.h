@@ -5,6 +5,7 @@
 // is ever killed.
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <cstdint>
 #include <functional>
@@ -65,6 +66,12 @@ private:
     std::unique_ptr<ThreadState> state_;
 };
 
+// A thread that nobody owns, stops or waits for, with at least so many bytes of stack.
+Result StartDetachedThread(size_t stackBytes, Thread::Body body, uint32_t& id);
+// Ends a thread that was started here as if its body had returned: the destructors on its stack run. A
+// handler on the way that catches everything must throw it on.
+[[noreturn]] void EndThisThread();
+
 // Of the calling thread; false in a thread that no Thread object started.
 bool StopRequested();
 // A descriptor for poll that becomes readable with the stop request and stays so; -1 in a thread that no
@@ -111,6 +118,33 @@ private:
     std::condition_variable_any changed_;
     const Kind kind_;
     bool set_ = false;
+};
+
+// Counts the threads that may be waiting inside an object, so that its destructor can see them out first.
+class Visitors {
+public:
+    // Its end is the last that a thread does with the object.
+    class Visit {
+    public:
+        explicit Visit(Visitors& visitors) : count_(visitors.count_) { ++count_; }
+        ~Visit() { --count_; }
+        Visit(const Visit&) = delete;
+        Visit& operator=(const Visit&) = delete;
+
+    private:
+        std::atomic<int>& count_;
+    };
+
+    template <class Wake>
+    void SeeOut(Wake wake) const {
+        while (count_ > 0) {
+            wake();
+            Yield();
+        }
+    }
+
+private:
+    std::atomic<int> count_ = 0;
 };
 
 }  // namespace platform

@@ -9,26 +9,13 @@ using common::MutableBytes;
 using common::RingCheck;
 using common::RingResult;
 
-int QueueFailure::Note(const RingResult& result) {
-    if (result.value < 0) {
-        std::lock_guard lock(lock_);
-        last_ = result;
-    }
-    return result.value;
-}
-
 MString QueueFailure::GetText() const {
-    std::lock_guard lock(lock_);
+    const RingResult last = Get().result;
     MString text;
-    if (last_.value < 0)
-        text.Format("%d %s-%d:%s", platform::ProcessId(), unit_, static_cast<int>(last_.failed),
-                    last_.Message().c_str());
+    if (last.value < 0)
+        text.Format("%d %s-%d:%s", platform::ProcessId(), unit_, static_cast<int>(last.failed),
+                    last.Message().c_str());
     return text;
-}
-
-int s_CBaseQueue::GetTotalSize() {
-    if (!ring_.IsOpen()) return failure_.Note(RingResult::Failure(RingCheck::kNotInitialised));
-    return static_cast<int>(ring_.GetBlockSize());
 }
 
 uint32_t* s_CBaseQueue::GetQueueBuffer() {
@@ -39,13 +26,11 @@ uint32_t* s_CBaseQueue::GetQueueBuffer() {
 int s_CLocalMtxQueue::Put(Bytes data, int millis) { return failure_.Note(queue_.Put({&data, 1}, millis)); }
 
 int s_CLocalMtxQueue::Put2(Bytes part1, Bytes part2, int millis) {
-    const Bytes parts[] = {part1, part2};
-    return failure_.Note(queue_.Put(parts, millis));
+    return failure_.Note(queue_.PutParts(millis, part1, part2));
 }
 
 int s_CLocalMtxQueue::Put3(Bytes part1, Bytes part2, Bytes part3, int millis) {
-    const Bytes parts[] = {part1, part2, part3};
-    return failure_.Note(queue_.Put(parts, millis));
+    return failure_.Note(queue_.PutParts(millis, part1, part2, part3));
 }
 
 int s_CLocalMtxQueue::Get(MutableBytes buffer, int millis) {
@@ -53,20 +38,11 @@ int s_CLocalMtxQueue::Get(MutableBytes buffer, int millis) {
 }
 
 int s_CLocalMtxQueue::Get2(MutableBytes& part1, MutableBytes& part2, int millis) {
-    MutableBytes parts[] = {part1, part2};
-    const int length = failure_.Note(queue_.Get(parts, millis));
-    part1 = parts[0];
-    part2 = parts[1];
-    return length;
+    return failure_.Note(queue_.GetParts(millis, part1, part2));
 }
 
 int s_CLocalMtxQueue::Get3(MutableBytes& part1, MutableBytes& part2, MutableBytes& part3, int millis) {
-    MutableBytes parts[] = {part1, part2, part3};
-    const int length = failure_.Note(queue_.Get(parts, millis));
-    part1 = parts[0];
-    part2 = parts[1];
-    part3 = parts[2];
-    return length;
+    return failure_.Note(queue_.GetParts(millis, part1, part2, part3));
 }
 
 }  // namespace transcoder

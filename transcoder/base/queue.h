@@ -2,8 +2,6 @@
 // to read and for other successes; or a negative code, whose text GetErrorText then has.
 #pragma once
 
-#include <mutex>
-
 #include "common/record_ring.h"
 #include "platform/record_queue.h"
 #include "transcoder/base/mstring.h"
@@ -13,18 +11,13 @@ namespace transcoder {
 using QueueWriteParts = std::span<const common::Bytes>;
 using QueueReadParts = std::span<common::MutableBytes>;
 
-// The most recent failure of a queue. Any thread may note one.
-class QueueFailure {
+class QueueFailure : public platform::LastRingFailure {
 public:
     explicit QueueFailure(const char* unit) : unit_(unit) {}
-    // Keeps a failure and gives the result's value.
-    int Note(const common::RingResult& result);
     MString GetText() const;
 
 private:
     const char* const unit_;
-    mutable std::mutex lock_;
-    common::RingResult last_;
 };
 
 // Works in a block of the caller's, which another queue may have formatted. For one thread at a time.
@@ -47,7 +40,7 @@ public:
     bool HasData() const { return ring_.HasData(); }
     int Clear() { return failure_.Note(ring_.Clear()); }
     int GetUsedPercent() { return failure_.Note(ring_.GetUsedPercent()); }
-    int GetTotalSize();
+    int GetTotalSize() { return failure_.Note(ring_.GetTotalSize()); }
     uint32_t* GetQueueBuffer();
     MString GetErrorText() const { return failure_.GetText(); }
 

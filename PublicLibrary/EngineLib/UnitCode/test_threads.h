@@ -1,0 +1,61 @@
+// For tests: waiting for other threads, and the lines of a report.
+#pragma once
+
+#include <chrono>
+#include <fstream>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "PublicLibrary/EngineLib/UnitCode/line_callback.h"
+#include "platform/threads.h"
+
+namespace engine {
+
+// In real time, whatever the test's clock does. False when it has not come true after a minute.
+template <class Condition>
+bool Eventually(Condition condition) {
+    for (int tries = 0; tries < 60'000; ++tries) {
+        if (condition()) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return false;
+}
+
+// A thread that has come to rest in the first wait of its body, or has ended, when the constructor returns.
+class WaitingThread {
+public:
+    explicit WaitingThread(const std::function<void()>& body) {
+        std::atomic<uint32_t> id = 0;
+        thread_ = std::jthread([&id, body] {
+            id = platform::CurrentThreadId();
+            body();
+        });
+        int restsSeen = 0;
+        Eventually([&] {
+            restsSeen = id != 0 && IsAtRest(id) ? restsSeen + 1 : 0;
+            return restsSeen == kRestsToBeSure;
+        });
+    }
+    void Join() { thread_.join(); }
+
+private:
+    // One may be a short wait on the way, such as for memory.
+    static constexpr int kRestsToBeSure = 5;
+
+    static bool IsAtRest(uint32_t id) {
+        std::string status;
+        std::getline(std::ifstream("/proc/self/task/" + std::to_string(id) + "/stat"), status);
+        return status.empty() || status.find(") S ") != status.npos;
+    }
+
+    std::jthread thread_;
+};
+
+using Lines = std::vector<std::string>;
+
+inline LineCallback Into(Lines& lines) {
+    return [&lines](const char* line) { lines.push_back(line); };
+}
+
+}  // namespace engine
