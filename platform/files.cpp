@@ -1,5 +1,6 @@
 #include "platform/files.h"
 
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
@@ -10,6 +11,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <limits>
+#include <memory>
 #include <system_error>
 #include <utility>
 
@@ -20,6 +22,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr int64_t kNanoseconds = 1'000'000'000;
 constexpr mode_t kNewFileMode = 0666;
 constexpr mode_t kWriteBits = S_IWUSR | S_IWGRP | S_IWOTH;
 constexpr size_t kLargestTransfer = std::numeric_limits<Result>::max();
@@ -46,11 +49,11 @@ Result WholeOnly(Result moved, size_t size) {
     return static_cast<size_t>(moved) == size ? kSuccess : kIncomplete;
 }
 
-int64_t Nanoseconds(const statx_timestamp& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; }
+int64_t Nanoseconds(const statx_timestamp& time) { return time.tv_sec * kNanoseconds + time.tv_nsec; }
 
 timespec TimeToSet(int64_t nanoseconds) {
     if (nanoseconds < 0) return {0, UTIME_OMIT};
-    return {nanoseconds / 1'000'000'000, nanoseconds % 1'000'000'000};
+    return {nanoseconds / kNanoseconds, nanoseconds % kNanoseconds};
 }
 
 Result QueryInfo(int handle, const char* name, int flags, FileInfo& info) {
@@ -69,6 +72,28 @@ Result QueryInfo(int handle, const char* name, int flags, FileInfo& info) {
 bool ComesBefore(const FolderEntry& a, const FolderEntry& b) {
     const int order = common::CompareNoCase(a.name, b.name);
     return order != 0 ? order < 0 : a.name < b.name;
+}
+
+// Works from handle to handle, so that a folder swapped for a link meanwhile leads nowhere.
+Result EmptyFolderAt(int parent, const char* name) {
+    File folder(openat(parent, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    if (!folder.IsOpen()) return LastError();
+    const auto end = [](DIR* opened) { closedir(opened); };
+    const std::unique_ptr<DIR, decltype(end)> listing(fdopendir(folder.Handle()), end);
+    if (!listing) return LastError();
+    const int handle = folder.Release();
+
+    while (true) {
+        errno = 0;
+        const dirent* const entry = readdir(listing.get());
+        if (!entry) return ResultOf(errno);
+        const std::string_view entryName = entry->d_name;
+        if (entryName == "." || entryName == "..") continue;
+        if (unlinkat(handle, entry->d_name, 0) == 0) continue;
+        if (errno != EISDIR) return LastError();
+        if (const Result result = EmptyFolderAt(handle, entry->d_name); Failed(result)) return result;
+        if (unlinkat(handle, entry->d_name, AT_REMOVEDIR) != 0) return LastError();
+    }
 }
 
 // A file that grows beside the one whose place it takes in the end. Until then the old one stays as it is,
@@ -132,6 +157,11 @@ Result Replacement::TakePlace() {
 }
 
 }  // namespace
+
+Access AccessOfMode(uint32_t mode) {
+    static constexpr Access kAccess[] = {Access::kRead, Access::kRead, Access::kWrite, Access::kReadWrite};
+    return kAccess[mode % std::size(kAccess)];
+}
 
 File::File(File&& other) noexcept : handle_(other.Release()) {}
 
@@ -205,6 +235,11 @@ int64_t File::GetLength() const {
 
 Result File::SetLength(int64_t length) { return ResultOf(ftruncate(handle_, length)); }
 
+Result File::EndAt(int64_t distance, SeekFrom from) {
+    const int64_t position = Seek(distance, from);
+    return position < 0 ? static_cast<Result>(position) : SetLength(position);
+}
+
 Result File::Flush() { return ResultOf(fdatasync(handle_)); }
 
 Result File::GetInfo(FileInfo& info) const { return QueryInfo(handle_, "", AT_EMPTY_PATH, info); }
@@ -212,6 +247,19 @@ Result File::GetInfo(FileInfo& info) const { return QueryInfo(handle_, "", AT_EM
 Result File::SetTimes(int64_t accessed, int64_t modified) {
     const timespec times[] = {TimeToSet(accessed), TimeToSet(modified)};
     return ResultOf(futimens(handle_, times));
+}
+
+int32_t File::GetSeconds(int64_t FileInfo::*time) const {
+    FileInfo info;
+    return Failed(GetInfo(info)) ? 0 : FileSeconds(info.*time);
+}
+
+Result File::SetAccessedSeconds(int32_t seconds) {
+    return seconds < 0 ? kBadArgument : SetTimes(seconds * kNanoseconds, -1);
+}
+
+Result File::SetModifiedSeconds(int32_t seconds) {
+    return seconds < 0 ? kBadArgument : SetTimes(-1, seconds * kNanoseconds);
 }
 
 Result File::LockRange(int64_t offset, int64_t length) {
@@ -314,6 +362,8 @@ Result CreateFolders(std::string_view path) {
 
 Result RemoveFolder(const Path& path) { return ResultOf(rmdir(path.Real().c_str())); }
 
+Result EmptyFolder(const Path& path) { return EmptyFolderAt(AT_FDCWD, path.Real().c_str()); }
+
 Result SetCurrentFolder(const Path& path) { return ResultOf(chdir(path.Real().c_str())); }
 
 Result ListFolder(std::string_view pathAndPattern, std::vector<FolderEntry>& entries) {
@@ -335,6 +385,13 @@ Result ListFolder(std::string_view pathAndPattern, std::vector<FolderEntry>& ent
     if (error) return ResultOf(error);
     std::ranges::sort(entries, ComesBefore);
     return entries.empty() ? kNotFound : kSuccess;
+}
+
+Result FolderSearch::Start(std::string_view pathAndPattern) {
+    next_ = 0;
+    const Result result = ListFolder(pathAndPattern, entries_);
+    if (Failed(result)) Close();
+    return result;
 }
 
 }  // namespace platform

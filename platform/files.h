@@ -17,6 +17,9 @@ namespace platform {
 enum class Access { kRead, kWrite, kReadWrite };
 enum class SeekFrom { kStart, kCurrent, kEnd };
 
+// Of an open mode whose bit 0 asks for reading and bit 1 for writing. With neither, the file is read.
+Access AccessOfMode(uint32_t mode);
+
 struct FileInfo {
     int64_t size = 0;
     // Nanoseconds since 1970 in UTC. A file replaced by another has another inode.
@@ -27,6 +30,11 @@ struct FileInfo {
     bool isFolder = false;
     bool isReadOnly = false;
 };
+
+// One of those times in the whole seconds that the programs' date classes hold.
+constexpr int32_t FileSeconds(int64_t nanoseconds) {
+    return static_cast<int32_t>(nanoseconds / 1'000'000'000);
+}
 
 class File {
 public:
@@ -60,11 +68,17 @@ public:
     // Failures are negative.
     int64_t GetLength() const;
     Result SetLength(int64_t length);
+    // Moves the position and ends the file there.
+    Result EndAt(int64_t distance, SeekFrom from);
     // Brings what was written to the disk.
     Result Flush();
     Result GetInfo(FileInfo& info) const;
     // Nanoseconds since 1970; a negative one is left as it is.
     Result SetTimes(int64_t accessed, int64_t modified);
+    // The same one by one, in seconds. A time that the system can't tell is 0; a negative one is refused.
+    int32_t GetSeconds(int64_t FileInfo::*time) const;
+    Result SetAccessedSeconds(int32_t seconds);
+    Result SetModifiedSeconds(int32_t seconds);
     // Ranges of other processes' locks; refused with kWouldBlock when taken.
     Result LockRange(int64_t offset, int64_t length);
     Result UnlockRange(int64_t offset, int64_t length);
@@ -94,6 +108,9 @@ Result CreateFolder(const Path& path);
 // Every missing folder on the path; success when all exist in the end.
 Result CreateFolders(std::string_view path);
 Result RemoveFolder(const Path& path);
+// Deletes all that is in the folder, at any depth, up to the first failure. No link is followed: one inside
+// is deleted itself, one in the folder's place is refused.
+Result EmptyFolder(const Path& path);
 Result SetCurrentFolder(const Path& path);
 
 struct FolderEntry {
@@ -104,5 +121,18 @@ struct FolderEntry {
 // The entries of a folder that match the wildcard pattern at the end of the path, in the order of their names
 // without case. "*.*" matches every name; "." and ".." are never among them. kNotFound when nothing matches.
 Result ListFolder(std::string_view pathAndPattern, std::vector<FolderEntry>& entries);
+
+// Such a listing, as it was at Start, entry by entry.
+class FolderSearch {
+public:
+    Result Start(std::string_view pathAndPattern);
+    // Null at the end. Valid until the next Start or Close.
+    const FolderEntry* Next() { return next_ < entries_.size() ? &entries_[next_++] : nullptr; }
+    void Close() { entries_.clear(); }
+
+private:
+    std::vector<FolderEntry> entries_;
+    size_t next_ = 0;
+};
 
 }  // namespace platform

@@ -2,13 +2,11 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <csignal>
-
 #include "platform/test_folder.h"
+#include "platform/test_size_limit.h"
 
 namespace platform {
 namespace {
@@ -36,21 +34,6 @@ protected:
     const TestFolder folder_;
 };
 
-// While one lives, files can't grow beyond a size, as on a full disk.
-class SizeLimit {
-public:
-    explicit SizeLimit(rlim_t bytes) {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &before_);
-        const rlimit limit{bytes, before_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~SizeLimit() { setrlimit(RLIMIT_FSIZE, &before_); }
-
-private:
-    rlimit before_{};
-};
-
 TEST_F(FilesTest, RecordsAreWholeOrFail) {
     File file;
     ASSERT_EQ(file.Create("a"), kSuccess);
@@ -66,7 +49,7 @@ TEST_F(FilesTest, RecordsAreWholeOrFail) {
     EXPECT_EQ(file.Read(buffer), 2);
     EXPECT_EQ(file.Read(buffer), 0);
 
-    const SizeLimit limit(14);
+    const FileSizeLimit limit(14);
     EXPECT_EQ(file.WriteAt(12, BytesOf("efgh")), SystemError(EFBIG));
 }
 
@@ -120,7 +103,7 @@ TEST_F(FilesTest, FailedRewritesLeaveTheOldFileAlone) {
     ASSERT_EQ(ReplaceFile("large", large), kSuccess);
     ASSERT_EQ(ReplaceFile("a.ini", "old"), kSuccess);
     {
-        const SizeLimit limit(4096);
+        const FileSizeLimit limit(4096);
         EXPECT_EQ(ReplaceFile("a.ini", large), SystemError(EFBIG));
         EXPECT_EQ(CopyFile("large", "a.ini", false), SystemError(EFBIG));
     }
@@ -183,6 +166,25 @@ TEST_F(FilesTest, CreatesAllFoldersOfAPath) {
     ReplaceFile("file", "");
     EXPECT_EQ(CreateFolders("file\\a"), SystemError(ENOTDIR));
     EXPECT_EQ(CreateFolder("data"), kExists);
+}
+
+TEST_F(FilesTest, EmptyingAFolderFollowsNoLink) {
+    ASSERT_EQ(CreateFolders("tree/a/b"), kSuccess);
+    ASSERT_EQ(CreateFolder("outside"), kSuccess);
+    for (const char* name : {"tree/a/b/行情", "tree/.hidden", "outside/kept"}) ReplaceFile(name, "1");
+    // Names that no Path can spell.
+    fs::create_directories("tree/..\\outside/x");
+    fs::create_directory("tree/A");
+    fs::create_symlink("../../outside", "tree/a/link");
+    fs::create_symlink("nothing", "tree/broken");
+    fs::create_symlink("outside", "door");
+
+    EXPECT_EQ(EmptyFolder("door\\"), SystemError(ENOTDIR));
+    EXPECT_EQ(EmptyFolder("outside/kept"), SystemError(ENOTDIR));
+    EXPECT_EQ(EmptyFolder("missing"), kNotFound);
+    EXPECT_EQ(EmptyFolder("Tree"), kSuccess);
+    EXPECT_TRUE(fs::is_empty("tree"));
+    EXPECT_THAT(Names("outside/*"), ElementsAre("kept"));
 }
 
 TEST_F(FilesTest, ListsMatchingNamesInOrder) {

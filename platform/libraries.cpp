@@ -1,6 +1,9 @@
 #include "platform/libraries.h"
 
 #include <dlfcn.h>
+#include <link.h>
+
+#include <filesystem>
 
 #include "common/text.h"
 #include "platform/files.h"
@@ -29,7 +32,11 @@ Result Library::Load(std::string_view name) {
     Unload();
     const Path path = FindLibrary(name);
     if (!Exists(path)) return kNotFound;
-    handle_ = dlopen(path.Real().c_str(), RTLD_NOW | RTLD_LOCAL);
+    // The loader keeps the name as given, and it must still hold when the working folder has changed.
+    std::error_code error;
+    const std::filesystem::path file = std::filesystem::absolute(path.Real(), error);
+    if (error) return SystemError(error.value());
+    handle_ = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
     if (handle_) return kSuccess;
     Report(Severity::kError, common::FromUtf8(dlerror()));
     return SystemError(ELIBACC);
@@ -41,5 +48,22 @@ void Library::Unload() {
 }
 
 void* Library::Find(const char* function) const { return handle_ ? dlsym(handle_, function) : nullptr; }
+
+const void* Library::Address() const {
+    link_map* module = nullptr;
+    return handle_ && dlinfo(handle_, RTLD_DI_LINKMAP, &module) == 0 ? module->l_ld : nullptr;
+}
+
+std::string ModuleFile(const void* address) {
+    Dl_info symbol;
+    void* module = nullptr;
+    if (!dladdr1(address, &symbol, &module, RTLD_DL_LINKMAP)) return {};
+    const std::filesystem::path name = static_cast<const link_map*>(module)->l_name;
+    if (name.empty()) return ProgramFile();
+    // Not the file itself: a link to a library keeps its own name and place.
+    std::error_code error;
+    const std::filesystem::path folder = std::filesystem::canonical(name.parent_path(), error);
+    return common::FromUtf8((error ? name : folder / name.filename()).native());
+}
 
 }  // namespace platform

@@ -22,9 +22,15 @@ public:
     bool IsLoaded() const { return handle_ != nullptr; }
     // Null when the library does not export it or none is loaded.
     void* Find(const char* function) const;
+    // An address inside the library; null when none is loaded.
+    const void* Address() const;
 
 private:
     void* handle_ = nullptr;
 };
+
+// The file of the loaded library or the program that holds this address of code or static data, with its
+// whole folder; empty when none does.
+std::string ModuleFile(const void* address);
 
 }  // namespace platform

@@ -97,9 +97,11 @@ std::string CurrentFolder() {
     return common::FromUtf8(WithSeparator(fs::current_path(error)));
 }
 
-std::string ProgramFolder() {
+std::string ProgramFile() {
     std::error_code error;
-    return common::FromUtf8(WithSeparator(fs::read_symlink("/proc/self/exe", error).parent_path()));
+    return common::FromUtf8(fs::read_symlink("/proc/self/exe", error).native());
 }
+
+std::string ProgramFolder() { return std::string(FolderPart(ProgramFile())); }
 
 }  // namespace platform

@@ -53,7 +53,8 @@ std::string_view FolderPart(std::string_view path);
 
 // The working folder, ending in a separator; empty when the system cannot tell.
 std::string CurrentFolder();
-// Folder of the running program's file, ending in a separator.
+// The running program's file, and its folder, ending in a separator.
+std::string ProgramFile();
 std::string ProgramFolder();
 
 }  // namespace platform

@@ -12,7 +12,6 @@ using platform::SeekFrom;
 
 namespace {
 
-constexpr int64_t kNanoseconds = 1'000'000'000;
 constexpr uint32_t kSlowCloseMillis = 10000;
 
 // Measures the transfer during which it lives, and logs one that took longer than the setting allows.
@@ -42,19 +41,17 @@ uint32_t AttributesOf(const platform::FileInfo& info) {
     return (info.isReadOnly ? kAttributeReadOnly : 0) | (info.isFolder ? kAttributeFolder : 0);
 }
 
-MDateTime TimeOf(int64_t nanoseconds) { return MDateTime(static_cast<int32_t>(nanoseconds / kNanoseconds)); }
+MDateTime TimeOf(int64_t nanoseconds) { return MDateTime(platform::FileSeconds(nanoseconds)); }
 
 }  // namespace
 
 int g_nRWTimeOut = 0;
 
 Result MFile::Open(const platform::Path& name, uint32_t mode) {
-    using platform::Access;
-    static constexpr Access kAccess[] = {Access::kRead, Access::kRead, Access::kWrite, Access::kReadWrite};
     Close();
     name_ = name;
     mode_ = mode;
-    return file_.Open(name_, kAccess[mode & (kFileRead | kFileWrite)]);
+    return file_.Open(name_, platform::AccessOfMode(mode));
 }
 
 Result MFile::Create(const platform::Path& name) {
@@ -142,32 +139,7 @@ Result MFile::WriteLine(const MString& text) {
 
 int64_t MFile::GetLength() const { return std::max<int64_t>(file_.GetLength(), 0); }
 
-Result MFile::SetLength(int64_t length) {
-    const int64_t position = Seek(length, SeekFrom::kStart);
-    return position < 0 ? static_cast<Result>(position) : file_.SetLength(length);
-}
-
-Result MFile::SetEndOfFile() {
-    const int64_t position = Seek(0, SeekFrom::kCurrent);
-    return position < 0 ? static_cast<Result>(position) : file_.SetLength(position);
-}
-
-MDateTime MFile::GetTime(int64_t platform::FileInfo::*time) const {
-    platform::FileInfo info;
-    return Failed(file_.GetInfo(info)) ? MDateTime() : TimeOf(info.*time);
-}
-
 Result MFile::SetCreateTime(MDateTime) { return platform::SystemError(ENOTSUP); }
-
-Result MFile::SetModifyTime(MDateTime time) {
-    if (time.GetSeconds() < 0) return platform::kBadArgument;
-    return file_.SetTimes(-1, time.GetSeconds() * kNanoseconds);
-}
-
-Result MFile::SetAccessTime(MDateTime time) {
-    if (time.GetSeconds() < 0) return platform::kBadArgument;
-    return file_.SetTimes(time.GetSeconds() * kNanoseconds, -1);
-}
 
 uint32_t MFile::GetAttributes(const platform::Path& name) {
     platform::FileInfo info;
@@ -179,14 +151,14 @@ Result MFile::SetAttributes(const platform::Path& name, uint32_t attributes) {
 }
 
 int MFindFile::FindFirst(std::string_view pattern, MFindFileInfo& info) {
-    next_ = 0;
-    platform::ListFolder(pattern, entries_);
+    search_.Start(pattern);
     return FindNext(info);
 }
 
 int MFindFile::FindNext(MFindFileInfo& info) {
-    if (next_ >= entries_.size()) return -1;
-    const auto& [name, entry] = entries_[next_++];
+    const platform::FolderEntry* const found = search_.Next();
+    if (!found) return -1;
+    const auto& [name, entry] = *found;
     info = {name,
             AttributesOf(entry),
             entry.size,

@@ -6,7 +6,6 @@
 #include <cstddef>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "common/text.h"
 #include "platform/files.h"
@@ -71,9 +70,9 @@ public:
     // 0 also when the system can't tell.
     int64_t GetLength() const;
     // Ends the file there and moves to its end.
-    Result SetLength(int64_t length);
+    Result SetLength(int64_t length) { return file_.EndAt(length, platform::SeekFrom::kStart); }
     // Ends the file at the position.
-    Result SetEndOfFile();
+    Result SetEndOfFile() { return file_.EndAt(0, platform::SeekFrom::kCurrent); }
     bool Flush() { return !Failed(file_.Flush()); }
 
     Result Lock(uint32_t offset, uint32_t length) { return file_.LockRange(offset, length); }
@@ -85,8 +84,8 @@ public:
     MDateTime GetAccessTime() const { return GetTime(&platform::FileInfo::accessed); }
     // Always refused: the system keeps the time of creation to itself.
     Result SetCreateTime(MDateTime time);
-    Result SetModifyTime(MDateTime time);
-    Result SetAccessTime(MDateTime time);
+    Result SetModifyTime(MDateTime time) { return file_.SetModifiedSeconds(time.GetSeconds()); }
+    Result SetAccessTime(MDateTime time) { return file_.SetAccessedSeconds(time.GetSeconds()); }
 
     static Result Delete(const platform::Path& name) { return platform::DeleteFile(name); }
     // Refuses an existing target.
@@ -109,7 +108,7 @@ public:
     static Result SetAttributes(const platform::Path& name, uint32_t attributes);
 
 private:
-    MDateTime GetTime(int64_t platform::FileInfo::*time) const;
+    MDateTime GetTime(int64_t platform::FileInfo::*time) const { return MDateTime(file_.GetSeconds(time)); }
 
     platform::File file_;
     platform::Path name_;
@@ -133,7 +132,7 @@ public:
     // 1, or -1 when there is none.
     int FindFirst(std::string_view pattern, MFindFileInfo& info);
     int FindNext(MFindFileInfo& info);
-    void Close() { entries_.clear(); }
+    void Close() { search_.Close(); }
 
     // '*' stands for any run of characters, '?' for exactly one byte.
     static bool MatchPattern(std::string_view text, std::string_view pattern, bool caseSensitive) {
@@ -146,8 +145,7 @@ public:
     }
 
 private:
-    std::vector<platform::FolderEntry> entries_;
-    size_t next_ = 0;
+    platform::FolderSearch search_;
 };
 
 }  // namespace transcoder
