@@ -31,14 +31,16 @@ bool Copy(const ClosedMarket& market, const std::string& path, const std::string
     return !Failed(result);
 }
 
-// A file with the series of one security after the other.
+// A file with the series of one security after the other. It is written over that of an earlier close of the
+// day, which thus survives an interruption.
 class SeriesFile {
 public:
-    SeriesFile(const ClosedMarket& market, const std::string& path) : market_(market) {
-        const Result result =
+    SeriesFile(const ClosedMarket& market, const std::string& path, int64_t length) : market_(market) {
+        Result result =
             MFile::Exists(path) ? file_.Open(path, kFileRead | kFileWrite | kFileShared) : file_.Create(path);
+        if (!Failed(result) && file_.GetLength() > length) result = file_.SetLength(length);
         if (Failed(result)) LogFailure(market, path, result);
-        isWhole_ = !Failed(result) && !Failed(file_.SetLength(0));
+        isWhole_ = !Failed(result);
     }
     bool IsWhole() const { return isWhole_; }
 
@@ -71,22 +73,22 @@ private:
 bool BackupTrendFile(const ClosedMarket& market, const std::string& path) {
     MinuteSeries series(market);
     if (!series.IsOpen()) return false;
-    SeriesFile file(market, path);
     const RealtimeLayout& layout = market.layout;
-    return file.IsWhole() &&
-           file.Fill(kTrendMarker, "Backup Index RUKHIS", "Backup Stock RUKHIS", [&](int position) {
-               Result result = file.Write(layout.BackupTrends(position),
-                                          common::ArrayBytes(series.BuildMinuteTrend(position)));
-               if (!Failed(result)) return true;
-               const bool isIndex = layout.IsIndex(position);
-               WriteLogFormat(kLogError, "Backup RUKHIS ERROR %d/%d Reason[%d]",
-                              position + 1 - (isIndex ? 0 : layout.indexCount),
-                              isIndex ? layout.indexCount : layout.stockCount, result);
-               if (result = file.ReOpen(); !Failed(result)) return true;
-               WriteLogFormat(kLogError, "Market[%d] Open %s ERROR Reason[%d]", market.market,
-                              isIndex ? "BackHis" : path.c_str(), result);
-               return false;
-           });
+    SeriesFile file(market, path, layout.BackupTrends(layout.Count()));
+    if (!file.IsWhole()) return false;
+    return file.Fill(kTrendMarker, "Backup Index RUKHIS", "Backup Stock RUKHIS", [&](int position) {
+        Result result =
+            file.Write(layout.BackupTrends(position), common::ArrayBytes(series.BuildMinuteTrend(position)));
+        if (!Failed(result)) return true;
+        const bool isIndex = layout.IsIndex(position);
+        WriteLogFormat(kLogError, "Backup RUKHIS ERROR %d/%d Reason[%d]",
+                       position + 1 - (isIndex ? 0 : layout.indexCount),
+                       isIndex ? layout.indexCount : layout.stockCount, result);
+        if (result = file.ReOpen(); !Failed(result)) return true;
+        WriteLogFormat(kLogError, "Market[%d] Open %s ERROR Reason[%d]", market.market,
+                       isIndex ? "BackHis" : path.c_str(), result);
+        return false;
+    });
 }
 
 std::vector<VolumeRecord> ReadVolumes(const ClosedMarket& market, int position,
@@ -106,7 +108,7 @@ std::vector<VolumeRecord> ReadVolumes(const ClosedMarket& market, int position,
 bool WriteVolumes(const ClosedMarket& market, const std::string& path) {
     const RealtimeLayout& layout = market.layout;
     const char* name = market.names.name;
-    SeriesFile file(market, path);
+    SeriesFile file(market, path, layout.BackupVolumes(layout.Count()));
     if (!file.IsWhole()) return false;
     WriteLogFormat(kLogSystem, "[%s]市场IndexCount = %d, StockCount = %d", name, layout.indexCount,
                    layout.stockCount);

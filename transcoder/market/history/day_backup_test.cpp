@@ -73,8 +73,11 @@ TEST(DayBackup, GivesNoSecurityTheDayOfAnother) {
     market.context.files.SetLength(RealtimeFile::kTrend, layout.IndexTrend(1, 0));
     market.context.files.SetLength(RealtimeFile::kVolume, layout.StockVolume(400 - 2, 8));
 
-    ASSERT_TRUE(BackupDayFiles(market.Close()));
+    // From a close before the market was opened anew, with one more.
     const std::string folder = market.context.files.Folder() + "\\20240305.DAT\\";
+    WriteRecords(folder + "rukhis.sha", std::vector<uint8_t>((kCount + 1) * 241 * 34, 0xFF));
+
+    ASSERT_TRUE(BackupDayFiles(market.Close()));
     const auto trends = ReadRecords<common::TrendRecord>(folder + "rukhis.sha");
     const auto volumes = ReadRecords<common::VolumeRecord>(folder + "rukhisvbs.sha");
     ASSERT_EQ(trends.size(), kCount * 241u);
