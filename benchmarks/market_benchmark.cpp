@@ -1,6 +1,7 @@
 // A market's opening and its close, and its quotes on their way to the files, one security after the other as
 // a source brings them. A changed quote should cost little more than the bare writes of the same bytes.
 #include <benchmark/benchmark.h>
+#include <sys/resource.h>
 
 #include "platform/clock.h"
 #include "transcoder/base/close_file.h"

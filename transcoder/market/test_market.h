@@ -2,10 +2,7 @@
 // with a day of its own in a temporary folder.
 #pragma once
 
-#include <sys/resource.h>
-
 #include <algorithm>
-#include <csignal>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -13,10 +10,13 @@
 #include <vector>
 
 #include "platform/test_folder.h"
+#include "platform/test_size_limit.h"
 #include "transcoder/market/market_context.h"
 #include "transcoder/market/quote_driver.h"
 
 namespace transcoder {
+
+using platform::FileSizeLimit;
 
 class TestHost : public MarketHost {
 public:
@@ -176,24 +176,6 @@ public:
     platform::TestFolder folder;
     TestHost host;
     MarketContext context;
-};
-
-// While it lives, nothing can be written beyond so many bytes of any file.
-class FileSizeLimit {
-public:
-    explicit FileSizeLimit(rlim_t size) : handler_(std::signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &before_);
-        const rlimit limit{size, before_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FileSizeLimit() {
-        setrlimit(RLIMIT_FSIZE, &before_);
-        std::signal(SIGXFSZ, handler_);
-    }
-
-private:
-    void (*const handler_)(int);
-    rlimit before_{};
 };
 
 }  // namespace transcoder
