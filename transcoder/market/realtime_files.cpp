@@ -116,8 +116,7 @@ bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes recor
         target.ReOpen();
     }
     CheckWriteTime(file);
-    CheckWriteResult(writeKind, Failed(result) ? result : static_cast<Result>(record.size()));
-    return !Failed(result);
+    return CheckWholeWrite(writeKind, result, record.size());
 }
 
 Result RealtimeFiles::ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record) {
@@ -150,6 +149,11 @@ void RealtimeFiles::CheckWriteTime(RealtimeFile file) {
     platform::Beep(1000, 500);
     WriteLogFormat(kLogWarning, "[%s]市场写%s文件耗时为[%d]", NamesOf(market_).name, KindOf(file).slowWord,
                    static_cast<int>(millis));
+}
+
+bool RealtimeFiles::CheckWholeWrite(int writeKind, Result result, size_t size) {
+    CheckWriteResult(writeKind, Failed(result) ? result : static_cast<Result>(size));
+    return !Failed(result);
 }
 
 void RealtimeFiles::CheckWriteResult(int writeKind, Result result) {

@@ -75,6 +75,8 @@ public:
 
     // For files that their writers open themselves: the bytes written, or a failure.
     void CheckWriteResult(int writeKind, Result result);
+    // The same for a write of so many bytes that is whole or fails. False when it failed.
+    bool CheckWholeWrite(int writeKind, Result result, size_t size);
 
 private:
     MFile& FileOf(RealtimeFile file) { return files_[static_cast<size_t>(file)]; }

@@ -68,7 +68,7 @@ bool WeightedAverages::OpenFile() {
 }
 
 bool WeightedAverages::WriteFile() {
-    const common::Bytes table = common::BytesOf(entries_.data(), entries_.size() * sizeof(WeightedAverage));
+    const common::Bytes table = common::ArrayBytes(entries_);
     RealtimeFiles& files = context_.files;
     if (!files.SetLength(RealtimeFile::kAverages, 0)) return false;
     if (!table.empty() && !files.Write(RealtimeFile::kAverages, 0, table, kAveragesWrite)) return false;

@@ -43,9 +43,7 @@ bool ClosedMarket::MakeFolder(const std::string& path) const {
 
 bool ClosedMarket::Replace(const std::string& path, std::string_view content, int writeKind) const {
     const MSectionLock hold(HistoryFileLock);
-    const Result result = platform::ReplaceFile(path, content);
-    files.CheckWriteResult(writeKind, Failed(result) ? result : static_cast<Result>(content.size()));
-    return !Failed(result);
+    return files.CheckWholeWrite(writeKind, platform::ReplaceFile(path, content), content.size());
 }
 
 bool ClosedMarket::ForEach(const Walk& walk, const std::function<bool(int)>& work) const {
