@@ -100,7 +100,11 @@ bool CMarketData::DoDayWork(bool force) {
     if (!HasDay()) return false;
     // What MergeLevel2 brought is only in the snapshots so far.
     for (int i = 0; i < context_.day->layout.Count(); ++i) RebuildNowRecord(*context_.day, i);
-    writer_.nowFiles.WriteAllNow(kNowAtClosing);
+    if (context_.files.IsOpen(RealtimeFile::kNow)) {
+        // The whole file makes up for those before.
+        context_.files.TakeFailure(RealtimeFile::kNow);
+        writer_.nowFiles.WriteAllNow(kNowAtClosing);
+    }
     CloseRealtimeFiles();
     if (!force && HasTodayDayLine()) return true;
     const bool isDone = transcoder::DoDayWork(ClosedMarket(context_), switches, writer_.averages);

@@ -57,7 +57,8 @@ public:
     // Writes the record whole and reports the write under its number. False when it isn't in the file; the
     // file is then reopened for the next try. A file that isn't open takes nothing and reports nothing.
     bool Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind);
-    // Whether a write to the file has failed since this was last asked: then the file lacks something.
+    // Whether a write to the file has failed since its failure was last taken: then the file lacks something.
+    bool HasFailure(RealtimeFile file) const { return hasFailed_[static_cast<size_t>(file)]; }
     bool TakeFailure(RealtimeFile file) {
         return std::exchange(hasFailed_[static_cast<size_t>(file)], false);
     }

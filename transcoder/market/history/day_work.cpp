@@ -52,6 +52,7 @@ bool DoDayWork(const ClosedMarket& market, const DayWorkSwitches& switches, Weig
         return false;
     if (platform::StopRequested()) return false;
     isWhole &= averages.WriteWeightedAverages();
+    isWhole &= !market.files.HasFailure(RealtimeFile::kNow);
     if (isWhole) market.Replace(MarkPath(market), MarkText(market), kMarkWrite);
     return true;
 }

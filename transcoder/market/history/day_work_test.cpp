@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <bit>
+#include <optional>
 
 #include "platform/notices.h"
 #include "transcoder/base/log.h"
@@ -337,6 +338,21 @@ TEST(DayWork, GoesOnPastWhatFailsAndIsThenNotDone) {
     EXPECT_THAT(errors, HasSubstr("[上海]市场DAY LINE写入失败[2]只,首只[600000]"));
     EXPECT_THAT(errors, HasSubstr("[上海]市场5MIN LINE写入失败[4]只"));
     EXPECT_FALSE(day.Data().HasTodayDayLine());
+}
+
+TEST(DayWork, IsNotDoneWhileTheQuoteFileLacksTheClose) {
+    for (const bool failsAtClose : {false, true}) {
+        ShortDay day({"600000"});
+        std::optional<FileSizeLimit> limit(0);
+        day.Data().WriteRealtime(1, WriteRequest::kNowRecord);
+        if (!failsAtClose) limit.reset();
+        day.Host().onText = [&](std::string_view) { limit.reset(); };
+        // The second finds the file closed.
+        for (int close = 0; close < 2; ++close) {
+            EXPECT_TRUE(day.Data().DoDayWork(true));
+            EXPECT_EQ(day.Data().HasTodayDayLine(), !failsAtClose);
+        }
+    }
 }
 
 TEST(DayWork, EndsAtAHistoryWaveThatFails) {
