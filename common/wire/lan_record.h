@@ -10,7 +10,12 @@ namespace common {
 
 // Types of records; those from 0x10 to 0x3F are quotes, by the first byte of their NowRecord.
 constexpr uint8_t kLanControl = 241;
+constexpr uint8_t kLanStatus = 242;
+constexpr uint8_t kLanBrokerQueue = 245;
+constexpr uint8_t kLanShortAlert = 246;
+constexpr uint8_t kLanHkStatic = 247;
 constexpr uint8_t kLanCodeNotice = 248;
+constexpr uint8_t kLanHkTicks = 251;
 constexpr uint8_t kLanWeightedAverage = 252;
 constexpr uint8_t kLanConnectProduct = 254;
 
