@@ -47,6 +47,10 @@ void RescaleQuotePrices(const CCodeQuickSearch& flofCodes, uint16_t priceUnit, Q
     }
 }
 
+bool IsSettledDaily(const L2SnapshotRecord& stock) {
+    return stock.marketIndex != kHongKong && stock.Code().starts_with("651");
+}
+
 bool LacksPrice(const QuoteRecord& quote, const L2SnapshotRecord& stock) {
     return stock.marketIndex == kShanghai && quote.last == 0 && stock.last != 0;
 }
@@ -124,16 +128,18 @@ void ReduceToBook(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) {
     stock.newTrade = 0;
 }
 
-void AddSideVolume(uint32_t bid, uint32_t ask, Middle middle, L2SnapshotRecord& stock) {
-    const uint64_t twiceLast = uint64_t{stock.last} * 2;
+double BoughtShare(uint32_t price, uint32_t bid, uint32_t ask, Middle middle) {
+    if (bid == 0 && ask == 0) return 0.5;
+    if (bid == 0 || ask == 0) return bid == 0 ? 1 : 0;
+    const uint64_t twicePrice = uint64_t{price} * 2;
     uint64_t twiceMiddle = uint64_t{bid} + ask;
     if (middle == Middle::kRoundedDown) twiceMiddle -= twiceMiddle % 2;
-    double bought = 0.5;
-    if (bid == 0 || ask == 0) {
-        if (bid != ask) bought = bid == 0 ? 1 : 0;
-    } else if (twiceLast != twiceMiddle) {
-        bought = twiceLast > twiceMiddle ? 1 : 0;
-    }
+    if (twicePrice == twiceMiddle) return 0.5;
+    return twicePrice > twiceMiddle ? 1 : 0;
+}
+
+void AddSideVolume(uint32_t bid, uint32_t ask, Middle middle, L2SnapshotRecord& stock) {
+    const double bought = BoughtShare(stock.last, bid, ask, middle);
     stock.buyVolume += stock.curVolume * bought;
     stock.sellVolume += stock.curVolume * (1 - bought);
 }

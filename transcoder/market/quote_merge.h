@@ -13,6 +13,9 @@ namespace transcoder {
 // is. The quote's own unit stays in any case.
 void RescaleQuotePrices(const CCodeQuickSearch& flofCodes, uint16_t priceUnit, QuoteRecord& quote);
 
+// Previous close and limits of these codes are settled once a day, not by quotes.
+bool IsSettledDaily(const L2SnapshotRecord& stock);
+
 // Whether a Shanghai quote has no price although the security has traded: it says nothing then.
 bool LacksPrice(const QuoteRecord& quote, const L2SnapshotRecord& stock);
 
@@ -37,9 +40,11 @@ bool IsOpeningCall(const L2SnapshotRecord& stock);
 // Leaves of an update only its two best levels, and the status, which is told as soon as it comes.
 void ReduceToBook(const L2SnapshotRecord& stored, L2SnapshotRecord& stock);
 
-// Counts the latest volume as bought, sold or half of each: by the last price against the middle of the best
+// The share of a trade that counts as bought, 0, 1 or a half: by its price against the middle of the best
 // prices, which may be rounded down to a whole price.
 enum class Middle { kExact, kRoundedDown };
+double BoughtShare(uint32_t price, uint32_t bid, uint32_t ask, Middle middle);
+// Counts the latest volume so.
 void AddSideVolume(uint32_t bid, uint32_t ask, Middle middle, L2SnapshotRecord& stock);
 
 }  // namespace transcoder

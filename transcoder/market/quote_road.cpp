@@ -37,11 +37,6 @@ char ShownStatus(char status, int category) {
 // Marks of Shanghai that last as long as the source gives them.
 bool IsTradingMark(char status) { return status == 'M' || status == 'm' || status == 'N' || status == 'n'; }
 
-// Previous close and limits of these codes are settled once a day, not by quotes.
-bool IsSettledDaily(const L2SnapshotRecord& stock) {
-    return stock.marketIndex != kHongKong && stock.Code().starts_with("651");
-}
-
 template <class Record>
 uint32_t LastOrPrevClose(const Record& record) {
     return record.last != 0 ? record.last : record.prevClose;

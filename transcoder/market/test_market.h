@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -56,6 +57,22 @@ inline std::string ReadWhole(const std::string& path) {
     std::string content;
     platform::ReadFile(path, content);
     return content;
+}
+
+// The prices of a stock's ticks, as a reader finds them who knows nothing but the file.
+inline std::vector<uint32_t> TickPrices(std::string_view content, const common::RealtimeLayout& layout,
+                                        int stock) {
+    common::ByteReader file(common::BytesOf(content));
+    std::vector<uint32_t> prices;
+    int64_t block = layout.FirstTickBlock(stock);
+    while (block != common::TickBlockHead::kNone && prices.size() < 1000) {
+        file.Seek(block);
+        const auto head = file.Read<common::TickBlockHead>();
+        for (int i = 0; i < head.count; ++i) prices.push_back(file.Read<common::TickRecord>().price);
+        if (!file.Ok()) throw std::runtime_error("the chain leaves the file");
+        block = head.next;
+    }
+    return prices;
 }
 
 // Copies a text into a fixed-width field, zeros behind it.

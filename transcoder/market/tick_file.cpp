@@ -15,9 +15,9 @@ namespace {
 
 // What failed writes are called by. The ticks of a batch have this number, the head of their block the next
 // one, the head of a new block the one after that.
-constexpr int kDirectWrite = 24;
 constexpr int kFlushWrite = 36;
 constexpr int kInitialWrite = 8;
+constexpr int kClearingWrite = 10;
 // Offsets of blocks and ticks are signed 32-bit numbers to all who read the file.
 constexpr int64_t kLargestFile = int64_t{1} << 31;
 
@@ -108,10 +108,10 @@ bool TickFile::GoToNextBlock(int64_t& offset, TickBlockHead& head) {
     return true;
 }
 
-bool TickFile::AddTick(int position, const common::TickRecord& tick) {
+bool TickFile::AddTick(int position, const common::TickRecord& tick, int writeKind) {
     if (!IsOpen()) return false;
     const EngineSettings& settings = context_.host.settings;
-    if (!settings.CacheTick) return Append(position, {&tick, 1}, kDirectWrite);
+    if (!settings.CacheTick) return Append(position, {&tick, 1}, writeKind);
 
     MarketDay& day = *context_.day;
     day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) {
@@ -147,6 +147,19 @@ void TickFile::FlushOldTicks(int position) {
     const auto now = static_cast<uint32_t>(platform::WallTime().Time6());
     if (SecondOfDay(now) - SecondOfDay(stock.lastFlushTime) > context_.host.settings.MaxTickInterval)
         FlushTicks(position);
+}
+
+void TickFile::ClearTicks(int position) {
+    MarketDay& day = *context_.day;
+    if (day.layout.IsIndex(position) || !IsOpen()) return;
+    const int64_t first = day.layout.FirstTickBlock(position - day.layout.indexCount);
+    const TickBlockHead empty{0, TickBlockHead::kNone};
+    context_.files.Write(RealtimeFile::kTick, first, common::RecordBytes(empty), kClearingWrite);
+    day.ChangeSnapshot(position, [first](L2SnapshotRecord& record) {
+        record.blockOffset = static_cast<int32_t>(first);
+        record.blockTicks = 0;
+        record.cachedTicks = 0;
+    });
 }
 
 // All ticks or none: then the chain is as before.

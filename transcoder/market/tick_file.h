@@ -19,14 +19,17 @@ public:
 
     bool IsOpen() const { return context_.files.IsOpen(RealtimeFile::kTick); }
     // Writes the tick behind the stock's newest one, or keeps it in the stock's cache until that is due.
-    // False when it could be neither written nor kept.
-    bool AddTick(int position, const common::TickRecord& tick);
+    // False when it could be neither written nor kept. The number is what a failed write is called by.
+    static constexpr int kQuoteWrite = 24;
+    bool AddTick(int position, const common::TickRecord& tick, int writeKind = kQuoteWrite);
     // Writes the stock's cached ticks. What can't be written is dropped and logged, so that the cache is
     // empty afterwards.
     void FlushTicks(int position);
     void FlushAllTicks();
     // The same when the latest ones went to the file too long ago.
     void FlushOldTicks(int position);
+    // The stock's chain begins anew in its first block; its other blocks stay in the file, unused.
+    void ClearTicks(int position);
 
 private:
     using Ticks = std::span<const common::TickRecord>;

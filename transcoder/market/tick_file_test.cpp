@@ -46,20 +46,8 @@ struct TickMarket : TestMarket {
             context.day->Store(position, {});
         return ticks.InitTickData();
     }
-    // The prices of the stock's ticks, as a reader finds them who knows nothing but the file.
     std::vector<uint32_t> Prices(int stock) const {
-        const std::string content = Content();
-        common::ByteReader file(common::BytesOf(content));
-        std::vector<uint32_t> prices;
-        int64_t block = context.day->layout.FirstTickBlock(stock);
-        while (block != TickBlockHead::kNone && prices.size() < 1000 && file.Ok()) {
-            file.Seek(block);
-            const auto head = file.Read<TickBlockHead>();
-            for (int i = 0; i < head.count; ++i) prices.push_back(file.Read<TickRecord>().price);
-            block = head.next;
-        }
-        EXPECT_TRUE(file.Ok());
-        return prices;
+        return TickPrices(Content(), context.day->layout, stock);
     }
 
     TickFile ticks{context};

@@ -22,6 +22,11 @@ constexpr int kNewIndexes = 4;
 constexpr int kNewShanghaiSeries = 5;
 constexpr int kNewShenzhenSeries = 6;
 constexpr int kNewStocks = 7;
+constexpr int kClearedIndex = 11;
+constexpr int kClearedShanghaiSeries = 12;
+constexpr int kClearedShenzhenSeries = 13;
+constexpr int kClearedStock = 14;
+constexpr int kClearedBars = 15;
 constexpr int kMinuteBars = 18;
 constexpr int kStockRow = 19;
 constexpr int kIndexTrend = 27;
@@ -314,6 +319,41 @@ void TrendFiles::WriteVbs() {
     if (!context_.files.Write(RealtimeFile::kVolume, layout.StockVolume(0, trend),
                               RowOf(day.volumes, layout.indexCount, layout.stockCount), kVolumes))
         WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件个股失败", context_.names.name);
+}
+
+void TrendFiles::ClearTrends(int position) {
+    const RealtimeLayout& layout = context_.day->layout;
+    const size_t count = layout.trendCount;
+    ClearBars(position);
+    if (layout.IsIndex(position))
+        return WriteZeros(RealtimeFile::kTrend, layout.IndexTrend(position, 0), count * sizeof(TrendRecord),
+                          kClearedIndex);
+
+    const int stock = position - layout.indexCount;
+    if (layout.HasSeries(stock))
+        WriteZeros(RealtimeFile::kTrend, layout.SeriesTrend(stock, 0), count * common::kSeriesTrendSize,
+                   context_.market == kShanghai ? kClearedShanghaiSeries : kClearedShenzhenSeries);
+    for (int trend = 0; trend < layout.trendCount; ++trend)
+        WriteZeros(RealtimeFile::kTrend, layout.StockTrend(stock, trend), sizeof(common::StockTrendRecord),
+                   kClearedStock);
+}
+
+void TrendFiles::ClearBars(int position) {
+    MarketDay& day = *context_.day;
+    const RealtimeLayout& layout = day.layout;
+    const bool isIndex = layout.IsIndex(position);
+    ZeroedVector<MinuteBar>& bars = isIndex ? day.indexBars : day.stockBars;
+    for (int slot = 0; slot < layout.BarCount() && !bars.empty(); ++slot) {
+        const int64_t offset =
+            isIndex ? layout.IndexBar(position, slot) : layout.StockBar(position - layout.indexCount, slot);
+        bars[BarAt(offset)] = {};
+        WriteZeros(isIndex ? RealtimeFile::kIndexBars : RealtimeFile::kStockBars, offset, sizeof(MinuteBar),
+                   kClearedBars);
+    }
+}
+
+void TrendFiles::WriteZeros(RealtimeFile file, int64_t offset, size_t size, int writeKind) {
+    context_.files.Write(file, offset, std::vector<uint8_t>(size), writeKind);
 }
 
 }  // namespace transcoder

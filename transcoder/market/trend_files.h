@@ -29,6 +29,10 @@ public:
     // The volume records of the current trend position.
     void WriteVbs();
 
+    // Zeroes the security's prices and bars of the whole day. Its records of the current minute stay, and so
+    // does "rukvbs".
+    void ClearTrends(int position);
+
 private:
     // Up to its end, new parts of a file are written under this number.
     struct Section {
@@ -48,6 +52,8 @@ private:
     void TakeTrade(int position);
     void WriteTrend(int position);
     void WriteStockRow();
+    void WriteZeros(RealtimeFile file, int64_t offset, size_t size, int writeKind);
+    void ClearBars(int position);
 
     MarketContext& context_;
 };
