@@ -19,17 +19,29 @@ struct TickBlockHead {
 
 struct TickRecord {
     static constexpr int16_t kNoPrice = -0x8000;
+    // Cut to 16 bits.
+    static constexpr int16_t Over(uint32_t last, uint32_t best) {
+        return best == 0 ? kNoPrice : static_cast<int16_t>(int64_t{last} - best);
+    }
 
     // As an unsigned number; in Hong Kong before the open the minutes to it, negative.
     uint16_t trendIndex;
     Uint24 price;
-    // The day's volume, packed, and amount after the trade.
+    // The day's volume, packed, and amount after the trade. A tick from the trade list of the Hong Kong
+    // source has that trade's own volume, and no amount.
     uint32_t volume;
     float amount;
     // The price less the best bid and ask, or kNoPrice.
     int16_t overBid;
     int16_t overAsk;
-    Uint24 tradeCount;
+    union {
+        Uint24 tradeCount;
+        // From that trade list: the trade's type, and its minute in seconds since 06:00.
+        struct {
+            char tradeType;
+            uint16_t secondsFrom6;
+        };
+    };
 };
 #pragma pack(pop)
 static_assert(sizeof(TickBlockHead) == 6);

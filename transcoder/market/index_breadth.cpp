@@ -79,6 +79,21 @@ Totals AddUpMembers(const MarketContext& context, int position, std::string_view
     return totals;
 }
 
+void TakeOwnTotals(const MarketContext& context, int position, const std::vector<int>& ownStocks,
+                   L2SnapshotRecord& index) {
+    const MarketDay& day = *context.day;
+    double volume = 0;
+    double amount = 0;
+    for (const int stock : ownStocks) {
+        if (!IsBreadthMember(*context.categories, day.Snapshot(stock).category, position, index.Code()))
+            continue;
+        volume += day.Member(stock).volume;
+        amount += day.Member(stock).amount;
+    }
+    index.volume = volume / 100;
+    index.amount = amount / 100;
+}
+
 int16_t AverageChange(const Totals& totals) {
     using Limits = std::numeric_limits<int16_t>;
     if (totals.priced == 0) return 0;
@@ -110,8 +125,7 @@ void FillMembers(const Totals& totals, common::IndexMembers& members) {
 
 }  // namespace
 
-void IndexBreadth::ComputeIndexBreadth(int position, L2SnapshotRecord& index,
-                                       std::span<const int> ownStocks) {
+void IndexBreadth::ComputeIndexBreadth(int position, L2SnapshotRecord& index) {
     const Totals totals = AddUpMembers(context_, position, index.Code());
     FillMembers(totals, index.index.members);
     index.index.members.averageChange = index.last == 0 ? 0 : AverageChange(totals);
@@ -126,18 +140,10 @@ void IndexBreadth::ComputeIndexBreadth(int position, L2SnapshotRecord& index,
     const bool isHongKong = context_.market == kHongKong;
     index.buyVolume = isHongKong ? 0 : totals.bidVolume;
     index.sellVolume = isHongKong ? 0 : totals.askVolume;
-    if (!ownStocks.empty()) {
-        double volume = 0;
-        double amount = 0;
-        for (const int stock : ownStocks) {
-            volume += context_.day->Member(stock).volume;
-            amount += context_.day->Member(stock).amount;
-        }
-        index.volume = volume / 100;
-        index.amount = amount / 100;
-    } else if (isHongKong && position == 0) {
+    if (const std::vector<int>* ownStocks = context_.day->customIndexes.MembersOf(position))
+        TakeOwnTotals(context_, position, *ownStocks, index);
+    else if (isHongKong && position == 0)
         index.volume = totals.volume / 100;
-    }
 }
 
 int IndexBreadth::AdvanceDeclineLine(int storedLine, int netRising) {

@@ -2,7 +2,6 @@
 // advance-decline line.
 #pragma once
 
-#include <span>
 #include <utility>
 
 #include "transcoder/market/market_context.h"
@@ -14,8 +13,8 @@ public:
     explicit IndexBreadth(const MarketContext& context) : context_(context) {}
 
     // Fills the figures of the index's record. Without members they are 0. A custom index of Hong Kong also
-    // takes its volume and amount from its own securities, of which the positions are given, each once.
-    void ComputeIndexBreadth(int position, L2SnapshotRecord& index, std::span<const int> ownStocks = {});
+    // takes its volume and amount from its own securities.
+    void ComputeIndexBreadth(int position, L2SnapshotRecord& index);
 
 private:
     int AdvanceDeclineLine(int storedLine, int netRising);

@@ -15,10 +15,9 @@ void ChangeStock(TestMarket& market, int position, Change change) {
 }
 
 // As the quote road does it, without storing the result.
-L2SnapshotRecord Compute(const TestMarket& market, IndexBreadth& breadth, int position,
-                         std::span<const int> ownStocks = {}) {
+L2SnapshotRecord Compute(const TestMarket& market, IndexBreadth& breadth, int position) {
     L2SnapshotRecord index = market.context.day->Snapshot(position);
-    breadth.ComputeIndexBreadth(position, index, ownStocks);
+    breadth.ComputeIndexBreadth(position, index);
     return index;
 }
 
@@ -201,7 +200,11 @@ TEST(IndexBreadth, HongKongIndexesTakeVolumesOfStocks) {
     EXPECT_EQ(int{main.index.members.averageChange}, 32767);
 
     EXPECT_EQ(double{Compute(market, breadth, 1).volume}, 1000);
-    const L2SnapshotRecord custom = Compute(market, breadth, 1, std::vector{3});
+    platform::CreateFolder("cfg");
+    platform::ReplaceFile("cfg\\hkidx.ini",
+                          "[PUBINFO]\nCOUNT=1\n[INDEX1]\nCode=000002\nCOUNT=1\nSTOCK1=00002\n");
+    market.context.day->customIndexes.Load(*market.context.day);
+    const L2SnapshotRecord custom = Compute(market, breadth, 1);
     EXPECT_EQ(double{custom.volume}, 30);
     EXPECT_EQ(double{custom.amount}, 1500);
 }

@@ -160,6 +160,7 @@ bool CMarketData::InitFiles() {
     if (context_.market == kHongKong) {
         LogStep("RUKBOK");
         if (!writer_.nowFiles.InitBokFile()) return false;
+        context_.day->customIndexes.Load(*context_.day);
         WriteLogFormat(kLogSystem, "[香港]市场开始初始化RUKNOWEX文件");
         writer_.nowFiles.InitHkExtraFiles();
     }

@@ -15,8 +15,10 @@
 #include <vector>
 
 #include "transcoder/market/base_quotes.h"
+#include "transcoder/market/clear_stock.h"
 #include "transcoder/market/code_table.h"
 #include "transcoder/market/history/day_work.h"
+#include "transcoder/market/hong_kong_additions.h"
 #include "transcoder/market/market_opening.h"
 #include "transcoder/market/quote_broadcast.h"
 #include "transcoder/market/quote_road.h"
@@ -87,6 +89,18 @@ public:
     void FlushOldTicks(int position) { writer_.tickFile.FlushOldTicks(position); }
     void WriteVbs() { writer_.trendFiles.WriteVbs(); }
     void CloseRealtimeFiles();
+    bool ClearStock(int position) { return transcoder::ClearStock(context_, writer_, position); }
+
+    // Hong Kong.
+    void UpdateHkAddition(const common::HkBrokerQueue& record) {
+        transcoder::UpdateHkAddition(context_, record);
+    }
+    void UpdateHkStatic(const common::HkStaticAddition& record) {
+        transcoder::UpdateHkStatic(context_, record);
+    }
+    void WriteHkTicks(const common::HkTickPacket& packet) {
+        transcoder::WriteHkTicks(context_, writer_.tickFile, packet);
+    }
 
     bool UpdateLevel2(const QuoteRecord& quote) { return road_.UpdateLevel2(quote); }
     bool MergeLevel2(const QuoteRecord& quote) { return road_.MergeLevel2(quote); }

@@ -16,6 +16,7 @@
 #include "common/datatree/realtime_layout.h"
 #include "common/datatree/trend_file.h"
 #include "transcoder/base/code_search.h"
+#include "transcoder/market/custom_indexes.h"
 #include "transcoder/market/host.h"
 #include "transcoder/market/member_figures.h"
 #include "transcoder/market/snapshot_record.h"
@@ -92,6 +93,8 @@ public:
     ZeroedVector<common::MinuteBar> stockBars;
 
     WarrantTable warrants;
+    // Hong Kong.
+    CCustomIndexTable customIndexes;
     // Sorted by fund.
     std::vector<LinkedStock> linkedStocks;
 

@@ -11,6 +11,7 @@
 #include <string_view>
 #include <vector>
 
+#include "common/wire/hong_kong_records.h"
 #include "transcoder/base/error_code.h"
 #include "transcoder/market/host.h"
 #include "transcoder/market/quote_table.h"
@@ -64,16 +65,7 @@ struct NewsItem {
     char path[256];
 };
 
-// Additions of the Hong Kong source.
-struct HkBrokerQueue {
-    uint8_t bytes[89];
-};
-struct HkStaticAddition {
-    uint8_t bytes[108];
-};
-struct HkTickPacket {
-    uint8_t bytes[128];
-};
+// What the Hong Kong source keeps for each security.
 struct HkStaticData {
     char code[6];
     uint8_t data[128];
@@ -146,9 +138,9 @@ public:
 
     // Queues of the source; false when empty. The kind is 0 for messages, 1 for notes.
     virtual bool PopNews(int& /*kind*/, NewsItem& /*item*/) { return false; }
-    virtual bool PopHkQuoteAddition(HkBrokerQueue& /*item*/) { return false; }
-    virtual bool PopHkStaticAddition(HkStaticAddition& /*item*/) { return false; }
-    virtual bool PopHkTick(HkTickPacket& /*item*/) { return false; }
+    virtual bool PopHkQuoteAddition(common::HkBrokerQueue& /*item*/) { return false; }
+    virtual bool PopHkStaticAddition(common::HkStaticAddition& /*item*/) { return false; }
+    virtual bool PopHkTick(common::HkTickPacket& /*item*/) { return false; }
     // All zero, and false, for a code without them.
     virtual bool GetHkStaticAdditionByCode(std::string_view /*code*/, HkStaticData& item) const {
         item = {};

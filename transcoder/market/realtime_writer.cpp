@@ -16,11 +16,6 @@ constexpr int kExtraRecord = 21;
 constexpr int kNowRecord = 22;
 constexpr int kQuoteRecord = 23;
 
-// Truncated to 16 bits, as ticks carry it.
-int16_t Over(uint32_t price, uint32_t best) {
-    return best == 0 ? common::TickRecord::kNoPrice : static_cast<int16_t>(int64_t{price} - best);
-}
-
 void KeepMinutePrice(L2SnapshotRecord& stock) {
     auto* prices = reinterpret_cast<uint8_t*>(&stock) + offsetof(L2SnapshotRecord, minutePrices);
     std::memmove(prices + sizeof(uint32_t), prices, sizeof(stock.minutePrices) - sizeof(uint32_t));
@@ -91,8 +86,8 @@ bool RealtimeWriter::WriteTick(int position) {
     tick.price = stock.last;
     tick.volume = now.volume;
     tick.amount = now.amount;
-    tick.overBid = Over(stock.last, stock.bids[0].price);
-    tick.overAsk = Over(stock.last, stock.asks[0].price);
+    tick.overBid = common::TickRecord::Over(stock.last, stock.bids[0].price);
+    tick.overAsk = common::TickRecord::Over(stock.last, stock.asks[0].price);
     if (context_.market != kHongKong) tick.tradeCount = stock.tradeCount;
     trendFiles.UpdateStockMinuteBar(position, tick.trendIndex, stock.last);
     return tickFile.AddTick(position, tick);

@@ -65,8 +65,8 @@ void MinuteSeries::ReadTicks(int position) {
     for (TickRecord& tick : ticks_)
         if (static_cast<int16_t>(tick.trendIndex) < 0) tick.trendIndex = 0;
     std::erase_if(ticks_, [&](const TickRecord& tick) {
-        // Those of Hong Kong's trade list have their type there, and no totals of the day.
-        const bool isListed = market_.market == kHongKong && tick.tradeCount.bytes[0] != 0;
+        // Those of Hong Kong's trade list have no totals of the day.
+        const bool isListed = market_.market == kHongKong && tick.tradeType != 0;
         return isListed || tick.trendIndex >= layout.trendCount;
     });
 }
