@@ -132,6 +132,7 @@ bool CMarketData::InitMarket() {
         return false;
     }
     writer_.averages.InitWeightedAverages();
+    announcements_.InitAnnouncements();
     context_.needsFullInit = context_.mustBeginAfresh = false;
 
     CQuoteDriver* base = context_.host.GetBaseDriver(context_.market);

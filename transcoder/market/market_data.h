@@ -14,6 +14,7 @@
 #include <mutex>
 #include <vector>
 
+#include "transcoder/market/announcements.h"
 #include "transcoder/market/base_quotes.h"
 #include "transcoder/market/clear_stock.h"
 #include "transcoder/market/code_table.h"
@@ -102,6 +103,12 @@ public:
         transcoder::WriteHkTicks(context_, writer_.tickFile, packet);
     }
 
+    bool StartIdxMsgRead() { return announcements_.IdxMsgRead.Start(context_.market); }
+    bool StopIdxMsgRead() { return announcements_.IdxMsgRead.Stop(); }
+    int ReadIdxMessages() { return announcements_.ReadIdxMessages(); }
+    MessageResult DoMessage(int kind, const NewsItem& item) { return announcements_.DoMessage(kind, item); }
+    void ReadHkMessages(const NewsItem& item) { announcements_.ReadHkMessages(item); }
+
     bool UpdateLevel2(const QuoteRecord& quote) { return road_.UpdateLevel2(quote); }
     bool MergeLevel2(const QuoteRecord& quote) { return road_.MergeLevel2(quote); }
     // Whether the day work of the trading date has been done, to its end and without a failure.
@@ -119,6 +126,7 @@ private:
     MarketContext context_;
     RealtimeWriter writer_{context_};
     QuoteRoad road_{context_, writer_};
+    Announcements announcements_{context_, writer_.nowFiles};
     bool lacksNameTable_ = false;
     // The trading date whose files could not be reloaded, until they are set aside.
     int failedReload_ = 0;

@@ -234,10 +234,15 @@ Files Backup(const std::vector<Security>& securities, const TradingDay& day) {
             trends += std::string(14, '\0');
             volumes += Words({total.trend + 1, 7, 0, 0});
         }
+    const std::string noMessages(common::RecordText(common::MessageIndexHeader::Of(0)));
     return {{"rukinfo.sha", day.File("rukinfo")},
             {"ruknow.sha", day.File("ruknow")},
             {"rukhis.sha", trends},
             {"rukhisvbs.sha", volumes},
+            {"shmsg1.idx", noMessages},
+            {"shmsg1.txt", ""},
+            {"shmsg2.idx", noMessages},
+            {"shmsg2.txt", ""},
             {"today.sha", Report()}};
 }
 

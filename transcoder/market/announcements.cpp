@@ -1,0 +1,209 @@
+#include "transcoder/market/announcements.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "common/text.h"
+#include "transcoder/base/ini_file.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/quote_broadcast.h"
+
+namespace transcoder {
+
+using common::MessageIndexItem;
+
+namespace {
+
+// Numbers of the writes to the quote file.
+constexpr int kNewsFlagWrite = 30;
+constexpr int kHkNewsFlagWrite = 31;
+
+constexpr int kMessages = 0;
+constexpr int kNotes = 1;
+
+constexpr uint32_t kLongestText = 524287;
+constexpr size_t kLongestTitle = 61;
+constexpr size_t kTitleSearch = 63;
+// Of the service's folder and a file's name together.
+constexpr size_t kLongestPath = 255;
+// So that one call doesn't hold up the quotes for the whole index.
+constexpr int kMostInOneCall = 101;
+
+bool OwnsChannels(int market) {
+    if (market == kShanghai) return true;
+    MIniFile ini;
+    ini.Open(".\\l2mdx.ini");
+    return ini.ReadInteger("SETTING", "CLEARSZMSG", 1) != 0;
+}
+
+std::string_view TitleOf(const NewsItem& item) { return common::FieldText({item.title, sizeof(item.title)}); }
+
+// A title may write a code with one digit more than the code table does.
+int FindHkStock(const MarketDay& day, std::string_view code) {
+    constexpr size_t kHkDigits = 5;
+    const int position = day.FindStock(code.substr(1));
+    return position < 0 && code.size() == kHkDigits ? day.FindStock(code) : position;
+}
+
+// Neither from the root nor from a drive, and never upwards.
+bool StaysInItsFolder(std::string_view name) {
+    constexpr std::string_view kSeparators = "\\/";
+    if (common::FindAnyOf(name, kSeparators) == 0 || common::FindAnyOf(name, ":") != name.npos) return false;
+    while (true) {
+        const size_t end = common::FindAnyOf(name, kSeparators);
+        if (name.substr(0, end) == "..") return false;
+        if (end == name.npos) return true;
+        name.remove_prefix(end + 1);
+    }
+}
+
+}  // namespace
+
+bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit) {
+    constexpr size_t kFewestDigits = 4;
+    constexpr size_t kMostDigits = 8;
+    size_t digits = 0;
+    for (size_t i = 0; i < cursor.size() && cursor[i] != '\0' && (limit == 0 || i <= limit); ++i) {
+        if (digits < kMostDigits && cursor[i] >= '0' && cursor[i] <= '9') {
+            ++digits;
+        } else if (digits < kFewestDigits) {
+            digits = 0;
+        } else {
+            code = cursor.substr(i - digits, digits);
+            cursor.remove_prefix(i);
+            return true;
+        }
+    }
+    return false;
+}
+
+Announcements::Announcements(MarketContext& context, NowFiles& nowFiles)
+    : IdxMsgRead(context.market), context_(context), nowFiles_(nowFiles) {
+    if (context.market == kHongKong) return;
+    const bool isOwner = OwnsChannels(context.market);
+    for (const int kind : {kMessages, kNotes})
+        msgWriters_.emplace_back(context.host.settings.DATA, context.market * kChannelsPerMarket + kind,
+                                 isOwner);
+}
+
+void Announcements::InitAnnouncements() {
+    // A day that a partner has opened is taken over by a reload.
+    const bool isSameDay = std::exchange(date_, context_.clock.Date()) == context_.clock.Date();
+    if (isSameDay && !context_.needsFullInit) return;
+    for (TZvMsg3& writer : msgWriters_) writer.Reset();
+    IdxMsgRead.ClearLog();
+}
+
+int Announcements::ReadIdxMessages() {
+    const std::vector<MessageIndexItem> items = IdxMsgRead.GetBuffer();
+    if (items.empty()) return kNoItems;
+    if (!IdxMsgRead.HasNew()) return kNothingNew;
+    int stored = 0;
+    for (const MessageIndexItem& item : items)
+        if (TakeIdxItem(item) && ++stored == kMostInOneCall) return stored;
+    if (stored > 0) IdxMsgRead.TakeCount();
+    return stored;
+}
+
+bool Announcements::TakeIdxItem(const MessageIndexItem& item) {
+    if (item.date != static_cast<uint32_t>(context_.clock.Date())) return false;
+    std::string_view cursor = item.Title();
+    std::string_view code;
+    if (!FindNextCode(cursor, code, kTitleSearch)) return false;
+    const int position = context_.day->FindStock(code);
+    if (position < 0 || !IdxMsgRead.MarkProcessed(item.Title()) || !StoreIdxMessage(item, position))
+        return false;
+    ++context_.host.state.g_TrafficStats.notices;
+    SetNewsFlag(position);
+    ShowNewsFlag(position, kNewsFlagWrite);
+    return true;
+}
+
+bool Announcements::StoreIdxMessage(const MessageIndexItem& item, int position) {
+    const std::string& folder = IdxMsgRead.GetPath();
+    const std::string name(item.FileName());
+    if (name.empty() || folder.size() + name.size() > kLongestPath) return false;
+    if (!StaysInItsFolder(name)) {
+        WriteLogFormat(kLogWarning, "[%s]市场公告文件[%s]不在公告目录中", context_.names.name, name.c_str());
+        return false;
+    }
+    if (!ReadText(folder + "\\" + name, {item.textOffset, item.textLength})) return false;
+    Stocks stocks;
+    AddStock(stocks, position);
+    return AddMessage(kMessages, item.Title(), stocks) == MessageResult::kStored;
+}
+
+MessageResult Announcements::DoMessage(int kind, const NewsItem& item) {
+    if (!ReadText(common::FieldText({item.path, sizeof(item.path)}), {0, kLongestText}))
+        return MessageResult::kNoText;
+    Stocks stocks;
+    for (std::string_view cursor = text_, code; FindNextCode(cursor, code);) {
+        const int position = context_.day->FindStock(code);
+        if (position < 0 || !AddStock(stocks, position)) continue;
+        SetNewsFlag(position);
+        ShowNewsFlag(position, kNewsFlagWrite);
+    }
+    return AddMessage(kind, TitleOf(item), stocks);
+}
+
+void Announcements::ReadHkMessages(const NewsItem& item) {
+    Stocks stocks;
+    for (std::string_view cursor = TitleOf(item), code; FindNextCode(cursor, code);) {
+        const int position = FindHkStock(*context_.day, code);
+        if (position < 0) continue;
+        SetNewsFlag(position);
+        if (AddStock(stocks, position)) ShowNewsFlag(position, kHkNewsFlagWrite);
+    }
+    if (!stocks.empty()) WriteHkStocks(item.number, stocks);
+}
+
+void Announcements::WriteHkStocks(int number, const Stocks& stocks) const {
+    const std::string path = context_.files.Folder() + "\\hkmsg1.idx";
+    MFile index;
+    if (Failed(index.Open(path, kFileRead | kFileWrite | kFileShared))) return;
+    if (number < 0 || number >= CountMessageItems(index)) return;
+    const int64_t offset = common::MessageItemOffset(number) + int64_t{offsetof(MessageIndexItem, extra)};
+    const common::Bytes list = common::ArrayBytes(stocks);
+    CheckMessageWrite(path, index.WriteAt(offset, list.data(), list.size()));
+}
+
+bool Announcements::ReadText(std::string_view path, TextPlace place) {
+    MFile file;
+    if (Failed(file.Open(path, kFileRead | kFileShared))) return false;
+    if (file.Seek(place.offset, platform::SeekFrom::kStart) < 0) return false;
+    text_.resize(std::min(place.length, kLongestText));
+    const Result size = file.Read(text_.data(), text_.size());
+    if (Failed(size)) return false;
+    text_.resize(size);
+    return true;
+}
+
+MessageResult Announcements::AddMessage(int kind, std::string_view title, const Stocks& stocks) {
+    const int slot = kind % kChannelsPerMarket;
+    if (slot < 0 || slot >= std::ssize(msgWriters_)) return MessageResult::kNoWriter;
+    common::RelatedStocks related;
+    related.fill(common::kNoRelatedStock);
+    std::ranges::copy(stocks, related.begin());
+    const bool isStored = msgWriters_[slot].AddMessage(common::Cut(title, kLongestTitle), text_, related);
+    return isStored ? MessageResult::kStored : MessageResult::kRefused;
+}
+
+bool Announcements::AddStock(Stocks& stocks, int position) const {
+    const common::RealtimeLayout& layout = context_.day->layout;
+    if (layout.IsIndex(position) || stocks.size() == common::kRelatedStockCount) return false;
+    stocks.push_back(static_cast<uint16_t>(position - layout.indexCount));
+    return true;
+}
+
+// In the snapshot too: the next quote makes the record anew from it.
+void Announcements::SetNewsFlag(int position) {
+    context_.day->ChangeSnapshot(position, [](L2SnapshotRecord& stock) { stock.newsFlag = 1; });
+    context_.day->ChangeNow(position, [](common::NowRecord& record) { record.newsFlag = 1; });
+}
+
+void Announcements::ShowNewsFlag(int position, int writeKind) {
+    nowFiles_.WriteNow(position, writeKind);
+    BroadcastQuote(context_, position);
+}
+
+}  // namespace transcoder

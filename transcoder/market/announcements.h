@@ -1,0 +1,73 @@
+// The announcements of a market, from its sources and from an outside service: each is added to the files
+// that terminals read, and the securities that it names are flagged for the rest of the day. For the market's
+// thread; items are handed in only while the market is open.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "transcoder/market/now_files.h"
+#include "transcoder/market/quote_driver.h"
+#include "transcoder/sources/announce/message_reader.h"
+#include "transcoder/sources/announce/message_writer.h"
+
+namespace transcoder {
+
+// The next run of 4 to 8 digits; the cursor is left behind it. One that ends the text is not found, and with
+// a limit above 0 neither is one that ends after so many bytes.
+bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit = 0);
+
+enum class MessageResult { kStored = 1, kRefused = 0, kNoText = -2, kNoWriter = -3 };
+
+class Announcements {
+public:
+    // What ReadIdxMessages gives in place of a count.
+    static constexpr int kNoItems = -2;
+    static constexpr int kNothingNew = -5;
+
+    // Empties the market's files; those of Shenzhen only with CLEARSZMSG.
+    Announcements(MarketContext& context, NowFiles& nowFiles);
+
+    TZvMsg5 IdxMsgRead;
+
+    // At each initialisation of the market. A reload of the day that it has goes on where it was.
+    void InitAnnouncements();
+
+    // Stores the service's new items of today whose title names a security, at most 101 in one call, and
+    // gives their number.
+    int ReadIdxMessages();
+    // An item of a source, which concerns the stocks that its text names. Kind 0 is a message, 1 a note.
+    MessageResult DoMessage(int kind, const NewsItem& item);
+    // Hong Kong's index is written by others; its item gets the stocks that the title names.
+    void ReadHkMessages(const NewsItem& item);
+
+private:
+    struct TextPlace {
+        uint32_t offset;
+        uint32_t length;
+    };
+    using Stocks = std::vector<uint16_t>;
+
+    bool TakeIdxItem(const common::MessageIndexItem& item);
+    bool StoreIdxMessage(const common::MessageIndexItem& item, int position);
+    // What the file has of the place, up to half a megabyte, becomes text_.
+    bool ReadText(std::string_view path, TextPlace place);
+    MessageResult AddMessage(int kind, std::string_view title, const Stocks& stocks);
+    // False for an index and when the list is full.
+    bool AddStock(Stocks& stocks, int position) const;
+    void SetNewsFlag(int position);
+    void ShowNewsFlag(int position, int writeKind);
+    void WriteHkStocks(int number, const Stocks& stocks) const;
+
+    MarketContext& context_;
+    NowFiles& nowFiles_;
+    // Messages and notes; none for Hong Kong.
+    std::vector<TZvMsg3> msgWriters_;
+    // The trading date of the latest initialisation.
+    int date_ = 0;
+    std::string text_;
+};
+
+}  // namespace transcoder

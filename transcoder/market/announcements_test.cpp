@@ -1,0 +1,306 @@
+#include "transcoder/market/announcements.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <optional>
+#include <thread>
+
+#include "transcoder/market/test_day.h"
+#include "transcoder/market/test_road.h"
+#include "transcoder/sources/announce/test_index.h"
+
+namespace transcoder {
+namespace {
+
+using namespace std::string_literals;
+using common::MessageIndexItem;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Items = std::vector<MessageIndexItem>;
+using Texts = std::vector<std::string>;
+
+// An index, then the shares from 000001 on.
+std::vector<QuoteRecord> Shares(int count) {
+    std::vector<QuoteRecord> stocks = {MakeQuote(kShenzhen, 0, "399001", "深证成指")};
+    for (int i = 1; i <= count; ++i)
+        stocks.push_back(MakeQuote(kShenzhen, 1, common::Format("%06d", i), "股"));
+    return stocks;
+}
+
+NewsItem MakeNews(std::string_view title, std::string_view text, int number = 0) {
+    NewsItem item{};
+    item.number = number;
+    SetText(item.title, title);
+    SetText(item.path, ".\\news.txt");
+    platform::ReplaceFile("news.txt", text);
+    return item;
+}
+
+Items Stored(const std::string& channel = "szmsg1") {
+    return ReadIndexItems("sysdata/realtime/Sznse/" + channel + ".idx");
+}
+
+Texts StoredTexts(const std::string& channel = "szmsg1") {
+    Texts texts;
+    for (const MessageIndexItem& item : Stored(channel)) {
+        const std::string all = ReadWhole("sysdata/realtime/Sznse/" + std::string(item.FileName()));
+        texts.push_back(all.substr(item.textOffset, item.textLength));
+    }
+    return texts;
+}
+
+std::vector<uint16_t> Related(const MessageIndexItem& item) {
+    std::vector<uint16_t> stocks(common::kRelatedStockCount);
+    std::memcpy(stocks.data(), item.extra, sizeof(item.extra));
+    std::erase(stocks, common::kNoRelatedStock);
+    return stocks;
+}
+
+// The positions that a quote file flags.
+std::vector<int> Flagged(const std::string& quoteFile) {
+    std::vector<int> positions;
+    common::ByteReader reader(common::BytesOf(quoteFile));
+    for (int position = 0; reader.Left() > 0; ++position)
+        if (reader.Read<common::NowRecord>().newsFlag == 1) positions.push_back(position);
+    return positions;
+}
+
+// An open market with a service, whose reader goes step by step.
+class NewsMarket : public TestRoad {
+public:
+    NewsMarket(int market, const std::vector<QuoteRecord>& stocks) : TestRoad(market, stocks) {
+        SetUpService();
+        platform::ReplaceFile("service/texts.txt", "0123456789");
+        news.emplace(context, writer.nowFiles);
+    }
+    int Read(const Items& items) {
+        platform::ReplaceFile("service/szmsg1.idx", IndexContent(items));
+        while (news->IdxMsgRead.Step() == TZvMsg5::Pass::kWaited) continue;
+        return news->ReadIdxMessages();
+    }
+    std::vector<int> FlaggedInFile() { return Flagged(ReadWhole(context.files.PathOf(RealtimeFile::kNow))); }
+
+    platform::ManualClock clock{{2024, 3, 5, 10, 0, 0}};
+    std::optional<Announcements> news;
+};
+
+TEST(Announcements, CodesAreRunsOfFourToEightDigits) {
+    struct Case {
+        std::string text;
+        size_t limit;
+        Texts codes;
+    };
+    const Case cases[] = {
+        {"600000,000001)", 0, {"600000", "000001"}},
+        {"浦发600000银行", 0, {"600000"}},
+        {"at the end 600000", 0, {}},
+        {"123a4567 ", 0, {"4567"}},
+        {"1234567890 ", 0, {"12345678"}},
+        {"123456789012 ", 0, {"12345678", "9012"}},
+        {"600000\0 000001 "s, 0, {}},
+        {"ab1234 ", 6, {"1234"}},
+        {"abc1234 ", 6, {}},
+    };
+    for (const Case& each : cases) {
+        Texts codes;
+        for (std::string_view cursor = each.text, code; FindNextCode(cursor, code, each.limit);)
+            codes.emplace_back(code);
+        EXPECT_EQ(codes, each.codes) << each.text;
+    }
+}
+
+TEST(Announcements, AnItemOfASourceFlagsTheStocksThatItsTextNames) {
+    NewsMarket market(kShenzhen, Shares(3));
+    const std::string text = "000003、399001、600000、000001、000003。";
+    const std::string title = std::string(60, 't') + "告";
+    EXPECT_EQ(market.news->DoMessage(1, MakeNews(title, text)), MessageResult::kStored);
+    EXPECT_THAT(Stored("szmsg1"), IsEmpty());
+    ASSERT_THAT(StoredTexts("szmsg2"), ElementsAre(text));
+    EXPECT_EQ(Stored("szmsg2")[0].Title(), title.substr(0, 60));
+    EXPECT_THAT(Related(Stored("szmsg2")[0]), ElementsAre(2, 0, 2));
+    EXPECT_THAT(market.FlaggedInFile(), ElementsAre(1, 3));
+    EXPECT_EQ(market.host.broadcast.size(), 3u);
+}
+
+TEST(Announcements, ListsAndTextsHaveTheirLimits) {
+    NewsMarket market(kShenzhen, Shares(50));
+    std::string text;
+    for (int i = 1; i <= 50; ++i) text += common::Format("%06d,", i);
+    text.resize(600000, '.');
+    EXPECT_EQ(market.news->DoMessage(0, MakeNews("many", text)), MessageResult::kStored);
+    EXPECT_EQ(Related(Stored().at(0)).size(), 46u);
+    EXPECT_EQ(market.FlaggedInFile().size(), 46u);
+    EXPECT_EQ(int{market.Stock(47).newsFlag}, 0);
+    EXPECT_TRUE(StoredTexts().at(0) == text.substr(0, 524287));
+}
+
+TEST(Announcements, AnItemThatIsNotStoredTellsWhy) {
+    NewsMarket market(kShenzhen, Shares(1));
+    NewsItem item = MakeNews("title", "000001.");
+    for (const int kind : {2, -1}) EXPECT_EQ(market.news->DoMessage(kind, item), MessageResult::kNoWriter);
+    EXPECT_EQ(market.news->DoMessage(3, item), MessageResult::kStored);
+
+    platform::ReplaceFile("l2mdx.ini", "[SETTING]\nCLEARSZMSG=0\n");
+    market.news.emplace(market.context, market.writer.nowFiles);
+    market.news->InitAnnouncements();
+    EXPECT_EQ(market.news->DoMessage(0, item), MessageResult::kRefused);
+    EXPECT_EQ(Stored().size(), 1u);
+    for (const char* path : {"missing.txt", "service"}) {
+        SetText(item.path, path);
+        EXPECT_EQ(market.news->DoMessage(0, item), MessageResult::kNoText) << path;
+    }
+}
+
+TEST(Announcements, TheServicesItemsOfTodayAreStoredOnce) {
+    NewsMarket market(kShenzhen, Shares(3));
+    EXPECT_EQ(market.news->ReadIdxMessages(), Announcements::kNoItems);
+    Items items = {MakeIndexItem("(000001)昨日"),
+                   MakeIndexItem("(000002)停牌", "texts.txt", 2, 3),
+                   MakeIndexItem("(600000)别处 000001 "),
+                   MakeIndexItem("无代码"),
+                   MakeIndexItem("(000001)无正文", "late.txt"),
+                   MakeIndexItem("(399001)指数", "TEXTS.TXT", 8, 0xFFFFFFFF)};
+    items[0].date = 20240304;
+    EXPECT_EQ(market.Read(items), 2);
+    ASSERT_THAT(StoredTexts(), ElementsAre("234", "89"));
+    EXPECT_EQ(uint32_t{Stored()[1].textLength}, 2u);
+    EXPECT_THAT(Related(Stored()[0]), ElementsAre(1));
+    EXPECT_THAT(Related(Stored()[1]), IsEmpty());
+    EXPECT_THAT(market.FlaggedInFile(), ElementsAre(0, 2));
+    EXPECT_EQ(market.host.broadcast.size(), 2u);
+    EXPECT_EQ(market.Read(items), Announcements::kNothingNew);
+
+    platform::ReplaceFile("service/late.txt", "late");
+    items.push_back(MakeIndexItem("(000003)复牌"));
+    EXPECT_EQ(market.Read(items), 1);
+    EXPECT_EQ(Stored().back().Title(), "(000003)复牌");
+    EXPECT_EQ(market.host.state.g_TrafficStats.notices, 3);
+}
+
+TEST(Announcements, ALongIndexIsStoredInSeveralCalls) {
+    NewsMarket market(kShenzhen, Shares(1));
+    Items items;
+    for (int i = 0; i < 150; ++i) items.push_back(MakeIndexItem("000001 " + std::to_string(i)));
+    EXPECT_EQ(market.Read(items), 101);
+    EXPECT_EQ(market.news->ReadIdxMessages(), 49);
+    EXPECT_EQ(Stored().size(), 150u);
+}
+
+TEST(Announcements, TextsComeOnlyFromTheServicesFolder) {
+    // The second byte of this character is that of a backslash.
+    const std::string odd = "\x81\x5c";
+    const std::pair<std::string, bool> cases[] = {
+        {"sub\\a..b", true},           {odd + "..", true},
+        {"..\\netdrv.ini", false},     {"../netdrv.ini", false},
+        {"sub\\..\\texts.txt", false}, {odd + "\\..\\..\\netdrv.ini", false},
+        {"\\texts.txt", false},        {"/texts.txt", false},
+        {"C:texts.txt", false},        {"", false},
+    };
+    NewsMarket market(kShenzhen, Shares(1));
+    for (const std::string& folder : {"sub"s, odd}) platform::CreateFolder("service\\" + folder);
+    for (const std::string& name : {"sub\\a..b"s, odd + "..", "C:texts.txt"s})
+        platform::ReplaceFile("service\\" + name, "text");
+    Items items;
+    for (const auto& [name, isStored] : cases) {
+        items.push_back(MakeIndexItem("000001 " + name, name));
+        EXPECT_EQ(market.Read(items), isStored ? 1 : 0) << name;
+    }
+}
+
+// With codes of both lengths.
+std::vector<QuoteRecord> HongKong() {
+    return {MakeQuote(kHongKong, 0, "9001", "恒生指数"), MakeQuote(kHongKong, 1, "00001", "长和"),
+            MakeQuote(kHongKong, 1, "0005", "汇丰控股")};
+}
+const std::string kHongKongIndex = "sysdata/realtime/Hkse/hkmsg1.idx";
+
+TEST(Announcements, AHongKongItemGetsItsStocksWhoseFlagsOutlastQuotes) {
+    NewsMarket market(kHongKong, HongKong());
+    Items items = {MakeIndexItem("first"), MakeIndexItem("second")};
+    std::ranges::fill(items[1].extra, 0xFF);
+    platform::ReplaceFile(kHongKongIndex, IndexContent(items));
+    market.news->ReadHkMessages(MakeNews("00005 09001 00007 00001 00005)", "", 1));
+    std::memcpy(items[1].extra, "\1\0\0\0\1\0", 6);
+    EXPECT_EQ(ReadWhole(kHongKongIndex), IndexContent(items));
+    EXPECT_THAT(market.FlaggedInFile(), ElementsAre(1, 2));
+    EXPECT_EQ(market.host.broadcast.size(), 3u);
+    EXPECT_EQ(int{market.context.day->Now(0).newsFlag}, 1);
+
+    ASSERT_TRUE(market.Update(MakeTrade(kHongKong, 1, "0005", 10100, 400)));
+    EXPECT_THAT(market.FlaggedInFile(), ElementsAre(1, 2));
+    EXPECT_EQ(market.news->DoMessage(0, MakeNews("title", "text")), MessageResult::kNoWriter);
+}
+
+TEST(Announcements, AHongKongIndexWithoutTheItemIsLeftAlone) {
+    const std::string sound = IndexContent({MakeIndexItem("only")});
+    for (const auto& [content, number] : {std::pair(sound, 1), {sound, -1}, {"X" + sound.substr(1), 0}}) {
+        NewsMarket market(kHongKong, HongKong());
+        platform::ReplaceFile(kHongKongIndex, content);
+        market.news->ReadHkMessages(MakeNews("(00005)", "", number));
+        EXPECT_EQ(ReadWhole(kHongKongIndex), content) << number;
+        EXPECT_THAT(market.FlaggedInFile(), ElementsAre(2));
+    }
+}
+
+TEST(Announcements, ADayTakenOverFromAPartnerOwesNothingToTheDayBefore) {
+    NewsMarket market(kShenzhen, Shares(1));
+    market.news->InitAnnouncements();
+    market.news->DoMessage(0, MakeNews("title", "old"));
+    market.context.needsFullInit = false;
+    market.context.clock.StartDay(20240306, *market.context.categories, market.context.HGDELAYDATE);
+    market.news->InitAnnouncements();
+    market.news->DoMessage(0, MakeNews("title", "new"));
+    EXPECT_THAT(StoredTexts(), ElementsAre("new"));
+}
+
+// With the reader's thread.
+int ReadService(CMarketData& data, int date) {
+    MessageIndexItem item = MakeIndexItem("(000001)每日提示");
+    item.date = date;
+    platform::ReplaceFile("service/szmsg1.idx", IndexContent({item}));
+    EXPECT_TRUE(data.StartIdxMsgRead());
+    int stored = data.ReadIdxMessages();
+    for (int i = 0; i < 10000 && stored == Announcements::kNoItems; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        stored = data.ReadIdxMessages();
+    }
+    data.StopIdxMsgRead();
+    return stored;
+}
+
+TEST(Announcements, AMarketKeepsThemThroughItsDayAndBeginsTheNextWithout) {
+    TradingDay day(kShenzhen, Shares(3));
+    SetUpService();
+    platform::ReplaceFile("service/texts.txt", "text");
+    ASSERT_TRUE(day.Open());
+    day.Data().DoMessage(0, MakeNews("title", "000002."));
+    day.Trade(930);
+    // A reload in the same run.
+    ASSERT_TRUE(day.OpenMarket());
+    EXPECT_EQ(ReadService(day.Data(), 20240305), 1);
+    EXPECT_THAT(StoredTexts(), ElementsAre("000002.", "text"));
+
+    // A restart empties the files, and the service fills them again.
+    day.Trade(931);
+    ASSERT_TRUE(day.Open());
+    EXPECT_EQ(ReadService(day.Data(), 20240305), 1);
+    EXPECT_THAT(StoredTexts(), ElementsAre("text"));
+    day.Trade(932);
+    EXPECT_THAT(Flagged(day.File("ruknow")), ElementsAre(1, 2));
+
+    day.BeginNext(Shares(3));
+    ASSERT_TRUE(day.OpenMarket());
+    EXPECT_THAT(Stored(), IsEmpty());
+    EXPECT_THAT(Flagged(day.File("ruknow")), IsEmpty());
+    EXPECT_EQ(ReadService(day.Data(), 20240306), 1);
+
+    day.Trade(930);
+    day.Host().state.g_bForceFullInit[kShenzhen] = true;
+    ASSERT_TRUE(day.OpenMarket());
+    EXPECT_THAT(Stored(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace transcoder

@@ -1,0 +1,75 @@
+// Watches the index in which an outside service lists the announcements of a market. A thread of its own
+// reads the file every so often; the market's thread takes copies of the items and calls all the rest.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <unordered_set>
+#include <vector>
+
+#include "common/datatree/message_index.h"
+#include "transcoder/base/file.h"
+#include "transcoder/base/thread.h"
+
+namespace transcoder {
+
+// The whole items of an open index; 0 for a file that is no index.
+int64_t CountMessageItems(MFile& index);
+
+class TZvMsg5 {
+public:
+    // The service's folder stands in "NETDRV.INI". Without one the object does nothing.
+    explicit TZvMsg5(int market);
+
+    // The number is that in the thread's name. A running thread begins anew. False when none runs.
+    bool Start(int number);
+    // The thread of the other market ends too.
+    bool Stop();
+    // Forgets the items and what was processed; the next pass reads the file.
+    void ClearLog();
+
+    const std::string& GetPath() const { return folder_; }
+    // The last 2048 items of the file as it was last read.
+    std::vector<common::MessageIndexItem> GetBuffer();
+    // Whether the file has grown or shrunk since the items were taken.
+    bool HasNew() const;
+    // The items of the latest GetBuffer are taken. What was read since then stays new.
+    void TakeCount() { takenCount_ = copiedCount_; }
+    // False when it was marked before, in any letter case.
+    bool MarkProcessed(std::string_view title);
+
+    enum class Pass { kScanned = 1, kInvalid = -1, kWaited = -3 };
+    // One pass of the thread: reads the file when that is due, else waits a moment. For others only while no
+    // thread runs.
+    Pass Step();
+
+private:
+    bool IsValid() const;
+    void ThreadProc();
+    // A file that is missing, has no items or is no index leaves the items as they were.
+    void ScanIndex();
+    void ReadIndexFile(const std::string& path);
+
+    const int market_;
+    const std::string folder_;
+    // Hundreds of passes between two scans once the market trades.
+    const int scanInterval_;
+    std::atomic<bool> isScanned_ = false;
+    int passes_ = 0;
+
+    mutable std::mutex lock_;
+    std::vector<common::MessageIndexItem> items_;
+    // The counts are those of the whole file, which goes on growing when the buffer is full.
+    int64_t itemCount_ = 0;
+    int64_t copiedCount_ = 0;
+    int64_t takenCount_ = 0;
+    // In lower case.
+    std::unordered_set<std::string> processed_;
+
+    MThread thread_;
+};
+
+}  // namespace transcoder

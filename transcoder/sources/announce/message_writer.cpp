@@ -1,0 +1,99 @@
+#include "transcoder/sources/announce/message_writer.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+
+using common::MessageIndexItem;
+
+namespace {
+
+constexpr const char* kChannelNames[] = {"shmsg1", "shmsg2", "", "szmsg1", "szmsg2", "cymsg1"};
+constexpr const char* kMarketFolders[] = {"shase", "sznse"};
+
+std::string PathOf(std::string_view dataRoot, unsigned channel, const char* extension) {
+    const std::string root(dataRoot.empty() ? "..\\.." : dataRoot);
+    return common::Format("%s\\sysdata\\realtime\\%s\\%s.%s", root.c_str(),
+                          kMarketFolders[channel / kChannelsPerMarket], kChannelNames[channel], extension);
+}
+
+bool Open(MFile& file, const std::string& path) {
+    return !Failed(file.Open(path, kFileRead | kFileWrite | kFileShared));
+}
+
+bool OpenOrCreate(MFile& file, const std::string& path) {
+    return Open(file, path) || !Failed(file.Create(path));
+}
+
+Result WriteHeader(MFile& index, int count) {
+    const auto header = common::MessageIndexHeader::Of(count);
+    return index.WriteAt(0, &header, sizeof(header));
+}
+
+}  // namespace
+
+bool CheckMessageWrite(const std::string& path, Result result) {
+    if (Failed(result)) WriteLogFormat(kLogError, "写公告文件[%s]失败,错误代码[%d]", path.c_str(), result);
+    return !Failed(result);
+}
+
+TZvMsg3::TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner)
+    : channel_(channel % std::size(kChannelNames)),
+      isOwner_(isOwner),
+      indexPath_(PathOf(dataRoot, channel_, "idx")),
+      textPath_(PathOf(dataRoot, channel_, "txt")) {
+    Reset();
+}
+
+void TZvMsg3::Reset() {
+    count_ = 0;
+    isReady_ = ResetFiles();
+}
+
+bool TZvMsg3::ResetFiles() {
+    MFile index;
+    MFile texts;
+    return isOwner_ && OpenOrCreate(index, indexPath_) &&
+           CheckMessageWrite(indexPath_, WriteHeader(index, 0)) &&
+           CheckMessageWrite(indexPath_, index.SetLength(common::MessageItemOffset(0))) &&
+           OpenOrCreate(texts, textPath_) && CheckMessageWrite(textPath_, texts.SetLength(0));
+}
+
+bool TZvMsg3::AddMessage(std::string_view title, std::string_view text,
+                         const common::RelatedStocks& related) {
+    if (!isReady_) Reset();
+    if (!isReady_ || count_ >= common::kMaximumMessages) return false;
+
+    MessageIndexItem item{};
+    const MDateTime now = MDateTime::Now();
+    item.market = static_cast<uint8_t>(channel_ / kChannelsPerMarket);
+    item.date = now.GetDate8();
+    item.time = now.GetTime6();
+    std::ranges::copy(common::Cut(title, sizeof(item.title) - 1), item.title);
+    std::ranges::copy(platform::FileNamePart(textPath_), item.fileName);
+    std::ranges::copy(common::RecordBytes(related), item.extra);
+    if (!AppendText(text, item) || !AppendItem(item)) return false;
+    ++count_;
+    return true;
+}
+
+bool TZvMsg3::AppendText(std::string_view text, MessageIndexItem& item) {
+    MFile texts;
+    if (!Open(texts, textPath_)) return false;
+    item.textOffset = static_cast<uint32_t>(texts.GetLength());
+    item.textLength = static_cast<uint32_t>(text.size());
+    return CheckMessageWrite(textPath_, texts.WriteAt(item.textOffset, text.data(), text.size()));
+}
+
+bool TZvMsg3::AppendItem(const MessageIndexItem& item) {
+    MFile index;
+    if (!Open(index, indexPath_)) return false;
+    Result result = index.WriteAt(common::MessageItemOffset(count_), &item, sizeof(item));
+    if (!Failed(result)) result = WriteHeader(index, count_ + 1);
+    return CheckMessageWrite(indexPath_, result);
+}
+
+}  // namespace transcoder

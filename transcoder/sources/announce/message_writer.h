@@ -1,0 +1,45 @@
+// One channel of announcements for the terminals: an index and a text file in a market's realtime folder,
+// which grow through the day. Used by one thread. Terminals read while it writes, so a text is in its file
+// before its item, and an item before the header counts it.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "common/datatree/message_index.h"
+#include "transcoder/base/file.h"
+
+namespace transcoder {
+
+// A channel's number is its market times this, plus 0 for messages and 1 for notes.
+constexpr int kChannelsPerMarket = 3;
+
+class TZvMsg3 {
+public:
+    // The owner of the channel empties its files. Any other never touches them and refuses every message. An
+    // empty root is "..\..".
+    TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner);
+
+    // Begins with empty files again. When that fails, the next message tries it once more.
+    void Reset();
+    // Of the title 63 bytes are kept. False when the channel is full or a file doesn't take the message; it
+    // isn't counted then.
+    bool AddMessage(std::string_view title, std::string_view text, const common::RelatedStocks& related = {});
+
+private:
+    bool ResetFiles();
+    bool AppendText(std::string_view text, common::MessageIndexItem& item);
+    bool AppendItem(const common::MessageIndexItem& item);
+
+    const unsigned channel_;
+    const bool isOwner_;
+    const std::string indexPath_;
+    const std::string textPath_;
+    bool isReady_ = false;
+    int count_ = 0;
+};
+
+// Whether a write to a file of announcements with this result succeeded. Logs one that didn't.
+bool CheckMessageWrite(const std::string& path, Result result);
+
+}  // namespace transcoder
