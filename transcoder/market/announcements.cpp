@@ -79,10 +79,15 @@ bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit
 
 Announcements::Announcements(MarketContext& context, NowFiles& nowFiles)
     : IdxMsgRead(context.market), context_(context), nowFiles_(nowFiles) {
-    if (context.market == kHongKong) return;
-    const bool isOwner = OwnsChannels(context.market);
+    if (context.host.state.g_nStandbyState != 0) ResetChannels();
+}
+
+void Announcements::ResetChannels() {
+    for (TZvMsg3& writer : msgWriters_) writer.Reset();
+    if (!msgWriters_.empty() || context_.market == kHongKong) return;
+    const bool isOwner = OwnsChannels(context_.market);
     for (const int kind : {kMessages, kNotes})
-        msgWriters_.emplace_back(context.host.settings.DATA, context.market * kChannelsPerMarket + kind,
+        msgWriters_.emplace_back(context_.host.settings.DATA, context_.market * kChannelsPerMarket + kind,
                                  isOwner);
 }
 
@@ -90,7 +95,7 @@ void Announcements::InitAnnouncements() {
     // A day that a partner has opened is taken over by a reload.
     const bool isSameDay = std::exchange(date_, context_.clock.Date()) == context_.clock.Date();
     if (isSameDay && !context_.needsFullInit) return;
-    for (TZvMsg3& writer : msgWriters_) writer.Reset();
+    ResetChannels();
     IdxMsgRead.ClearLog();
 }
 

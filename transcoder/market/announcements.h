@@ -27,7 +27,8 @@ public:
     static constexpr int kNoItems = -2;
     static constexpr int kNothingNew = -5;
 
-    // Empties the market's files; those of Shenzhen only with CLEARSZMSG.
+    // Empties the market's files; those of Shenzhen only with CLEARSZMSG. A transcoder that stands by
+    // does that when it opens the market: until then they may be its partner's.
     Announcements(MarketContext& context, NowFiles& nowFiles);
 
     TZvMsg5 IdxMsgRead;
@@ -50,6 +51,7 @@ private:
     };
     using Stocks = std::vector<uint16_t>;
 
+    void ResetChannels();
     bool TakeIdxItem(const common::MessageIndexItem& item);
     bool StoreIdxMessage(const common::MessageIndexItem& item, int position);
     // What the file has of the place, up to half a megabyte, becomes text_.

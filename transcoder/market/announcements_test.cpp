@@ -244,6 +244,18 @@ TEST(Announcements, AHongKongIndexWithoutTheItemIsLeftAlone) {
     }
 }
 
+TEST(Announcements, AStandbyLeavesItsPartnersFilesUntilItOpens) {
+    NewsMarket market(kShenzhen, Shares(1));
+    ASSERT_EQ(market.news->DoMessage(0, MakeNews("主机", "1")), MessageResult::kStored);
+    market.host.state.g_nStandbyState = 0;
+    Announcements standby(market.context, market.writer.nowFiles);
+    EXPECT_THAT(StoredTexts(), ElementsAre("1"));
+
+    standby.InitAnnouncements();
+    standby.DoMessage(0, MakeNews("备机", "2"));
+    EXPECT_THAT(StoredTexts(), ElementsAre("2"));
+}
+
 TEST(Announcements, ADayTakenOverFromAPartnerOwesNothingToTheDayBefore) {
     NewsMarket market(kShenzhen, Shares(1));
     market.news->InitAnnouncements();
