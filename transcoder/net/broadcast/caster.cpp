@@ -80,22 +80,12 @@ Result CreateSendingSocket() {
 
 }  // namespace
 
-CCaster::~CCaster() {
-    if (socket_ != platform::kNoSocket) platform::CloseSocket(socket_);
-}
-
 bool CCaster::Open(uint16_t port) {
-    const Result socket = CreateSendingSocket();
-    if (Failed(socket)) {
-        lastError_ = socket;
-        WriteLog(kLogError, "开启广播发送端口失败: " + platform::ErrorText(socket));
-        return false;
-    }
-    socket_ = socket;
     port_ = port;
+    isOpen_ = true;
     LoadDestinations();
-    if (destinations_.empty()) WriteWarningLog("没有配置广播网段,广播不会发往任何网络");
-    return true;
+    if (isOpen_ && destinations_.empty()) WriteWarningLog("没有配置广播网段,广播不会发往任何网络");
+    return isOpen_;
 }
 
 void CCaster::LoadSection(std::string_view fileName, std::string_view section, ParseLine parse) {
@@ -104,18 +94,34 @@ void CCaster::LoadSection(std::string_view fileName, std::string_view section, P
     const std::vector<std::string_view> lines = LinesOf(section, text);
     if (lines.empty()) return;
 
-    destinations_.clear();
+    DropDestinations();
     for (const std::string_view line : lines) {
         const std::optional<SocketAddress> address = parse(line, port_);
-        if (!address) continue;
-        if (std::ranges::find(destinations_, *address, &Destination::address) == destinations_.end())
-            destinations_.push_back({*address});
-        if (destinations_.size() == kMaxDestinations) break;
+        if (!address || std::ranges::count(destinations_, *address, &Destination::address) > 0) continue;
+        if (!AddDestination(*address) || destinations_.size() == kMaxDestinations) break;
     }
 }
 
+bool CCaster::AddDestination(const SocketAddress& address) {
+    const Result socket = CreateSendingSocket();
+    if (Failed(socket)) {
+        isOpen_ = false;
+        lastError_ = socket;
+        DropDestinations();
+        WriteLog(kLogError, "开启广播发送端口失败: " + platform::ErrorText(socket));
+        return false;
+    }
+    destinations_.push_back({address, socket});
+    return true;
+}
+
+void CCaster::DropDestinations() {
+    for (const Destination& destination : destinations_) platform::CloseSocket(destination.socket);
+    destinations_.clear();
+}
+
 bool CCaster::Send(common::Bytes datagram) {
-    if (socket_ == platform::kNoSocket) return false;
+    if (!isOpen_) return false;
     for (Destination& destination : destinations_) Serve(destination, datagram);
     return true;
 }
@@ -123,7 +129,7 @@ bool CCaster::Send(common::Bytes datagram) {
 void CCaster::Serve(Destination& destination, common::Bytes datagram) {
     Result result = kAborted;
     for (int tries = 0; tries < kSendTries && result == kAborted; ++tries) {
-        result = SendTo(datagram, destination.address);
+        result = SendTo(destination, datagram);
         if (!Failed(result)) return;
         lastError_ = result;
     }
@@ -134,8 +140,8 @@ void CCaster::Serve(Destination& destination, common::Bytes datagram) {
                    platform::ErrorText(result).c_str());
 }
 
-Result CCaster::SendTo(common::Bytes datagram, const SocketAddress& destination) {
-    return platform::SendTo(socket_, datagram, destination);
+Result CCaster::SendTo(const Destination& destination, common::Bytes datagram) {
+    return platform::SendTo(destination.socket, datagram, destination.address);
 }
 
 void CUdpCaster::LoadDestinations(std::string_view fileName) {

@@ -15,7 +15,7 @@ namespace transcoder {
 class CCaster {
 public:
     CCaster() = default;
-    virtual ~CCaster();
+    virtual ~CCaster() { DropDestinations(); }
     CCaster(const CCaster&) = delete;
     CCaster& operator=(const CCaster&) = delete;
 
@@ -31,21 +31,25 @@ public:
     common::Result GetLastError() const { return lastError_; }
 
 protected:
+    struct Destination {
+        platform::SocketAddress address;
+        // One for each: datagrams to a host that is switched off wait seconds for it in their socket's
+        // buffer. Two such hosts would fill a shared one, and hold up all others and the markets.
+        platform::SocketHandle socket;
+        common::Result loggedError = 0;
+    };
     using ParseLine = std::optional<platform::SocketAddress> (*)(std::string_view line, uint16_t port);
 
     void LoadSection(std::string_view fileName, std::string_view section, ParseLine parse);
     // One try.
-    virtual common::Result SendTo(common::Bytes datagram, const platform::SocketAddress& destination);
+    virtual common::Result SendTo(const Destination& destination, common::Bytes datagram);
 
 private:
-    struct Destination {
-        platform::SocketAddress address;
-        common::Result loggedError = 0;
-    };
-
+    bool AddDestination(const platform::SocketAddress& address);
+    void DropDestinations();
     void Serve(Destination& destination, common::Bytes datagram);
 
-    platform::SocketHandle socket_ = platform::kNoSocket;
+    bool isOpen_ = false;
     uint16_t port_ = 0;
     std::vector<Destination> destinations_;
     common::Result lastError_ = 0;

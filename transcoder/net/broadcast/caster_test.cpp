@@ -1,6 +1,7 @@
 #include "transcoder/net/broadcast/caster.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include <map>
 
@@ -27,12 +28,18 @@ public:
     std::map<std::string, common::Result> failures;
 
 private:
-    common::Result SendTo(common::Bytes, const platform::SocketAddress& destination) override {
-        return failures[tries_.emplace_back(platform::AddressText(destination.address))];
+    common::Result SendTo(const typename Kind::Destination& destination, common::Bytes) override {
+        return failures[tries_.emplace_back(platform::AddressText(destination.address.address))];
     }
 
     Addresses tries_;
 };
+
+std::string ListOfHosts(int count) {
+    std::string content = "[SUBNETS]\n";
+    for (int host = 1; host <= count; ++host) content += common::Format("10.0.0.%d\n", host);
+    return content;
+}
 
 class CasterTest : public testing::Test {
 protected:
@@ -69,6 +76,32 @@ TEST_F(CasterTest, BothKindsReachThisMachineWithTheSampleLists) {
     EXPECT_EQ(network_.Errors(), "");
 }
 
+TEST_F(CasterTest, HostsAreServedFromSocketsOfTheirOwn) {
+    platform::ReplaceFile("cfg\\subnets.ini", "[SUBNETS]\n127.0.0.1\n127.0.0.2\n");
+    TestPort port;
+    network_.OpenCaster(port.Number())->Send(common::BytesOf("block"));
+    platform::SocketAddress first, second;
+    EXPECT_EQ(port.Receive(first), "block");
+    EXPECT_EQ(port.Receive(second), "block");
+    EXPECT_NE(first.port, second.port);
+}
+
+TEST_F(CasterTest, StaysClosedWhenTheSystemHasTooFewSockets) {
+    platform::ReplaceFile("cfg\\subnets.ini", ListOfHosts(64));
+    CUdpCaster caster;
+    rlimit before;
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit few{40, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    const bool opened = caster.Open(common::kDefaultBroadcastPort);
+    setrlimit(RLIMIT_NOFILE, &before);
+
+    ASSERT_FALSE(opened);
+    EXPECT_FALSE(caster.Send(common::BytesOf("block")));
+    EXPECT_EQ(caster.GetLastError(), platform::SystemError(EMFILE));
+    EXPECT_THAT(network_.Errors(), testing::HasSubstr("开启广播发送端口失败"));
+}
+
 TEST_F(CasterTest, ListOfSubnets) {
     const std::pair<const char*, Addresses> cases[] = {
         {"[SUBNETS]\r\n10.0.1.255\r\n1.2\r\n\r\n  10.0.0.7 \r\n10.0.1.255", {"10.0.1.255", "10.0.0.7"}},
@@ -86,9 +119,7 @@ TEST_F(CasterTest, ListOfNetworks) {
 }
 
 TEST_F(CasterTest, LongListsEndWithAWholeLine) {
-    std::string content = "[SUBNETS]\n";
-    for (int host = 1; host <= 70; ++host) content += common::Format("10.0.0.%d\n", host);
-    const Addresses kept = Subnets(content);
+    const Addresses kept = Subnets(ListOfHosts(70));
     ASSERT_EQ(kept.size(), 64u);
     EXPECT_EQ(kept.back(), "10.0.0.64");
 

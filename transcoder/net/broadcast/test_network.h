@@ -44,8 +44,11 @@ public:
 
     // Empty when none comes.
     std::string Receive() {
-        uint8_t datagram[1024];
         platform::SocketAddress sender;
+        return Receive(sender);
+    }
+    std::string Receive(platform::SocketAddress& sender) {
+        uint8_t datagram[1024];
         const common::Result size = platform::ReceiveFrom(socket_, datagram, sender);
         return std::string(common::TextOf(common::BytesOf(datagram, std::max(size, 0))));
     }
