@@ -1,0 +1,156 @@
+#include "transcoder/net/broadcast/caster.h"
+
+#include <algorithm>
+#include <charconv>
+#include <string>
+
+#include "common/text.h"
+#include "platform/files.h"
+#include "platform/ipx.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+
+namespace {
+
+using common::Failed;
+using common::Result;
+using platform::SocketAddress;
+
+constexpr size_t kMaxDestinations = 64;
+constexpr size_t kMaxSectionBytes = 2048;
+constexpr int kSendTries = 3;
+constexpr Result kAborted = platform::SystemError(ECONNABORTED);
+// A burst waits for the wire, but the markets must not hang on one that takes nothing.
+constexpr int kSendMillis = 500;
+
+std::string_view TakeLine(std::string_view& text) {
+    const std::string_view line = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(line.size() + 1, text.size()));
+    return common::Trim(line);
+}
+
+bool IsHeadOf(std::string_view section, std::string_view line) {
+    return line.starts_with('[') &&
+           common::EqualNoCase(common::Trim(line.substr(1, common::FindAnyOf(line, "]") - 1)), section);
+}
+
+// Without comments and blank lines. These lines have no keys, so MIniFile can't tell them.
+std::vector<std::string_view> LinesOf(std::string_view section, std::string_view text) {
+    while (!text.empty() && !IsHeadOf(section, TakeLine(text))) continue;
+
+    std::vector<std::string_view> lines;
+    size_t bytes = 0;
+    while (!text.empty()) {
+        const std::string_view line = TakeLine(text);
+        if (line.empty() || line.starts_with(';')) continue;
+        bytes += line.size() + 1;
+        if (line.starts_with('[') || bytes > kMaxSectionBytes) break;
+        lines.push_back(line);
+    }
+    return lines;
+}
+
+std::optional<SocketAddress> ParseSubnet(std::string_view line, uint16_t port) {
+    constexpr size_t kShortestLine = 5;
+    if (line.size() < kShortestLine) return std::nullopt;
+    return SocketAddress{platform::ParseAddress(line), port};
+}
+
+std::optional<SocketAddress> ParseNetwork(std::string_view line, uint16_t port) {
+    if (common::EqualNoCase(line.substr(0, 2), "0x")) line.remove_prefix(2);
+    uint32_t network = 0;
+    if (std::from_chars(line.data(), line.data() + line.size(), network, 16).ec != std::errc())
+        return std::nullopt;
+    return platform::CarrierAddress(
+        {__builtin_bswap32(network), platform::kIpxBroadcastNode, __builtin_bswap16(port)});
+}
+
+// The socket or a failure.
+Result CreateSendingSocket() {
+    const Result socket = platform::CreateSocket(platform::SocketKind::kDatagram);
+    if (Failed(socket)) return socket;
+    Result result = platform::Bind(socket, {}, false);
+    if (!Failed(result)) result = platform::EnableBroadcast(socket);
+    if (!Failed(result)) result = platform::SetSendTimeout(socket, kSendMillis);
+    if (!Failed(result)) return socket;
+    platform::CloseSocket(socket);
+    return result;
+}
+
+}  // namespace
+
+bool CCaster::Open(uint16_t port) {
+    port_ = port;
+    isOpen_ = true;
+    LoadDestinations();
+    if (isOpen_ && destinations_.empty()) WriteWarningLog("没有配置广播网段,广播不会发往任何网络");
+    return isOpen_;
+}
+
+void CCaster::LoadSection(std::string_view fileName, std::string_view section, ParseLine parse) {
+    std::string text;
+    if (Failed(platform::ReadFile(fileName, text))) return;
+    const std::vector<std::string_view> lines = LinesOf(section, text);
+    if (lines.empty()) return;
+
+    DropDestinations();
+    for (const std::string_view line : lines) {
+        const std::optional<SocketAddress> address = parse(line, port_);
+        if (!address || std::ranges::count(destinations_, *address, &Destination::address) > 0) continue;
+        if (!AddDestination(*address) || destinations_.size() == kMaxDestinations) break;
+    }
+}
+
+bool CCaster::AddDestination(const SocketAddress& address) {
+    const Result socket = CreateSendingSocket();
+    if (Failed(socket)) {
+        isOpen_ = false;
+        lastError_ = socket;
+        DropDestinations();
+        WriteLog(kLogError, "开启广播发送端口失败: " + platform::ErrorText(socket));
+        return false;
+    }
+    destinations_.push_back({address, socket});
+    return true;
+}
+
+void CCaster::DropDestinations() {
+    for (const Destination& destination : destinations_) platform::CloseSocket(destination.socket);
+    destinations_.clear();
+}
+
+bool CCaster::Send(common::Bytes datagram) {
+    if (!isOpen_) return false;
+    for (Destination& destination : destinations_) Serve(destination, datagram);
+    return true;
+}
+
+void CCaster::Serve(Destination& destination, common::Bytes datagram) {
+    Result result = kAborted;
+    for (int tries = 0; tries < kSendTries && result == kAborted; ++tries) {
+        result = SendTo(destination, datagram);
+        if (!Failed(result)) return;
+        lastError_ = result;
+    }
+    if (result == destination.loggedError) return;
+    destination.loggedError = result;
+    WriteLogFormat(kLogWarning, "向[%s]发送广播失败: %s",
+                   platform::AddressText(destination.address.address).c_str(),
+                   platform::ErrorText(result).c_str());
+}
+
+Result CCaster::SendTo(const Destination& destination, common::Bytes datagram) {
+    return platform::SendTo(destination.socket, datagram, destination.address);
+}
+
+void CUdpCaster::LoadDestinations(std::string_view fileName) {
+    LoadSection(fileName.empty() ? ".\\cfg\\subnets.ini" : fileName, "SUBNETS", ParseSubnet);
+}
+
+void CIpxCaster::LoadDestinations(std::string_view fileName) {
+    LoadSection(fileName.empty() ? ".\\cfg\\network.ini" : fileName, "网络其它网段号(最多10个)",
+                ParseNetwork);
+}
+
+}  // namespace transcoder

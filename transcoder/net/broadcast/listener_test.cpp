@@ -1,0 +1,97 @@
+#include "transcoder/net/broadcast/listener.h"
+
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <thread>
+
+#include "platform/clock.h"
+#include "transcoder/net/broadcast/test_network.h"
+
+namespace transcoder {
+namespace {
+
+template <class Condition>
+bool Eventually(Condition holds) {
+    for (int waited = 0; waited < kTestPatienceMillis; ++waited) {
+        if (holds()) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return false;
+}
+
+struct ListeningStation : TestStation {
+    ListeningStation(const BroadcastSettings& settings, uint16_t port)
+        : TestStation(settings), listener(settings, state, port) {
+        sender.SetBroadcastCaster(TestNetwork::OpenCaster(port));
+    }
+
+    bool HasHeard(uint64_t records) const {
+        return Eventually([&] { return listener.GetWatch().GetRecordCount() == records; });
+    }
+
+    CListener listener;
+};
+
+class ListenerTest : public testing::Test {
+protected:
+    const TestNetwork network_;
+    platform::ManualClock clock_{{2024, 3, 5, 9, 30, 0}};
+    TestPort port_;
+};
+
+TEST_F(ListenerTest, SpareTakesOverAndStepsBack) {
+    port_.Share();
+    ListeningStation first({.RunStamp = 1}, port_.Number());
+    ListeningStation spare({.MDXMODE = WorkMode::kHotStandby, .RunStamp = 2}, port_.Number());
+    ASSERT_TRUE(spare.listener.Open());
+    first.sender.BroadcastStatus();
+    ASSERT_TRUE(spare.HasHeard(4));
+    EXPECT_FALSE(spare.sender.BroadcastStatus());
+
+    clock_.Advance(10000);
+    ASSERT_TRUE(Eventually([&] { return spare.state.g_nStandbyState == kStandbyTakeOver; }));
+    spare.state.g_nStandbyState = kStandbyRunning;
+    EXPECT_TRUE(spare.sender.BroadcastStatus());
+    ASSERT_TRUE(spare.HasHeard(8));
+    EXPECT_EQ(spare.state.g_nStandbyState, kStandbyRunning);
+
+    first.sender.BroadcastStatus();
+    ASSERT_TRUE(Eventually([&] { return !spare.state.g_bBroadcastOn && spare.state.g_nStandbyState == 0; }));
+    EXPECT_FALSE(spare.sender.BroadcastStatus());
+}
+
+TEST_F(ListenerTest, ListenersOfOneMachineAllHearAndOutliveStrayDatagrams) {
+    port_.Share();
+    ListeningStation first({.RunStamp = 1}, port_.Number());
+    ListeningStation followers[] = {{{.MDXMODE = WorkMode::kFollower, .RunStamp = 2}, port_.Number()},
+                                    {{.MDXMODE = WorkMode::kFollower, .RunStamp = 3}, port_.Number()}};
+    for (ListeningStation& follower : followers) ASSERT_TRUE(follower.listener.Open());
+
+    for (const size_t size : {0, 127, 2000})
+        network_.OpenCaster(port_.Number())->Send(common::BytesOf(std::string(size, 'x')));
+    first.sender.SetMarketFlagAndBroadcast(kShenzhen, MarketFlag::kInSession);
+    for (ListeningStation& follower : followers)
+        EXPECT_TRUE(Eventually([&] { return follower.state.g_nPartnerState == kPartnerInSession; }));
+}
+
+TEST_F(ListenerTest, PortOfAnotherProgramIsLoggedAndStartsNoThread) {
+    ListeningStation spare({.MDXMODE = WorkMode::kHotStandby}, port_.Number());
+    const auto threads = [] {
+        std::string names;
+        MThread::DumpThreads([&](const char* text) { names += text; });
+        return names;
+    };
+    EXPECT_FALSE(spare.listener.Open());
+    EXPECT_THAT(network_.Errors(), testing::EndsWith(" 开启监听接收端口失败\r\n"));
+    EXPECT_EQ(threads(), "");
+
+    port_.Share();
+    EXPECT_TRUE(spare.listener.Open());
+    EXPECT_THAT(threads(), testing::HasSubstr("[listen]"));
+    spare.listener.Close();
+    EXPECT_EQ(threads(), "");
+}
+
+}  // namespace
+}  // namespace transcoder

@@ -1,0 +1,84 @@
+#include "transcoder/net/broadcast/partner_watch.h"
+
+#include <algorithm>
+
+namespace transcoder {
+
+namespace {
+
+int IdleSecondsOf(int setting) {
+    constexpr int kLongest = 29;
+    return setting >= 1 && setting <= kLongest ? setting : kDefaultCheckTimeout;
+}
+
+int SecondOfDay(const common::CalendarTime& time) { return time.MinuteOfDay() * 60 + time.second; }
+
+bool IsMainlandQuote(uint8_t type) {
+    const int market = type / common::kCategoryCount - 1;
+    return market == kShanghai || market == kShenzhen;
+}
+
+bool ShowsSession(const common::LanStatus& status) {
+    return std::ranges::count(status.marketFlags, common::MarketFlag::kInSession) > 0 ||
+           status.session == 2 || status.session == 3;
+}
+
+}  // namespace
+
+PartnerWatch::PartnerWatch(const BroadcastSettings& settings, EngineState& state)
+    : settings_(settings),
+      idleSeconds_(IdleSecondsOf(settings.CheckTimeout)),
+      state_(state),
+      scrambler_(settings.BroadcastKey, {}) {}
+
+void PartnerWatch::Hear(common::Bytes datagram, const common::CalendarTime& now) {
+    if (!scrambler_.Covers(common::SecondsOf(now))) scrambler_ = {settings_.BroadcastKey, now};
+
+    common::ByteReader reader(datagram.first(std::min(datagram.size(), sizeof(common::BroadcastBlock))));
+    while (reader.Left() >= sizeof(common::LanBroadcastRecord)) {
+        auto record = reader.Read<common::LanBroadcastRecord>();
+        if (!scrambler_.DescrambleRecord(record) || record.sequence == common::kLanInvalidSequence) continue;
+        ++recordCount_;
+        if (IsMainlandQuote(record.type)) lastHeard_ = SecondOfDay(now);
+        if (record.type != common::kLanStatus) continue;
+        if (HearStatus(common::ByteReader(record.body).Read<common::LanStatus>(), now)) return;
+    }
+}
+
+bool PartnerWatch::HearStatus(const common::LanStatus& status, const common::CalendarTime& now) {
+    if (status.customerNumber == settings_.CustomerNumber && status.runStamp == settings_.RunStamp)
+        return false;
+    lastHeard_ = SecondOfDay(now);
+    if (settings_.MDXMODE == WorkMode::kHotStandby)
+        return MoveStandbyState(kStandbyRunning, kStandbyListening);
+    if (settings_.MDXMODE != WorkMode::kFollower) return false;
+
+    state_.g_bBroadcastOn = false;
+    partnerDate_ = now.Date8();
+    state_.g_nPartnerState = ShowsSession(status) ? kPartnerInSession : 0;
+    return true;
+}
+
+void PartnerWatch::CheckIdle(const common::CalendarTime& now) {
+    if (settings_.MDXMODE == WorkMode::kHotStandby) {
+        if (SilenceReachedLimit(now)) MoveStandbyState(kStandbyListening, kStandbyTakeOver);
+        // Also after the markets have turned a take-over down, as they do all night.
+        state_.g_bBroadcastOn = state_.g_nStandbyState != kStandbyListening;
+    } else if (settings_.MDXMODE == WorkMode::kFollower) {
+        if (partnerDate_ == now.Date8() && SilenceReachedLimit(now)) state_.g_bBroadcastOn = true;
+    }
+}
+
+bool PartnerWatch::SilenceReachedLimit(const common::CalendarTime& now) {
+    const int second = SecondOfDay(now);
+    if (lastHeard_ < 0 || lastHeard_ > second) lastHeard_ = second;
+    if (second - lastHeard_ < idleSeconds_) return false;
+    lastHeard_ = second;
+    return true;
+}
+
+bool PartnerWatch::MoveStandbyState(int from, int to) {
+    return state_.g_nStandbyState.compare_exchange_strong(from, to);
+}
+
+}  // namespace transcoder
