@@ -297,9 +297,13 @@ Result ReadFile(const Path& path, std::string& content) {
 }
 
 Result ReplaceFile(const Path& path, std::string_view content) {
+    return ReplaceFile(path, [&](File& file) { return file.WriteAt(0, common::BytesOf(content)); });
+}
+
+Result ReplaceFile(const Path& path, const std::function<Result(File&)>& write) {
     Replacement replacement;
     if (const Result result = replacement.Create(path, kNewFileMode); Failed(result)) return result;
-    const Result result = replacement.Content().WriteAt(0, common::BytesOf(content));
+    const Result result = write(replacement.Content());
     return Failed(result) ? result : replacement.TakePlace();
 }
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -93,6 +94,8 @@ bool Exists(const Path& path);
 Result ReadFile(const Path& path, std::string& content);
 // Writes beside the old file and renames over it; the old file's mode and owner stay.
 Result ReplaceFile(const Path& path, std::string_view content);
+// The same for a content that is too large to be held: it is written into the empty file handed over.
+Result ReplaceFile(const Path& path, const std::function<Result(File&)>& write);
 
 // Adds the text behind whatever the file holds by then, in one write, so that several programs can share a
 // file. A missing file is created.

@@ -21,7 +21,14 @@ using common::kMarketCount;
 using common::kShanghai;
 using common::kShenzhen;
 
+class CMarketData;
 class CQuoteDriver;
+
+// Of the ticks that a Level-2 source holds for each security; see MaxTickBlocks.
+struct TickLimit {
+    bool Enable = false;
+    int MaxCount = 10240;
+};
 
 // "l2mdx.ini" as read at the start, by its keys. Nothing changes afterwards.
 struct EngineSettings {
@@ -59,6 +66,10 @@ struct EngineSettings {
     int TickCacheCount = 1;
     // Seconds.
     int MaxTickInterval = 15;
+
+    TickLimit TICKLIMIT{};
+    // [CONTRACTTICK] Ticks of each security that "contract.dat" keeps; with 0 or less it is not written.
+    int ContractNum = 0;
 
     int DrvMode(int market) const { return market == kShanghai ? ShDrvMode : SzDrvMode; }
     int DelayOf(int market) const { return std::max(market == kHongKong ? HkDelay : SSDelay, 0); }
@@ -145,6 +156,8 @@ public:
     virtual CQuoteDriver* SelectQuoteDriver(int market) = 0;
     virtual CQuoteDriver* GetBaseDriver(int market) = 0;
     virtual std::vector<LinkedStock> LoadLinkedStocks(int market) = 0;
+    // Null while the market isn't set up. It lives until the threads of its sources have ended.
+    virtual const CMarketData* GetMarket(int market) = 0;
 
     // What the operator sees of a market: item market + 1.
     virtual void SetMarketStatus(int item, std::string_view text) = 0;

@@ -36,8 +36,8 @@ struct MarketContext {
     Published<const CategoryTable> categories;
     Published<MarketDay> day;
     TrendClock clock;
-    // Listed funds whose quotes come in another price unit.
-    CCodeQuickSearch flofCodes;
+    // Listed funds whose quotes come in another price unit; null until the market is told of them.
+    Published<const CCodeQuickSearch> flofCodes;
 
     void ShowStateText(std::string_view text) const { host.SetMarketStatus(market + 1, text); }
 };

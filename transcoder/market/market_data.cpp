@@ -70,8 +70,10 @@ bool CMarketData::LoadCategories() {
 
 bool CMarketData::SetFlofCodes(const std::vector<std::string>& codes) {
     const auto count = static_cast<uint16_t>(std::min<size_t>(codes.size(), kMaximumStocks));
-    context_.flofCodes.Init(count);
-    for (uint16_t i = 0; i < count; ++i) context_.flofCodes.SetCode(i, codes[i]);
+    auto funds = std::make_shared<CCodeQuickSearch>();
+    funds->Init(count);
+    for (uint16_t i = 0; i < count; ++i) funds->SetCode(i, codes[i]);
+    context_.flofCodes.Publish(std::move(funds));
     return count > 0;
 }
 

@@ -64,7 +64,7 @@ bool AllocSpace(MarketContext& context) {
 
 void ClearContractFile(const MarketContext& context) {
     if (!context.needsFullInit || context.market == kHongKong) return;
-    const std::string path = context.files.Folder() + "\\contract.dat";
+    const std::string path = context.files.ContractPath();
     if (!MFile::Exists(path)) return;
     const Result result = MFile::Delete(path);
     if (Failed(result))

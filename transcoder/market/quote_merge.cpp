@@ -13,6 +13,8 @@ namespace {
 // Shenzhen's totals of whole boards, which come as securities.
 constexpr std::string_view kBoardTotals = "395";
 
+constexpr int kShenzhenListedFunds = 11;
+
 // Differences below it are rounding.
 constexpr double kLeastAmount = 1e-6;
 
@@ -27,6 +29,10 @@ void SetPrices(uint32_t price, L2SnapshotRecord& stock) {
 PriceLevel InLots(const PriceLevel& level, int lot) { return {level.price, level.volume / lot}; }
 
 }  // namespace
+
+bool HoldsListedFunds(int market, int category) {
+    return market == kShenzhen && category == kShenzhenListedFunds;
+}
 
 void RescaleQuotePrices(const CCodeQuickSearch& flofCodes, uint16_t priceUnit, QuoteRecord& quote) {
     if (quote.priceUnit <= 0 || priceUnit == 0 || flofCodes.Find(quote.code) < 0) return;

@@ -9,6 +9,7 @@
 
 namespace transcoder {
 
+bool HoldsListedFunds(int market, int category);
 // Brings the prices of a listed fund to another unit. A quote of another code, or without a unit, stays as it
 // is. The quote's own unit stays in any case.
 void RescaleQuotePrices(const CCodeQuickSearch& flofCodes, uint16_t priceUnit, QuoteRecord& quote);

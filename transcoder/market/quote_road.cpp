@@ -18,9 +18,6 @@ namespace {
 // Levels of the book that sources below Level-2 have.
 constexpr int kPlainLevels = 5;
 
-// Categories with rules of their own.
-constexpr int kShenzhenListedFunds = 11;
-
 constexpr uint16_t kNoPremium = 0x8000;
 
 // How terminals get two of Shenzhen's status characters, by the category of the security.
@@ -114,9 +111,9 @@ bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
 }
 
 const QuoteRecord& QuoteRoad::InOwnUnit(const QuoteRecord& quote, int category, QuoteRecord& rescaled) const {
-    if (!IsIn(kShenzhen) || category != kShenzhenListedFunds) return quote;
+    if (!HoldsListedFunds(context_.market, category) || !context_.flofCodes) return quote;
     rescaled = quote;
-    RescaleQuotePrices(context_.flofCodes, context_.categories->kinds[category].priceUnit, rescaled);
+    RescaleQuotePrices(*context_.flofCodes, context_.categories->kinds[category].priceUnit, rescaled);
     return rescaled;
 }
 

@@ -239,8 +239,10 @@ TEST(QuoteRoad, ListedFundsAreBroughtToTheUnitOfTheirCategory) {
     CategoryTable categories = MakeCategories(kShenzhen);
     categories.kinds[11].priceUnit = 10000;
     market.SetCategories(categories);
-    market.context.flofCodes.Init(1);
-    market.context.flofCodes.SetCode(0, "160105");
+    const auto funds = std::make_shared<CCodeQuickSearch>();
+    funds->Init(1);
+    funds->SetCode(0, "160105");
+    market.context.flofCodes.Publish(funds);
     market.Update(MakeTrade(kShenzhen, 11, "160105", 1234, 1000));
     EXPECT_EQ(uint32_t{market.Stock(0).last}, 12340u);
     EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, 12240u);

@@ -40,6 +40,8 @@ public:
     std::string Folder() const;
     std::string PathOf(std::string_view name) const;
     std::string PathOf(RealtimeFile file) const;
+    // The ticks that the market's Level-2 source keeps over a restart.
+    std::string ContractPath() const { return Folder() + "\\contract.dat"; }
 
     enum class Missing { kIsFailure, kIsCreated };
     // Opens it for reading and writing; missing folders of a file to be created are created too.

@@ -26,6 +26,7 @@ public:
     CQuoteDriver* SelectQuoteDriver(int) override { return quoteDriver; }
     CQuoteDriver* GetBaseDriver(int) override { return baseDriver; }
     std::vector<LinkedStock> LoadLinkedStocks(int) override { return linkedStocks; }
+    const CMarketData* GetMarket(int) override { return marketData; }
     void SetMarketStatus(int, std::string_view text) override {
         texts.emplace_back(text);
         if (onText) onText(text);
@@ -38,6 +39,7 @@ public:
 
     CQuoteDriver* quoteDriver = nullptr;
     CQuoteDriver* baseDriver = nullptr;
+    const CMarketData* marketData = nullptr;
     std::vector<LinkedStock> linkedStocks;
     std::vector<std::string> texts;
     std::function<void(std::string_view)> onText;

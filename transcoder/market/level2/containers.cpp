@@ -1,0 +1,96 @@
+#include "transcoder/market/level2/containers.h"
+
+#include <algorithm>
+#include <new>
+
+#include "transcoder/base/log.h"
+#include "transcoder/market/realtime_files.h"
+
+namespace transcoder {
+
+using common::TickFileEntryOffset;
+
+Level2Containers::Level2Containers(MarketHost& host, Level2Pushes& pushes, int market)
+    : host_(host), pushes_(pushes), market_(market), path_(RealtimeFiles(host, market).ContractPath()) {
+    auto set = std::make_shared<Level2Set>();
+    set->report_ = std::make_shared<CTradeReport>(pushes, market);
+    set_.Publish(std::move(set));
+}
+
+bool Level2Containers::Grow(int capacity) {
+    try {
+        auto set = std::make_shared<Level2Set>(*set_);
+        for (int index = Capacity(); index < capacity; ++index)
+            set->slots_.push_back(std::make_shared<Level2Slot>(host_, PushTarget{pushes_, market_, index}));
+        set_.Publish(std::move(set));
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
+    for (const auto& slot : set_->slots_) slot->ticks.TakeTicksAgain();
+    return true;
+}
+
+void Level2Containers::ClearTicksAndReport() {
+    for (const auto& slot : set_->slots_) slot->ticks.Clear();
+    Report().Clear();
+}
+
+void Level2Containers::ClearOrdersAndSnapshots() {
+    for (const auto& slot : set_->slots_) {
+        slot->orders.Clear();
+        slot->queue.Clear();
+        slot->snapshot.Reset();
+    }
+}
+
+bool Level2Containers::SaveTickFile(int count) {
+    if (host_.settings.ContractNum <= 0) return true;
+    const auto write = [&](platform::File& file) {
+        return WriteTicks(file, std::clamp(count, 0, Capacity()));
+    };
+    return Check(platform::ReplaceFile(path_, write), "写");
+}
+
+Result Level2Containers::WriteTicks(platform::File& file, uint32_t count) {
+    Result result = file.SetLength(TickFileEntryOffset(count));
+    if (!Failed(result)) result = file.WriteAt(0, common::RecordBytes(count));
+    for (int i = 0; i < static_cast<int>(count) && !Failed(result); ++i)
+        result = Slot(i)->ticks.SaveToFile(file, i);
+    return result;
+}
+
+bool Level2Containers::LoadTickFile(const std::function<int(std::string_view)>& findCodeIndex) {
+    platform::File file;
+    const Result opened = file.Open(path_, platform::Access::kRead);
+    if (opened == platform::kNotFound) return true;
+    return Check(Failed(opened) ? opened : ReadTicks(file, findCodeIndex), "读");
+}
+
+Result Level2Containers::ReadTicks(const platform::File& file,
+                                   const std::function<int(std::string_view)>& findCodeIndex) {
+    uint32_t count = 0;
+    Result result = file.ReadAt(0, common::MutableRecordBytes(count));
+    if (result == platform::kIncomplete) return platform::DeleteFile(path_);
+
+    for (uint32_t i = 0; i < count; ++i) {
+        common::TickFileEntry entry;
+        const Result read = file.ReadAt(TickFileEntryOffset(i), common::MutableRecordBytes(entry));
+        if (Failed(read)) return read;
+        Level2Slot* const slot = Slot(findCodeIndex(common::FieldText({entry.code, sizeof(entry.code)})));
+        if (!slot) continue;
+        const bool pointsAtEntries = entry.count > 0 && entry.offset < TickFileEntryOffset(count);
+        const Result loaded =
+            pointsAtEntries ? platform::SystemError(EBADMSG) : slot->ticks.LoadFromFile(file, entry);
+        if (Failed(loaded)) result = loaded;
+    }
+    return result;
+}
+
+bool Level2Containers::Check(Result result, const char* action) const {
+    if (!Failed(result)) return true;
+    WriteLogFormat(kLogError, "[%s]市场%s文件[%s]失败,错误代码[%d]", NamesOf(market_).name, action,
+                   path_.c_str(), result);
+    return false;
+}
+
+}  // namespace transcoder

@@ -1,0 +1,75 @@
+#include "transcoder/market/level2/snapshot_holder.h"
+
+#include <new>
+
+#include "transcoder/market/market_data.h"
+#include "transcoder/market/quote_merge.h"
+
+namespace transcoder {
+
+namespace {
+
+void TakeTrade(const TrendClock& clock, const L2SnapshotRecord& held, L2SnapshotRecord& stock) {
+    stock.newTrade = 0;
+    if (stock.volume <= held.volume && stock.last == held.last) return;
+    if (clock.GetTrendIndex() == 0 && IsOpeningCall(stock)) return ReduceToBook(held, stock);
+    TakeLatestChange(held, stock);
+    // The book before the trade tells its side, except for the first one.
+    const L2SnapshotRecord& book = held.last == 0 ? stock : held;
+    AddSideVolume(book.bids[0].price, book.asks[0].price, Middle::kRoundedDown, stock);
+}
+
+}  // namespace
+
+void CL2Snapshot::SetCode(std::string_view code) {
+    code_ = common::FieldText(code.substr(0, sizeof(L2SnapshotRecord::code) - 1));
+    record_.reset();
+}
+
+bool CL2Snapshot::LoadFromMarket() {
+    record_.reset();
+    const CMarketData* const data = host_.GetMarket(market_);
+    if (!data) return false;
+    // Before the state: a market has its new date while its records are still those of the day before.
+    date_ = data->Clock().Date();
+    if (data->state != MarketState::kTrading) return false;
+
+    const std::shared_ptr<const MarketDay> day = data->GetDay();
+    L2SnapshotRecord stock;
+    if (!day || !day->CopySnapshot(day->FindStock(code_), stock)) return false;
+    lot_ = data->GetKindTable()->TradingUnit(stock.category);
+    record_.reset(new (std::nothrow) L2SnapshotRecord(stock));
+    return record_ != nullptr;
+}
+
+bool CL2Snapshot::Update(const QuoteRecord& quote) {
+    const CMarketData* const data = host_.GetMarket(market_);
+    if (!data) return false;
+    // Against yesterday's volume every quote of today would be old.
+    const bool isLoaded = record_ && date_ == data->Clock().Date();
+    if (!isLoaded && !LoadFromMarket()) return false;
+
+    L2SnapshotRecord stock = *record_;
+    if (!Merge(*data, quote, stock)) return false;
+    TakeTrade(data->Clock(), *record_, stock);
+    *record_ = stock;
+    host_.PushSnapshot(stock);
+    return true;
+}
+
+bool CL2Snapshot::Merge(const CMarketData& data, QuoteRecord quote, L2SnapshotRecord& stock) const {
+    if (LacksPrice(quote, stock)) return false;
+    if (HoldsListedFunds(market_, stock.category)) {
+        if (const auto funds = data.GetFlofCodes())
+            RescaleQuotePrices(*funds, static_cast<uint16_t>(stock.priceUnit), quote);
+    }
+    TakePrevClose(quote, stock.priceUnit, stock);
+    TakePrices(quote, stock);
+    TakeTotals(quote, stock);
+    if (!TakeVolume(quote, stock)) return false;
+    TakeBook(quote, lot_, kLevelCount, stock);
+    FillMissingPrices(PrevCloseFill::kOnlyHongKong, stock);
+    return true;
+}
+
+}  // namespace transcoder

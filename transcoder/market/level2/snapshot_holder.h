@@ -1,0 +1,40 @@
+// A Level-2 source's own copy of a security's record, by which its quotes reach the terminals without waiting
+// for the market's thread. Taken from the market once a trading day and never written back. For the source's
+// thread alone.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "transcoder/market/host.h"
+
+namespace transcoder {
+
+class CL2Snapshot {
+public:
+    CL2Snapshot(MarketHost& host, int market) : host_(host), market_(market) {}
+
+    // Both forget the record.
+    void SetCode(std::string_view code);
+    void Reset() { SetCode({}); }
+
+    // False while the market doesn't trade, and when it lacks the security.
+    bool LoadFromMarket();
+    // Merges the quote, pushes the result and keeps it. False when there is no record to be had, and for a
+    // quote that is older than the record.
+    bool Update(const QuoteRecord& quote);
+
+private:
+    bool Merge(const CMarketData& data, QuoteRecord quote, L2SnapshotRecord& stock) const;
+
+    MarketHost& host_;
+    const int market_;
+    std::string code_;
+    // Null until it is loaded; the others are of that moment.
+    std::unique_ptr<L2SnapshotRecord> record_;
+    int date_ = 0;
+    int lot_ = 0;
+};
+
+}  // namespace transcoder
