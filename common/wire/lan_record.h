@@ -6,6 +6,8 @@
 #include <cstring>
 #include <type_traits>
 
+#include "common/datatree/alert_file.h"
+
 namespace common {
 
 // Types of records; those from 0x10 to 0x3F are quotes, by the first byte of their NowRecord.
@@ -52,6 +54,15 @@ struct LanCodeNotice {
     char code[6];
     char status[4];
 };
+
+// The rest of the body is 0xFF.
+struct LanShortAlert {
+    // Among the stocks.
+    uint16_t position;
+    uint8_t market;
+    ShortAlert alert;
+};
+static_assert(sizeof(LanShortAlert) == 33);
 
 // Shenzhen repo rates.
 struct LanWeightedAverage {

@@ -68,6 +68,11 @@ bool CMarketData::LoadCategories() {
     return true;
 }
 
+bool CMarketData::CheckFullInit() {
+    road_.shortAlerts.memory.Clear();
+    return transcoder::CheckFullInit(context_);
+}
+
 bool CMarketData::SetFlofCodes(const std::vector<std::string>& codes) {
     const auto count = static_cast<uint16_t>(std::min<size_t>(codes.size(), kMaximumStocks));
     auto funds = std::make_shared<CCodeQuickSearch>();
@@ -133,6 +138,7 @@ bool CMarketData::InitMarket() {
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;
     }
+    road_.shortAlerts.InitShortAlerts();
     writer_.averages.InitWeightedAverages();
     announcements_.InitAnnouncements();
     context_.needsFullInit = context_.mustBeginAfresh = false;
@@ -153,6 +159,8 @@ bool CMarketData::InitMarket() {
 bool CMarketData::InitFiles() {
     // The last file to be made: while it is missing, a restart knows that the others aren't whole.
     if (context_.needsFullInit) context_.files.Discard(RealtimeFile::kTick);
+    // Made only after it: a restart in between must not find those of the day before.
+    if (context_.needsFullInit) context_.files.Discard(RealtimeFile::kAlerts);
     LogStep("RUKINFO", common::Format("%d", context_.clock.Minute()));
     if (!InitInfoFile(context_)) return false;
     if (context_.market == kShenzhen) road_.shenzhenIndexes.LoadSzIndexScaling();

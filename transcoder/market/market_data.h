@@ -69,7 +69,7 @@ public:
     Pacing& GetPacing() { return context_.pacing; }
 
     bool LoadCategories();
-    bool CheckFullInit() { return transcoder::CheckFullInit(context_); }
+    bool CheckFullInit();
     void ClearContractFile() { transcoder::ClearContractFile(context_); }
     bool AllocSpace() { return transcoder::AllocSpace(context_); }
     // Of Shenzhen's listed funds, in place of those before. False when there are none.
@@ -84,6 +84,10 @@ public:
     bool UpdateQuote(const QuoteRecord& quote, QuoteRoad::Push push = QuoteRoad::Push::kUnlessLevel2) {
         return road_.UpdateQuote(quote, push);
     }
+    // While it is set, UpdateQuote looks for short-term alerts.
+    void SetWriteFlag(bool isOn) { road_.shortAlerts.SetWriteFlag(isOn); }
+    // Before each pass over the source's quotes. The number of securities that have raised an alert.
+    int ResetTraceCounters() { return road_.shortAlerts.memory.ResetTraceCounters(); }
     bool ApplyBaseQuotes() { return transcoder::ApplyBaseQuotes(context_, road_, writer_.tickFile); }
     bool IsSzIndexStale(std::string_view code) const { return road_.shenzhenIndexes.IsSzIndexStale(code); }
     void WriteRealtime(int positionOrMinute, WriteRequest request);

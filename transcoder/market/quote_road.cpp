@@ -190,6 +190,7 @@ void QuoteRoad::MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stoc
              stock);
     TakeWarrantPremium(stock);
     stock.priceState = ClassifyPriceState(*context_.day, stock.position, stock);
+    if (shortAlerts.IsOn()) shortAlerts.CheckShortAlerts(stock);
     if (IsIn(kShanghai)) stock.haltFlag = quote.haltFlag;
 }
 

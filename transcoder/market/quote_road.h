@@ -5,15 +5,21 @@
 #include "transcoder/market/index_breadth.h"
 #include "transcoder/market/realtime_writer.h"
 #include "transcoder/market/shenzhen_indexes.h"
+#include "transcoder/market/short_alerts.h"
 
 namespace transcoder {
 
 class QuoteRoad {
 public:
     QuoteRoad(MarketContext& context, RealtimeWriter& writer)
-        : shenzhenIndexes(context), context_(context), writer_(writer), breadth_(context) {}
+        : shenzhenIndexes(context),
+          shortAlerts(context),
+          context_(context),
+          writer_(writer),
+          breadth_(context) {}
 
     ShenzhenIndexes shenzhenIndexes;
+    ShortAlerts shortAlerts;
 
     enum class Push { kUnlessLevel2, kAlways };
     // False when the market lacks the security. A Level-2 source pushes its securities itself, so that only a

@@ -97,6 +97,7 @@ struct L2SnapshotRecord {
     // Newest first.
     uint32_t minutePrices[kMinutePriceCount];
     uint8_t alertState;
+    // Packed.
     uint32_t avgVolume5;
     float totalShares;
     float floatShares;

@@ -1,0 +1,58 @@
+#include "transcoder/market/alert_memory.h"
+
+#include <utility>
+
+namespace transcoder {
+
+using enum AlertKind;
+
+namespace {
+
+constexpr std::string_view kTexts[] = {
+    "快速拉升", "快速反弹", "快速下跌", "快速回落", "涨停打开", "跌停打开", "大单买入", "大单卖出",
+    "大幅上涨", "大幅下跌", "高换手率", "大幅放量", "大单买盘", "大单卖盘", "涨停    ", "跌停    ",
+};
+
+constexpr int PlaceOf(AlertKind kind) { return static_cast<int>(kind) - 1; }
+constexpr uint16_t BitOf(AlertKind kind) { return static_cast<uint16_t>(1 << PlaceOf(kind)); }
+
+// The bit of the kind that may come again after this one.
+uint16_t CounterpartOf(AlertKind kind) {
+    if (kind == kLimitUp) return BitOf(kLimitUpOpened);
+    if (kind == kLimitUpOpened) return BitOf(kLimitUp);
+    if (kind == kLimitDown) return BitOf(kLimitDownOpened);
+    if (kind == kLimitDownOpened) return BitOf(kLimitDown);
+    return 0;
+}
+
+}  // namespace
+
+std::string_view AlertText(AlertKind kind) { return kTexts[PlaceOf(kind)]; }
+
+void AlertMemory::Init(int count, int frozenMinutes) {
+    entries_.assign(count, {});
+    frozenMinutes_ = frozenMinutes;
+    used_ = 0;
+}
+
+bool AlertMemory::AlertSeen(int position, AlertKind kind, int minute) {
+    Entry& entry = entries_[position];
+    const bool isFirst = !std::exchange(entry.isUsed, true);
+    used_ += isFirst;
+    if (kind == kLargeRise || kind == kLargeFall) return LargeMoveSeen(entry, kind, minute, isFirst);
+    if (!isFirst && (kind == kLimitUp || kind == kLimitDown)) entry.keep = true;
+    if (entry.raised & BitOf(kind)) return true;
+    entry.raised = (entry.raised | BitOf(kind)) & ~CounterpartOf(kind);
+    return false;
+}
+
+bool AlertMemory::LargeMoveSeen(Entry& entry, AlertKind kind, int minute, bool isFirst) const {
+    if (std::exchange(entry.pass, pass_) != pass_) entry.riseMinute = entry.fallMinute = 0;
+    int16_t& latest = kind == kLargeRise ? entry.riseMinute : entry.fallMinute;
+    if (!isFirst && minute - latest < frozenMinutes_) entry.keep = true;
+    if (entry.keep) return true;
+    latest = static_cast<int16_t>(minute);
+    return false;
+}
+
+}  // namespace transcoder

@@ -1,0 +1,29 @@
+// The rules of the short-term alerts: what a quote is struck by, against what the market knew before it.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "transcoder/market/alert_memory.h"
+#include "transcoder/market/alert_thresholds.h"
+#include "transcoder/market/market_context.h"
+
+namespace transcoder {
+
+// Whether the rules apply: to a further trade of a share or a plain fund of Shanghai or Shenzhen, not on its
+// first day. The record has the quote merged in and isn't stored yet.
+bool MayRaiseAlerts(const MarketContext& context, const L2SnapshotRecord& merged);
+
+struct AlertFinding {
+    // The first one that is new. Most of those behind it count as raised all the same.
+    std::optional<AlertKind> kind;
+    // What the security's alertState is to be.
+    uint8_t alertState;
+};
+
+// For the quote that the security at the position is about to get. Of all that is handed in only the memory
+// changes.
+AlertFinding ApplyAlertRules(const MarketContext& context, const AlertThresholds& thresholds,
+                             AlertMemory& memory, int position, const common::NowRecord& now);
+
+}  // namespace transcoder

@@ -1,0 +1,117 @@
+#include "transcoder/market/short_alerts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "common/datatree/history_files.h"
+#include "common/volume.h"
+#include "platform/clock.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/alert_rules.h"
+#include "transcoder/market/history/closed_market.h"
+#include "transcoder/market/now_record.h"
+
+namespace transcoder {
+
+using common::UnpackVolume;
+
+namespace {
+
+// The number under which writes are reported.
+constexpr int kAlertWrite = 39;
+
+constexpr int64_t kRecordSize = sizeof(common::AlertRecord);
+
+// Packed, as those of the days are.
+uint32_t MeanVolume(const common::CdptbpRecord& record) {
+    double sum = 0;
+    for (int i = 0; i < common::kCdptbpDays; ++i) sum += UnpackVolume(record.volumes[i]);
+    return common::PackVolume(std::floor(sum / common::kCdptbpDays));
+}
+
+}  // namespace
+
+bool ShortAlerts::InitShortAlerts() {
+    WriteLogFormat(kLogSystem, "[%s]市场初始化短线精灵数据", context_.names.name);
+    if (context_.market != kHongKong) LoadMeanVolumes();
+    thresholds_ = ReadAlertThresholds(context_.host.settings.DATA);
+    memory.Init(context_.day->layout.Count(), thresholds_.largeupdown.frozentime);
+    if (context_.needsFullInit) isFileStale_ = true;
+    return !Failed(OpenFile());
+}
+
+void ShortAlerts::LoadMeanVolumes() {
+    std::string content;
+    if (Failed(platform::ReadFile(ClosedMarket(context_).HistoryPath("CDPTBP"), content))) return;
+    common::ByteReader reader(common::BytesOf(content));
+    reader.Read<common::CdptbpHead>();
+    MarketDay& day = *context_.day;
+    while (reader.Left() >= sizeof(common::CdptbpRecord)) {
+        const auto record = reader.Read<common::CdptbpRecord>();
+        const int position = day.FindStock(common::FieldText({record.code, sizeof(record.code)}));
+        if (position < 0) continue;
+        day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) { stock.avgVolume5 = MeanVolume(record); });
+    }
+}
+
+Result ShortAlerts::OpenFile() {
+    RealtimeFiles& files = context_.files;
+    fileEnd_.reset();
+    const Result result = files.Open(RealtimeFile::kAlerts, RealtimeFiles::Missing::kIsCreated);
+    if (Failed(result)) return result;
+    if (isFileStale_ && !files.SetLength(RealtimeFile::kAlerts, 0)) return platform::SystemError(EIO);
+    isFileStale_ = false;
+    fileEnd_ = files.GetLength(RealtimeFile::kAlerts) / kRecordSize * kRecordSize;
+    return result;
+}
+
+void ShortAlerts::CheckShortAlerts(L2SnapshotRecord& merged) {
+    const int position = merged.position;
+    if (!MayRaiseAlerts(context_, merged) || !memory.Holds(position)) return;
+    common::NowRecord now{};
+    MakeNowRecord(merged, now, NowHead::kWrite);
+    const AlertFinding found = ApplyAlertRules(context_, thresholds_, memory, position, now);
+    if (found.alertState != merged.alertState) {
+        merged.alertState = found.alertState;
+        context_.day->ChangeSnapshot(position,
+                                     [&](L2SnapshotRecord& stored) { stored.alertState = found.alertState; });
+    }
+    if (found.kind) WriteShortAlert(position, now, *found.kind);
+}
+
+void ShortAlerts::WriteShortAlert(int position, const common::NowRecord& now, AlertKind kind) {
+    const common::NowRecord& before = context_.day->Now(position);
+    const int64_t delaySeconds = int64_t{context_.host.settings.DelayOf(context_.market)} * 60;
+    common::ShortAlert alert{};
+    alert.time = static_cast<uint32_t>(common::TimeOfSeconds(platform::WallSeconds() - delaySeconds).Time6());
+    std::ranges::copy(now.code, alert.code);
+    alert.price = now.last;
+    alert.volume = common::WholeSigned(UnpackVolume(now.volume) - UnpackVolume(before.volume));
+    alert.amount = now.amount - before.amount;
+    AlertText(kind).copy(alert.text, sizeof(alert.text));
+    Append(alert);
+    Broadcast(position, alert);
+}
+
+void ShortAlerts::Append(const common::ShortAlert& alert) {
+    RealtimeFiles& files = context_.files;
+    if (!fileEnd_) {
+        if (const Result result = OpenFile(); Failed(result))
+            return files.CheckWriteResult(kAlertWrite, result);
+    }
+    const common::AlertRecord record{alert, {}};
+    if (files.Write(RealtimeFile::kAlerts, *fileEnd_, common::RecordBytes(record), kAlertWrite))
+        *fileEnd_ += kRecordSize;
+}
+
+void ShortAlerts::Broadcast(int position, const common::ShortAlert& alert) const {
+    common::LanBroadcastRecord record;
+    std::memset(&record, 0xFF, sizeof(record));
+    context_.host.BroadcastStamp(record, common::kLanShortAlert);
+    record.SetBody(common::LanShortAlert{static_cast<uint16_t>(position - context_.day->layout.indexCount),
+                                         static_cast<uint8_t>(context_.market), alert});
+    context_.host.BroadcastRecord(record);
+}
+
+}  // namespace transcoder

@@ -1,0 +1,49 @@
+// The short-term alerts of a market: looks at its quotes while the flag is set, and brings what they raise to
+// "rukbig" and the LAN broadcast. Used by the market's thread.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "common/datatree/alert_file.h"
+#include "transcoder/market/alert_memory.h"
+#include "transcoder/market/alert_thresholds.h"
+#include "transcoder/market/market_context.h"
+
+namespace transcoder {
+
+class ShortAlerts {
+public:
+    explicit ShortAlerts(MarketContext& context) : context_(context) {}
+
+    AlertMemory memory;
+
+    // When the securities have their positions: thresholds, five-day volumes, an empty memory and the file,
+    // which a full initialisation empties. False when the file can't be had; each alert then tries again.
+    bool InitShortAlerts();
+
+    void SetWriteFlag(bool isOn) { isOn_ = isOn; }
+    bool IsOn() const { return isOn_; }
+
+    // For the working copy of a security's record, with a quote merged in and not yet stored. Writes one
+    // alert at most. The new alertState goes into both copy and stored record, since either may be the one
+    // that stays.
+    void CheckShortAlerts(L2SnapshotRecord& merged);
+
+private:
+    void LoadMeanVolumes();
+    Result OpenFile();
+    void WriteShortAlert(int position, const common::NowRecord& now, AlertKind kind);
+    void Append(const common::ShortAlert& alert);
+    void Broadcast(int position, const common::ShortAlert& alert) const;
+
+    MarketContext& context_;
+    AlertThresholds thresholds_{};
+    bool isOn_ = false;
+    // What the file holds is not of this day.
+    bool isFileStale_ = false;
+    // Behind its last whole record; unknown until it could be opened.
+    std::optional<int64_t> fileEnd_;
+};
+
+}  // namespace transcoder
