@@ -97,6 +97,22 @@ std::string_view Trim(std::string_view text, std::string_view blanks) {
     return TrimRight(TrimLeft(text, blanks), blanks);
 }
 
+std::vector<std::string_view> Split(std::string_view text, char separator) {
+    std::vector<std::string_view> pieces;
+    for (size_t end; (end = FindAnyOf(text, {&separator, 1})) != text.npos; text.remove_prefix(end + 1))
+        pieces.push_back(text.substr(0, end));
+    pieces.push_back(text);
+    return pieces;
+}
+
+std::vector<std::string_view> SplitLines(std::string_view text) {
+    std::vector<std::string_view> lines = Split(text, '\n');
+    if (lines.back().empty()) lines.pop_back();
+    for (std::string_view& line : lines)
+        if (line.ends_with('\r')) line.remove_suffix(1);
+    return lines;
+}
+
 std::string_view Cut(std::string_view text, size_t bytes) {
     if (text.size() <= bytes) return text;
     size_t end = 0;

@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "common/bytes.h"
 
@@ -24,6 +25,11 @@ size_t FindLastAnyOf(std::string_view text, std::string_view set);
 std::string_view TrimLeft(std::string_view text, std::string_view blanks = kBlanks);
 std::string_view TrimRight(std::string_view text, std::string_view blanks = kBlanks);
 std::string_view Trim(std::string_view text, std::string_view blanks = kBlanks);
+
+// All pieces between the (ASCII) separators, empty ones too; at least one.
+std::vector<std::string_view> Split(std::string_view text, char separator);
+// The lines of a text file without their LF or CR LF, which the last one may lack.
+std::vector<std::string_view> SplitLines(std::string_view text);
 
 // The longest start of the text that holds whole characters only and at most so many bytes.
 std::string_view Cut(std::string_view text, size_t bytes);

@@ -23,6 +23,14 @@ TEST(Text, SearchesStepOverWholeCharacters) {
     EXPECT_EQ(FindLastAnyOf("誠", "\\/"), kNone);
 }
 
+TEST(Text, SplitsBetweenCharacters) {
+    using Pieces = std::vector<std::string_view>;
+    EXPECT_EQ(Split("誠\\\\a\\", '\\'), (Pieces{"誠", "", "a", ""}));
+    EXPECT_EQ(SplitLines("a\r\n\nb"), (Pieces{"a", "", "b"}));
+    EXPECT_EQ(SplitLines("a\n"), Pieces{"a"});
+    EXPECT_EQ(SplitLines(""), Pieces{});
+}
+
 TEST(Text, TrimsWholeCharacters) {
     EXPECT_EQ(Trim(" \t深圳 A \r\n"), "深圳 A");
     EXPECT_EQ(Trim(" \r\n"), "");

@@ -10,6 +10,9 @@ constexpr int kMarketCount = 3;
 
 // Categories of securities in each market; category 0 holds its indexes.
 constexpr int kCategoryCount = 16;
+// Of Shanghai and Shenzhen.
+constexpr int kBShares = 2;
+constexpr int kBonds = 4;
 // Of Shanghai and Shenzhen: trades longer than all others.
 constexpr int kLongDayCategory = 6;
 // Exchange-traded funds: their files and records have room for a unit value and a series of their own.

@@ -240,8 +240,7 @@ bool WriteNameTable(const MarketContext& context) {
     std::string table;
     for (int position = 0; position < context.day->layout.Count(); ++position)
         table += common::RecordText(MakeNameRecord(context.market, context.day->Snapshot(position)));
-    const std::string path = common::Format("%s/sysdata/history/%s/nametbl.%s", settings.DATA.c_str(),
-                                            context.names.directory, context.names.extension);
+    const std::string path = context.HistoryFolder() + "nametbl." + context.names.extension;
     return !Failed(platform::ReplaceFile(path, table));
 }
 

@@ -110,7 +110,8 @@ struct EngineState {
     PerMarket<bool> g_bForceFullInit{};
     // The market's thread, once a day.
     PerMarket<bool> g_bHoliday{};
-    // Set by the market's initialisation, cleared at its close.
+    // Set by the market's initialisation, cleared at its close. The second once it has had its turn at the
+    // bond-interest text.
     PerMarket<bool> g_bMarketReady{};
     PerMarket<bool> g_bHltLoaded{};
     // The selection of the market's source.

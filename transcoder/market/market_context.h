@@ -39,6 +39,10 @@ struct MarketContext {
     // Listed funds whose quotes come in another price unit; null until the market is told of them.
     Published<const CCodeQuickSearch> flofCodes;
 
+    // With a separator at its end.
+    std::string HistoryFolder() const {
+        return host.settings.DATA + "\\sysdata\\history\\" + names.directory + "\\";
+    }
     void ShowStateText(std::string_view text) const { host.SetMarketStatus(market + 1, text); }
 };
 

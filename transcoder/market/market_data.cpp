@@ -9,6 +9,12 @@
 #include "transcoder/market/info_file.h"
 #include "transcoder/market/now_record.h"
 #include "transcoder/market/quote_driver.h"
+#include "transcoder/market/reference/bond_interest.h"
+#include "transcoder/market/reference/collateral_list.h"
+#include "transcoder/market/reference/etf_pages.h"
+#include "transcoder/market/reference/financial_data.h"
+#include "transcoder/market/reference/key_index.h"
+#include "transcoder/market/reference/side_tables.h"
 
 namespace transcoder {
 
@@ -138,6 +144,8 @@ bool CMarketData::InitMarket() {
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;
     }
+    if (context_.market == kShanghai) LoadCollateralList(context_, writer_);
+    LoadFinancialData(context_, writer_);
     road_.shortAlerts.InitShortAlerts();
     writer_.averages.InitWeightedAverages();
     announcements_.InitAnnouncements();
@@ -145,12 +153,11 @@ bool CMarketData::InitMarket() {
 
     CQuoteDriver* base = context_.host.GetBaseDriver(context_.market);
     if (!base) WriteLogFormat(kLogSystem, "[%s]基础码表信息err", context_.names.name);
-    context_.host.state.g_bHltLoaded[context_.market] = true;
-    if (base) {
-        context_.day->warrants.Set(base->GetWarrants());
-        LoadBaseQuotes(*base);
-    }
+    TakeSideTables(base);
+    if (base) LoadBaseQuotes(*base);
     context_.host.state.g_bMarketReady[context_.market] = true;
+    if (context_.market == kShanghai) WriteShEtfPages(context_);
+    if (context_.market == kShenzhen) WriteSzEtfPages(context_);
     context_.ShowStateText("初始化完成");
     WriteLogFormat(kLogSystem, "[%s]市场初始化完成", context_.names.name);
     return true;
@@ -164,6 +171,7 @@ bool CMarketData::InitFiles() {
     LogStep("RUKINFO", common::Format("%d", context_.clock.Minute()));
     if (!InitInfoFile(context_)) return false;
     if (context_.market == kShenzhen) road_.shenzhenIndexes.LoadSzIndexScaling();
+    if (context_.market == kShanghai) UpdateKeyIndexTable(context_);
     LogStep("RUKNOW");
     if (!writer_.nowFiles.InitNowFiles()) return false;
     context_.day->linkedStocks = context_.host.LoadLinkedStocks(context_.market);
@@ -179,6 +187,17 @@ bool CMarketData::InitFiles() {
     if (!writer_.trendFiles.InitTrendData()) return false;
     LogStep("RUKTRAN");
     return writer_.tickFile.InitTickData();
+}
+
+void CMarketData::TakeSideTables(const CQuoteDriver* base) {
+    WriteBondInterest(context_, base);
+    if (base) WriteCdrList(context_, base->GetCdrInfo());
+    InitHlt();
+    if (!base) return;
+    TakeBondValuations(context_, writer_, base->GetBondValuations());
+    std::vector<WarrantRecord> warrants = base->GetWarrants();
+    WriteWarrantFile(context_, warrants);
+    context_.day->warrants.Set(std::move(warrants));
 }
 
 void CMarketData::LoadBaseQuotes(CQuoteDriver& base) {

@@ -23,6 +23,8 @@
 #include "transcoder/market/market_opening.h"
 #include "transcoder/market/quote_broadcast.h"
 #include "transcoder/market/quote_road.h"
+#include "transcoder/market/reference/daily_limits.h"
+#include "transcoder/market/reference/hlt_files.h"
 
 namespace transcoder {
 
@@ -63,6 +65,10 @@ public:
     const TrendClock& Clock() const { return context_.clock; }
     // Leaves a change for the market's thread, which makes it at the start of its next pass.
     void Request(std::function<void()> change);
+    // For the threads of Shanghai's sources: the base driver has new connect products; one of them has new
+    // values, which the source has put into its own table before.
+    void InitHlt() { hltFiles_.InitHlt(); }
+    void SetHltValues(const HltValueUpdate& update) { hltFiles_.SetHltValues(update); }
 
     // All below is for the market's thread.
     void ServeRequests();
@@ -89,6 +95,8 @@ public:
     // Before each pass over the source's quotes. The number of securities that have raised an alert.
     int ResetTraceCounters() { return road_.shortAlerts.memory.ResetTraceCounters(); }
     bool ApplyBaseQuotes() { return transcoder::ApplyBaseQuotes(context_, road_, writer_.tickFile); }
+    // Once a day, after the first pass over the quotes.
+    void Update651Extras() { transcoder::Update651Extras(context_, writer_); }
     bool IsSzIndexStale(std::string_view code) const { return road_.shenzhenIndexes.IsSzIndexStale(code); }
     void WriteRealtime(int positionOrMinute, WriteRequest request);
     void BroadcastQuote(int position) { transcoder::BroadcastQuote(context_, position); }
@@ -126,12 +134,14 @@ private:
     bool HasDay() const { return context_.day && context_.day->date != 0; }
     bool InitFiles();
     void LogStep(const char* file, const std::string& minute = {}) const;
+    void TakeSideTables(const CQuoteDriver* base);
     void LoadBaseQuotes(CQuoteDriver& base);
 
     MarketContext context_;
     RealtimeWriter writer_{context_};
     QuoteRoad road_{context_, writer_};
     Announcements announcements_{context_, writer_.nowFiles};
+    HltFiles hltFiles_{context_};
     bool lacksNameTable_ = false;
     // The trading date whose files could not be reloaded, until they are set aside.
     int failedReload_ = 0;

@@ -10,7 +10,7 @@ namespace transcoder {
 namespace {
 
 constexpr int kAShares = 1;
-constexpr int kBShares = 2;
+using common::kBShares;
 // Its new securities have limits from their first day on.
 constexpr int kLimitedWhenNew = 11;
 

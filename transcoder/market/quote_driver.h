@@ -11,6 +11,7 @@
 #include <string_view>
 #include <vector>
 
+#include "common/datatree/reference_files.h"
 #include "common/wire/hong_kong_records.h"
 #include "transcoder/base/error_code.h"
 #include "transcoder/market/host.h"
@@ -19,38 +20,24 @@
 
 namespace transcoder {
 
+using common::BondValuation;
+using common::CdrItem;
+using common::HltClosing;
+using common::HltRecord;
+
 #pragma pack(push, 1)
+// Of a treasury bond. Dates are YYYYMMDD.
 struct BondInterest {
-    uint8_t bytes[32];
-};
-
-struct BondValuation {
-    char code[6];
-    int32_t value;
-    uint8_t reserved[6];
-};
-
-struct CdrItem {
-    char code[6];
-    // 'C', 'c', 'A' or 'a'.
-    char kind;
-    // '0' or '1'.
-    char flags[2];
-    uint8_t reserved[3];
-};
-
-// A product of the Shanghai-London connect scheme.
-struct HltRecord {
-    char code[6];
-    uint8_t reserved1[289];
-    // Change during the day.
-    int32_t values[2];
-};
-
-struct HltClosing {
-    char code[6];
-    char name[20];
-    uint8_t reserved[169];
+    char code[7];
+    char name[9];
+    // Shenzhen: when the interest starts; Shanghai: for when it is calculated.
+    uint32_t firstDate;
+    // Shenzhen: the date of maturity; Shanghai: the number of interest days.
+    uint32_t maturityOrDays;
+    // Accrued on 100 yuan, x 10000.
+    uint32_t interest;
+    // Percent; x 100 in Shenzhen, x 10000 in Shanghai.
+    uint32_t couponRate;
 };
 
 struct HltValueUpdate {
@@ -75,8 +62,7 @@ struct HkQuoteData {
     uint8_t data[64];
 };
 #pragma pack(pop)
-static_assert(sizeof(BondValuation) == 16 && sizeof(CdrItem) == 12);
-static_assert(sizeof(HltRecord) == 303 && sizeof(HltClosing) == 195 && sizeof(HltValueUpdate) == 14);
+static_assert(sizeof(BondInterest) == 32 && sizeof(HltValueUpdate) == 14);
 static_assert(sizeof(NewsItem) == 512);
 
 class CQuoteDriver {

@@ -104,6 +104,7 @@ public:
     }
     CMarketData& Data() { return *data_; }
     TestHost& Host() { return host_; }
+    TestDriver& Driver() { return driver_; }
 
 private:
     void SetTime(int hhmm) { clock_.SetTime({2024, 3, date_, hhmm / 100, hhmm % 100, 0}); }

@@ -106,6 +106,7 @@ public:
         isCodeTableReady_ = true;
         isQuoteReady_ = true;
     }
+    using CQuoteDriver::cdrItems_;
     using CQuoteDriver::cdrPath_;
     using CQuoteDriver::codeTableDate_;
     using CQuoteDriver::hltClosings_;
@@ -125,6 +126,10 @@ public:
 
     std::vector<WarrantRecord> GetWarrants() const override { return warrants; }
     std::vector<WarrantRecord> warrants;
+    std::vector<BondInterest> GetBondInterest() const override { return bondInterest; }
+    std::vector<BondInterest> bondInterest;
+    std::vector<BondValuation> GetBondValuations() const override { return bondValuations; }
+    std::vector<BondValuation> bondValuations;
 };
 
 // Morning and afternoon, in minutes of the day.

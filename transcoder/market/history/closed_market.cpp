@@ -24,9 +24,7 @@ ClosedMarket::ClosedMarket(MarketContext& context)
       files(context.files),
       context_(context) {}
 
-std::string ClosedMarket::HistoryFolder() const {
-    return common::Format("%s\\sysdata\\history\\%s\\", host.settings.DATA.c_str(), names.directory);
-}
+std::string ClosedMarket::HistoryFolder() const { return context_.HistoryFolder(); }
 
 std::string ClosedMarket::HistoryPath(std::string_view name) const {
     return HistoryFolder() + std::string(name) + "." + names.extension;

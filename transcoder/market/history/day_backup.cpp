@@ -1,10 +1,9 @@
 #include "transcoder/market/history/day_backup.h"
 
-#include <algorithm>
-
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/dated_backups.h"
 #include "transcoder/market/history/minute_series.h"
 
 namespace transcoder {
@@ -157,21 +156,13 @@ void RemoveFolder(const ClosedMarket& market, const std::string& path) {
 }
 
 void Prune(const ClosedMarket& market) {
-    constexpr size_t kDateDigits = 8;
-    const std::string parent = market.files.Folder() + "\\";
-    std::vector<platform::FolderEntry> folders;
-    platform::ListFolder(parent + "????????.DAT", folders);
-    std::erase_if(folders, [](const platform::FolderEntry& entry) {
-        return !entry.info.isFolder || entry.name.find_first_not_of("0123456789") != kDateDigits;
-    });
-    std::ranges::reverse(folders);
-    market.Step(9407);
-
     const EngineState& state = market.host.state;
     const int kept = market.market == kHongKong ? state.BACKUPHKDAYS : state.BACKUPDAYS;
-    if (kept < 0) return;
-    for (int i = kept; i < std::ssize(folders) && market.Step(kPruningMarker + i); ++i)
-        RemoveFolder(market, parent + folders[i].name);
+    const std::vector<std::string> folders =
+        OutdatedBackups(market.files.Folder() + "\\????????.DAT", Backups::kFolders, kept);
+    market.Step(9407);
+    for (int i = 0; i < std::ssize(folders) && market.Step(kPruningMarker + kept + i); ++i)
+        RemoveFolder(market, folders[i]);
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ using common::WholeSigned;
 
 namespace {
 
-constexpr int kBonds = 4;
+using common::kBonds;
 constexpr int kMinutesPerBar = 5;
 // A ratio that says "none".
 constexpr uint16_t kNoRatio = 0xFFFF;

@@ -1,0 +1,71 @@
+#include "transcoder/market/reference/bond_interest.h"
+
+#include <mutex>
+
+#include "common/text.h"
+#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/reference/reference_files.h"
+
+namespace transcoder {
+
+namespace {
+
+// From a market's look at the other one's flag until its own is set.
+std::mutex pageLock;
+
+std::string DateText(uint32_t date) {
+    return common::Format("%04u,%02u,%02u", date / 10000, date / 100 % 100, date % 100);
+}
+
+std::string MakeLine(int market, const BondInterest& bond) {
+    const std::string name(common::FieldText({bond.name, sizeof(bond.name)}));
+    const std::string code(common::FieldText({bond.code, sizeof(bond.code)}));
+    const bool isShanghai = market == kShanghai;
+    const std::string term =
+        isShanghai ? common::Format(" %9u", bond.maturityOrDays) : DateText(bond.maturityOrDays);
+    return common::Format("%s(%s)  %s %15.3f元 %s %8.4f%%\r\n", name.c_str(), code.c_str(),
+                          DateText(bond.firstDate).c_str(), bond.interest / 10000.0, term.c_str(),
+                          bond.couponRate / (isShanghai ? 10000.0 : 100.0));
+}
+
+std::string MakeSection(int market, int date, const std::vector<BondInterest>& bonds) {
+    const bool isShanghai = market == kShanghai;
+    std::string text = common::Format("%s国债利息信息，资料日期：%02d月%02d日\r\n",
+                                      isShanghai ? "上证" : "深证", date / 100 % 100, date % 100);
+    text += isShanghai ? "    名称(代码)     计息日期   应计利息(每百元)  利息天数  票面利率\r\n"
+                       : "    名称(代码)     起息日期   应计利息(每百元)  到期日期   票面利率\r\n";
+    for (const BondInterest& bond : bonds) text += MakeLine(market, bond);
+    return text + "\r\n";
+}
+
+bool CopyPreparedPage(int market, const std::string& path) {
+    const std::string folder = ReadFolderSetting("JWGZLX_PATH", "");
+    const std::string prepared = folder + "\\gzlx.txt";
+    return !folder.empty() && MFile::Exists(prepared) &&
+           CheckWritten(market, path, MFile::Copy(prepared, path, false));
+}
+
+void AddSection(const MarketContext& context, const std::string& path, const std::string& section) {
+    const int other = context.market == kShanghai ? kShenzhen : kShanghai;
+    std::string page;
+    if (context.host.state.g_bHltLoaded[other] && MFile::Exists(path) &&
+        !CheckWritten(context.market, path, platform::ReadFile(path, page)))
+        return;
+    WriteReferenceFile(context.market, path, page + section);
+}
+
+}  // namespace
+
+void WriteBondInterest(const MarketContext& context, const CQuoteDriver* base) {
+    const int market = context.market;
+    std::string section;
+    if (base && market != kHongKong)
+        section = MakeSection(market, context.clock.Date(), base->GetBondInterest());
+    const std::string path = context.host.settings.DATA + "\\sysdata\\realtime\\gzlx.txt";
+
+    const std::scoped_lock hold(pageLock);
+    if (!CopyPreparedPage(market, path) && !section.empty()) AddSection(context, path, section);
+    context.host.state.g_bHltLoaded[market] = true;
+}
+
+}  // namespace transcoder

@@ -1,0 +1,78 @@
+#include "transcoder/market/reference/bond_interest.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "transcoder/market/reference/test_reference.h"
+
+namespace transcoder {
+namespace {
+
+constexpr const char* kPage = "sysdata\\realtime\\gzlx.txt";
+const std::string kShanghaiHead =
+    "上证国债利息信息，资料日期：03月05日\r\n"
+    "    名称(代码)     计息日期   应计利息(每百元)  利息天数  票面利率\r\n";
+const std::string kShanghaiSection =
+    kShanghaiHead + "21国债07(019655)  2024,03,05           1.235元        123   3.2500%\r\n\r\n";
+const std::string kShenzhenSection =
+    "深证国债利息信息，资料日期：03月05日\r\n"
+    "    名称(代码)     起息日期   应计利息(每百元)  到期日期   票面利率\r\n"
+    "国债2301(102301)  2023,01,15         123.457元 2030,01,15   3.2500%\r\n\r\n";
+
+struct BondPage : testing::Test, platform::TestFolder, TestLogs {
+    BondPage() {
+        PutFile(kPage, "yesterday");
+        drivers[kShanghai].bondInterest = {{"019655", "21国债07", 20240305, 123, 12346, 32500}};
+        drivers[kShenzhen].bondInterest = {{"102301", "国债2301", 20230115, 20300115, 1234567, 325}};
+    }
+    void Write(int market) {
+        MarketContext context(host, market);
+        context.clock.StartDay(20240305, MakeCategories(market), context.HGDELAYDATE);
+        WriteBondInterest(context, &drivers[market]);
+    }
+    void EndDay() { host.state.g_bHltLoaded[kShanghai] = host.state.g_bHltLoaded[kShenzhen] = false; }
+
+    TestHost host;
+    TestDriver drivers[kMarketCount] = {{host, {}}, {host, {}}, {host, {}}};
+};
+
+TEST_F(BondPage, TheFirstMarketReplacesItAndTheOtherAdds) {
+    Write(kShenzhen);
+    EXPECT_EQ(ReadWhole(kPage), kShenzhenSection);
+    Write(kHongKong);
+    Write(kShanghai);
+    EXPECT_EQ(ReadWhole(kPage), kShenzhenSection + kShanghaiSection);
+
+    EndDay();
+    drivers[kShanghai].bondInterest.clear();
+    Write(kShanghai);
+    EXPECT_EQ(ReadWhole(kPage), kShanghaiHead + "\r\n");
+}
+
+TEST_F(BondPage, MarketsThatOpenTogetherLoseNoSection) {
+    for (int day = 0; day < 50; ++day) {
+        EndDay();
+        std::thread other([&] { Write(kShenzhen); });
+        Write(kShanghai);
+        other.join();
+        ASSERT_THAT(ReadWhole(kPage),
+                    testing::AnyOf(kShenzhenSection + kShanghaiSection, kShanghaiSection + kShenzhenSection));
+    }
+}
+
+TEST_F(BondPage, APreparedOneIsCopiedWhenItCanBe) {
+    PutFile(".\\netdrv.ini", "[Path]\r\nJWGZLX_PATH=ready\r\n");
+    PutFile("ready\\GZLX.TXT", std::string(2000, 'x'));
+    {
+        const FileSizeLimit limit(1000);
+        Write(kShenzhen);
+    }
+    EXPECT_EQ(ReadWhole(kPage), kShenzhenSection);
+    EXPECT_THAT(Errors(), testing::HasSubstr("gzlx.txt]失败"));
+    Write(kShanghai);
+    EXPECT_EQ(ReadWhole(kPage), std::string(2000, 'x'));
+}
+
+}  // namespace
+}  // namespace transcoder

@@ -1,0 +1,69 @@
+#include "transcoder/market/reference/collateral_list.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/reference/reference_files.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr size_t kShortestLine = 11;
+constexpr int kMarkPlace = 1;
+constexpr char kNoMark = ' ';
+
+char NextMark(char mark, std::string_view kind) {
+    if (kind == "001") return mark == 'S' ? 'A' : 'C';
+    if (kind == "002") return mark == 'C' ? 'A' : 'S';
+    return mark;
+}
+
+void SetMark(MarketContext& context, RealtimeWriter& writer, int position, char mark) {
+    MarketDay& day = *context.day;
+    day.ChangeNow(position, [&](common::NowRecord& record) { record.name[kMarkPlace] = mark; });
+    const common::NowRecord& now = day.Now(position);
+    day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) {
+        std::copy_n(now.name, sizeof(stock.status), stock.status);
+    });
+    writer.WriteRealtime(position, WriteRequest::kNowRecord);
+
+    common::LanCodeNotice notice{};
+    notice.market = kShanghai;
+    std::ranges::copy(now.code, notice.code);
+    std::copy_n(now.name, sizeof(notice.status), notice.status);
+    context.host.BroadcastCodeNotice(notice);
+}
+
+void MarkListed(MarketContext& context, RealtimeWriter& writer, std::string_view list) {
+    const MarketDay& day = *context.day;
+    std::vector<char> marks(day.layout.Count(), kNoMark);
+    for (const std::string_view line : common::SplitLines(list)) {
+        if (line.size() < kShortestLine) continue;
+        const int position = day.FindStock(line.substr(0, 6));
+        // An index has its name in the place of the status.
+        if (position < 0 || day.layout.IsIndex(position)) continue;
+        if (!context.pacing.Step(position)) return;
+        marks[position] = NextMark(marks[position], line.substr(7, 3));
+        SetMark(context, writer, position, marks[position]);
+    }
+    for (int position = day.layout.indexCount; position < day.layout.Count(); ++position)
+        if (day.Now(position).name[kMarkPlace] != marks[position])
+            SetMark(context, writer, position, kNoMark);
+}
+
+}  // namespace
+
+void LoadCollateralList(MarketContext& context, RealtimeWriter& writer) {
+    WriteLogFormat(kLogSystem, "[上海]市场开始初始化前缀标志信息");
+    const std::string path =
+        ReadFolderSetting("ShDBPPath", "..") + common::Format("\\dbp%04d.txt", context.clock.Date() % 10000);
+    std::string list;
+    if (!MFile::Exists(path))
+        WriteLogFormat(kLogWarning, "[上海市场]担保品文件[%s]不存在", path.c_str());
+    else if (!Failed(platform::ReadFile(path, list)))
+        MarkListed(context, writer, list);
+}
+
+}  // namespace transcoder

@@ -1,0 +1,198 @@
+#include "transcoder/market/reference/etf_pages.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+
+#include "common/text.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/reference/reference_files.h"
+
+namespace transcoder {
+
+namespace {
+
+using Lines = std::span<const std::string_view>;
+
+// A line of the list behind its code line, and how the page shows it.
+struct Figure {
+    enum Kind { kSkipped, kText, kYuan, kRatio, kFlag };
+
+    Kind kind = kSkipped;
+    const char* label = "";
+    // Of a flag, from '0' on.
+    std::array<const char*, 4> meanings{};
+};
+
+constexpr Figure kSkip;
+constexpr Figure kUnit = {Figure::kText, "最小申赎单位对应的ETF份数：    "};
+constexpr Figure kCashRatio = {Figure::kRatio, "最大现金替代比例：           "};
+constexpr Figure kIopv = {Figure::kFlag, "是否发布IOPV：                 ", {"否", "是"}};
+constexpr Figure kBothWays = {Figure::kFlag,
+                              "是否允许申购赎回：             ",
+                              {"不允许", "允许", "允许申购,不允许赎回", "不允许申购,允许赎回"}};
+constexpr Figure kCreation = {Figure::kFlag, "是否允许申购：                 ", {"不允许", "允许"}};
+constexpr Figure kRedemption = {Figure::kFlag, "是否允许赎回：                 ", {"不允许", "允许"}};
+constexpr Figure kMembers = {Figure::kText, "成分股数量：                   "};
+constexpr Figure kEstimatedCash = {Figure::kYuan, "T日预估现金部分：              "};
+constexpr Figure kDay = {Figure::kText, "T日日期：                      "};
+constexpr Figure kDayBefore = {Figure::kText, "T-1日日期：                    "};
+constexpr Figure kCashDifference = {Figure::kYuan, "T-1日现金差额：                "};
+constexpr Figure kUnitValue = {Figure::kYuan, "T-1日最小申购赎回单位资产净值："};
+constexpr Figure kShareValue = {Figure::kYuan, "T-1日基金份额净值：            "};
+
+constexpr Figure kShanghaiFigures[] = {kUnit,           kCashRatio,     kIopv,      kBothWays,
+                                       kMembers,        kEstimatedCash, kDay,       kDayBefore,
+                                       kCashDifference, kUnitValue,     kShareValue};
+constexpr Figure kShenzhenFigures[] = {
+    kSkip, kSkip,    kSkip, kUnit,      kEstimatedCash,  kCashRatio, kIopv,       kCreation, kRedemption,
+    kSkip, kMembers, kDay,  kDayBefore, kCashDifference, kUnitValue, kShareValue, kSkip};
+
+// Of an exchange's lists.
+struct ListForm {
+    // Behind the line "[ETF]" of the settings.
+    size_t folderLine;
+    std::string pattern;
+    std::string_view codeKey;
+    std::span<const Figure> figures;
+};
+
+constexpr std::string_view kBasketTitle =
+    "\r\n\r\n\r\n\r\n\r\n\r\n按PageDown查看成分股信息......\r\n"
+    "******************************* 成份股信息 *******************************\r\n";
+constexpr std::string_view kBasketHeading =
+    " 代码      名称     股票数量   现金替代标志   现金替代比例      总金额\r\n"
+    "--------------------------------------------------------------------------\r\n";
+constexpr int kHeadingLines = 2;
+constexpr int kLinesOfScreen = 20;
+
+bool BeginsWith(std::string_view line, std::string_view key) {
+    return common::EqualNoCase(line.substr(0, key.size()), key);
+}
+
+// From the first line that begins with the key; empty when none does.
+Lines From(Lines lines, std::string_view key) {
+    return {std::ranges::find_if(lines, [key](std::string_view line) { return BeginsWith(line, key); }),
+            lines.end()};
+}
+
+const char* MeaningOf(std::string_view flag, std::span<const char* const> meanings, const char* unknown) {
+    const size_t index = flag.empty() ? meanings.size() : static_cast<size_t>(flag[0] - '0');
+    return index < meanings.size() && meanings[index] ? meanings[index] : unknown;
+}
+
+std::string FigureText(const Figure& figure, std::string_view value) {
+    if (figure.kind == Figure::kRatio) return common::Format("%7.3f%%", common::ParseDouble(value) * 100);
+    if (figure.kind == Figure::kFlag) return MeaningOf(value, figure.meanings, "未知");
+    return std::string(value) + (figure.kind == Figure::kYuan ? "(元)" : "");
+}
+
+std::string BasketRow(std::string_view line) {
+    constexpr const char* kSubstitutions[] = {"禁止现金替代", "允许现金替代", "必须现金替代"};
+    const auto column = [line](size_t first, size_t last) {
+        return std::string(line.substr(std::min(first, line.size()), last - first + 1));
+    };
+    const std::string ratio = column(27, 33);
+    const std::string percent =
+        common::Trim(ratio).empty() ? "" : common::Format("%11.3f%%   ", common::ParseDouble(ratio) * 100);
+    return common::Format("%-6s   %-8s   %8s   %-15s%-14s%12s\r\n", column(0, 5).c_str(),
+                          column(7, 14).c_str(), column(16, 23).c_str(),
+                          MeaningOf(column(25, 25), kSubstitutions, "    未知"), percent.c_str(),
+                          column(35, 46).c_str());
+}
+
+std::string BasketText(Lines list) {
+    std::string text = std::string(kBasketTitle).append(kBasketHeading);
+    const Lines basket = From(list, "TAGTAG");
+    // The title is the first line of its screen.
+    int onScreen = 1 + kHeadingLines;
+    for (size_t i = 1; i < basket.size() && !BeginsWith(basket[i], "ENDENDEND"); ++i) {
+        if (common::Trim(basket[i]).empty()) continue;
+        if (onScreen == kLinesOfScreen) {
+            text += kBasketHeading;
+            onScreen = kHeadingLines;
+        }
+        text += BasketRow(basket[i]);
+        ++onScreen;
+    }
+    return text;
+}
+
+std::string FiguresText(std::span<const Figure> figures, Lines lines) {
+    std::string text;
+    for (size_t i = 0; i < std::min(figures.size(), lines.size()); ++i)
+        if (figures[i].kind != Figure::kSkipped)
+            text += figures[i].label + FigureText(figures[i], GetIniValue(lines[i])) + "\r\n";
+    return text;
+}
+
+// It comes from outside and names a file, beside which lie the announcements' "shmsg1.txt" and its like.
+bool IsFundCode(std::string_view code) {
+    const std::string lower = common::ToLower(code);
+    return !lower.empty() && lower.find_first_not_of("0123456789abcdefghijklmnopqrstuvwxyz") == lower.npos &&
+           !common::MatchPattern(lower, "??msg?", true);
+}
+
+void WritePage(const MarketContext& context, const ListForm& form, const std::string& listPath) {
+    std::string content;
+    platform::ReadFile(listPath, content);
+    const std::vector<std::string_view> list = common::SplitLines(content);
+    const Lines head = From(list, form.codeKey);
+    if (head.empty()) return;
+    const std::string code(GetIniValue(head.front()));
+    if (!IsFundCode(code)) {
+        WriteLogFormat(kLogWarning, "[%s]市场申购赎回清单[%s]的基金代码无效", context.names.name,
+                       listPath.c_str());
+        return;
+    }
+
+    std::string page = "******************************** 基本信息 ********************************\r\n";
+    page += common::Format("一级市场基金代码：             %s                    更新日期:%d\r\n",
+                           code.c_str(), context.clock.Date());
+    page += FiguresText(form.figures, head.subspan(1));
+    if (head.size() > form.figures.size()) page += BasketText(list);
+    WriteReferenceFile(context.market, context.files.Folder() + "\\" + code + ".TXT", page);
+}
+
+// With a separator at its end; empty when the settings name none.
+std::string FolderOfLists(std::string_view settings, size_t folderLine) {
+    const std::vector<std::string_view> lines = common::SplitLines(settings);
+    const auto section =
+        std::ranges::find_if(lines, [](std::string_view line) { return line.starts_with("[ETF]"); });
+    if (static_cast<size_t>(lines.end() - section) <= folderLine) return {};
+    const std::string folder(GetIniValue(section[folderLine]));
+    return folder.empty() || folder.ends_with('\\') ? folder : folder + "\\";
+}
+
+void WritePages(MarketContext& context, const ListForm& form) {
+    std::string settings;
+    if (Failed(platform::ReadFile("..\\SYSTEM\\CFG\\SSQD.INI", settings))) return;
+    const std::string folder = FolderOfLists(settings, form.folderLine);
+    std::vector<platform::FolderEntry> lists;
+    if (!folder.empty()) platform::ListFolder(folder + form.pattern, lists);
+    for (int i = 0; i < std::ssize(lists) && context.pacing.Step(i); ++i)
+        WritePage(context, form, folder + lists[i].name);
+    WriteLogFormat(kLogSystem, "处理%s申购赎回清单", context.names.name);
+}
+
+}  // namespace
+
+void WriteShEtfPages(MarketContext& context) {
+    WritePages(context,
+               {1, common::Format("*%04d.ETF", context.clock.Date() % 10000), "Fundid1", kShanghaiFigures});
+}
+
+void WriteSzEtfPages(MarketContext& context) {
+    WritePages(context,
+               {2, common::Format("*%06d.PCF", context.clock.Date() % 1000000), "Fundid", kShenzhenFigures});
+}
+
+std::string_view GetIniValue(std::string_view line) {
+    const size_t sign = line.find('=');
+    if (sign == line.npos) return {};
+    const auto isPrintable = [](char character) { return character > ' ' && character <= '~'; };
+    const auto first = std::find_if(line.begin() + sign + 1, line.end(), isPrintable);
+    return {first, std::find_if_not(first, line.end(), isPrintable)};
+}
+
+}  // namespace transcoder

@@ -1,0 +1,13 @@
+// "keyindex.dbf" in Shanghai's history folder: the key figures of its main indexes on the previous trading
+// day, from the exchange's text file in the folder KeyIndexPath.
+#pragma once
+
+#include "transcoder/market/market_context.h"
+
+namespace transcoder {
+
+// The table as it stood at the day's first call is kept as a dated copy, BACKUPDAYS of them. False when the
+// table stays as it was, which is logged.
+bool UpdateKeyIndexTable(const MarketContext& context);
+
+}  // namespace transcoder

@@ -1,0 +1,29 @@
+// What the readers and writers of a market's reference data share. For any thread.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "common/bytes.h"
+#include "common/datatree/reference_files.h"
+#include "transcoder/base/error_code.h"
+
+namespace transcoder {
+
+// A folder that section "Path" of ".\netdrv.ini" names, as it stands there now.
+std::string ReadFolderSetting(std::string_view key, std::string_view missing);
+
+// For the result of writing a file. False when that failed, which is logged.
+bool CheckWritten(int market, const std::string& path, Result result);
+// The old file stays when this fails, which is logged.
+bool WriteReferenceFile(int market, const std::string& path, std::string_view content);
+
+// What a file with a head holds.
+template <class Record>
+std::string MakeSideTable(int date, const std::vector<Record>& records) {
+    const common::SideTableHead head{date, static_cast<int32_t>(records.size()), {}};
+    return std::string(common::RecordText(head)).append(common::TextOf(common::ArrayBytes(records)));
+}
+
+}  // namespace transcoder
