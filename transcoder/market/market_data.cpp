@@ -164,10 +164,12 @@ bool CMarketData::InitMarket() {
 }
 
 bool CMarketData::InitFiles() {
-    // The last file to be made: while it is missing, a restart knows that the others aren't whole.
-    if (context_.needsFullInit) context_.files.Discard(RealtimeFile::kTick);
-    // Made only after it: a restart in between must not find those of the day before.
-    if (context_.needsFullInit) context_.files.Discard(RealtimeFile::kAlerts);
+    if (context_.needsFullInit) {
+        // The last file to be made: while it is missing, a restart knows that the others aren't whole.
+        context_.files.Discard(RealtimeFile::kTick);
+        // Made only after it: a restart in between must not find those of the day before.
+        context_.files.Discard(RealtimeFile::kAlerts);
+    }
     LogStep("RUKINFO", common::Format("%d", context_.clock.Minute()));
     if (!InitInfoFile(context_)) return false;
     if (context_.market == kShenzhen) road_.shenzhenIndexes.LoadSzIndexScaling();

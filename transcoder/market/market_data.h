@@ -4,8 +4,8 @@
 //
 // Each trading day: LoadCategories, CheckFullInit, ClearContractFile, AllocSpace; for a full initialisation
 // InitCodeTable and WriteNameTable; then InitMarket, which makes or reloads the files. From then on
-// UpdateQuote for every change of a source and WriteRealtime once a minute. At the close UpdateLevel2 or
-// MergeLevel2 for every security, then DoDayWork.
+// UpdateQuote for every change of a source, the announcements and Hong Kong's additions as they come, and
+// WriteRealtime once a minute. At the close UpdateLevel2 or MergeLevel2 for every security, then DoDayWork.
 #pragma once
 
 #include <atomic>

@@ -1,6 +1,7 @@
 #include "transcoder/market/reference/daily_limits.h"
 
 #include "transcoder/market/quote_driver.h"
+#include "transcoder/market/quote_merge.h"
 
 namespace transcoder {
 
@@ -12,9 +13,9 @@ void Update651Extras(MarketContext& context, RealtimeWriter& writer) {
     const auto today = static_cast<uint32_t>(context.clock.Date());
     QuoteRecord quote;
     for (int i = 0; context.pacing.Step(i) && base->GetStockByIndex(i, quote); ++i) {
-        if (!quote.Code().starts_with("651")) continue;
         const int position = day.FindStock(quote.Code());
-        if (position < 0 || day.Snapshot(position).listingDate == today) continue;
+        if (position < 0 || !IsSettledDaily(day.Snapshot(position))) continue;
+        if (day.Snapshot(position).listingDate == today) continue;
         day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) {
             stock.limitUp = quote.limitUp;
             stock.limitDown = quote.limitDown;

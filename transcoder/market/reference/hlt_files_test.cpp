@@ -72,6 +72,22 @@ TEST(HltFiles, OtherMarketsHaveNone) {
     EXPECT_FALSE(platform::Exists("sysdata"));
 }
 
+TEST(HltFiles, AValueThatTheDriversAnswerLacksIsSetAgain) {
+    struct Host : TestHost {
+        CQuoteDriver* GetBaseDriver(int) override {
+            files->SetHltValues(UpdateOf(1));
+            return baseDriver;
+        }
+        HltFiles* files = nullptr;
+    } host;
+    Connect connect(3);
+    HltFiles files{MarketContext(host, kShanghai)};
+    host.files = &files;
+    host.baseDriver = &connect.driver;
+    files.InitHlt();
+    EXPECT_EQ(ReadWhole(kProducts).substr(16 + 303 + 295, 8), "AAAABBBB");
+}
+
 TEST(HltFiles, NoValueIsLostWhileTheTableIsReplaced) {
     constexpr int kCount = 100;
     Connect connect(kCount);

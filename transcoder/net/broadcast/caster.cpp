@@ -24,12 +24,6 @@ constexpr Result kAborted = platform::SystemError(ECONNABORTED);
 // A burst waits for the wire, but the markets must not hang on one that takes nothing.
 constexpr int kSendMillis = 500;
 
-std::string_view TakeLine(std::string_view& text) {
-    const std::string_view line = text.substr(0, text.find('\n'));
-    text.remove_prefix(std::min(line.size() + 1, text.size()));
-    return common::Trim(line);
-}
-
 bool IsHeadOf(std::string_view section, std::string_view line) {
     return line.starts_with('[') &&
            common::EqualNoCase(common::Trim(line.substr(1, common::FindAnyOf(line, "]") - 1)), section);
@@ -37,12 +31,15 @@ bool IsHeadOf(std::string_view section, std::string_view line) {
 
 // Without comments and blank lines. These lines have no keys, so MIniFile can't tell them.
 std::vector<std::string_view> LinesOf(std::string_view section, std::string_view text) {
-    while (!text.empty() && !IsHeadOf(section, TakeLine(text))) continue;
-
     std::vector<std::string_view> lines;
     size_t bytes = 0;
-    while (!text.empty()) {
-        const std::string_view line = TakeLine(text);
+    bool isInside = false;
+    for (std::string_view line : common::SplitLines(text)) {
+        line = common::Trim(line);
+        if (!isInside) {
+            isInside = IsHeadOf(section, line);
+            continue;
+        }
         if (line.empty() || line.starts_with(';')) continue;
         bytes += line.size() + 1;
         if (line.starts_with('[') || bytes > kMaxSectionBytes) break;
