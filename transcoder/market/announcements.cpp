@@ -39,7 +39,7 @@ bool OwnsChannels(int market) {
 std::string_view TitleOf(const NewsItem& item) { return common::FieldText({item.title, sizeof(item.title)}); }
 
 // A title may write a code with one digit more than the code table does.
-int FindHkStock(const MarketDay& day, std::string_view code) {
+int FindNamedHkStock(const MarketDay& day, std::string_view code) {
     constexpr size_t kHkDigits = 5;
     const int position = day.FindStock(code.substr(1));
     return position < 0 && code.size() == kHkDigits ? day.FindStock(code) : position;
@@ -79,7 +79,7 @@ bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit
 
 Announcements::Announcements(MarketContext& context, NowFiles& nowFiles)
     : IdxMsgRead(context.market), context_(context), nowFiles_(nowFiles) {
-    if (context.host.state.g_nStandbyState != 0) ResetChannels();
+    if (context.host.state.g_nStandbyState != kStandbyListening) ResetChannels();
 }
 
 void Announcements::ResetChannels() {
@@ -154,7 +154,7 @@ MessageResult Announcements::DoMessage(int kind, const NewsItem& item) {
 void Announcements::ReadHkMessages(const NewsItem& item) {
     Stocks stocks;
     for (std::string_view cursor = TitleOf(item), code; FindNextCode(cursor, code);) {
-        const int position = FindHkStock(*context_.day, code);
+        const int position = FindNamedHkStock(*context_.day, code);
         if (position < 0) continue;
         SetNewsFlag(position);
         if (AddStock(stocks, position)) ShowNewsFlag(position, kHkNewsFlagWrite);

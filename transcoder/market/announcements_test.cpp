@@ -247,7 +247,7 @@ TEST(Announcements, AHongKongIndexWithoutTheItemIsLeftAlone) {
 TEST(Announcements, AStandbyLeavesItsPartnersFilesUntilItOpens) {
     NewsMarket market(kShenzhen, Shares(1));
     ASSERT_EQ(market.news->DoMessage(0, MakeNews("主机", "1")), MessageResult::kStored);
-    market.host.state.g_nStandbyState = 0;
+    market.host.state.g_nStandbyState = kStandbyListening;
     Announcements standby(market.context, market.writer.nowFiles);
     EXPECT_THAT(StoredTexts(), ElementsAre("1"));
 

@@ -101,6 +101,14 @@ struct TrafficStats {
 // How far a market's quotes come from: its selected source.
 enum SourceLevel { kNoSource = 0, kExchangeFiles = 1, kLevel1 = 2, kLevel2 = 3 };
 
+// g_nStandbyState. The listener moves it from 0 to 2 and from 1 to 0; only the markets move it on from 2.
+constexpr int kStandbyListening = 0;
+constexpr int kStandbyRunning = 1;
+constexpr int kStandbyTakeOver = 2;
+
+// g_nPartnerState while the partner has a market in session; else it is 0.
+constexpr int kPartnerInSession = 2;
+
 // Single words that any thread may read; who writes them stands beside them.
 struct EngineState {
     template <class Word>
@@ -127,10 +135,10 @@ struct EngineState {
     std::atomic<int> BACKUPDAYS = 100;
     std::atomic<int> BACKUPHKDAYS = 100;
 
-    // Hot standby: 0 listening, 1 running, 2 take-over requested.
-    std::atomic<int> g_nStandbyState = 1;
+    // Hot standby: the listener and the markets' threads.
+    std::atomic<int> g_nStandbyState = kStandbyRunning;
     std::atomic<bool> g_bBroadcastOn = true;
-    // Duvra mode: 2 while the partner has a market in session.
+    // Duvra mode: the listener.
     std::atomic<int> g_nPartnerState = 0;
 
     std::array<MarketSpaceNeeds, kMarketCount> spaceNeeds;

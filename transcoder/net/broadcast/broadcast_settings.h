@@ -1,5 +1,4 @@
-// What the sender and the listener of the LAN broadcast are told at the start, and the values of the
-// work-mode words that they share with the engine (EngineState).
+// What the sender and the listener of the LAN broadcast are told at the start.
 #pragma once
 
 #include <cstdint>
@@ -15,14 +14,6 @@ enum class WorkMode { kSingle = 0, kHotStandby = 1, kFollower = 2 };
 constexpr WorkMode WorkModeOf(int setting) {
     return setting == 1 || setting == 2 ? static_cast<WorkMode>(setting) : WorkMode::kSingle;
 }
-
-// g_nStandbyState. The listener moves it from 0 to 2 and from 1 to 0; only the markets move it on from 2.
-constexpr int kStandbyListening = 0;
-constexpr int kStandbyRunning = 1;
-constexpr int kStandbyTakeOver = 2;
-
-// g_nPartnerState; else it is 0.
-constexpr int kPartnerInSession = 2;
 
 constexpr int kDefaultCheckTimeout = 10;
 
