@@ -16,6 +16,7 @@ struct CalendarTime {
     int Date8() const { return year * 10000 + month * 100 + day; }
     int Time6() const { return hour * 10000 + minute * 100 + second; }
     int MinuteOfDay() const { return hour * 60 + minute; }
+    int SecondOfDay() const { return MinuteOfDay() * 60 + second; }
 };
 
 bool IsLeapYear(int year);

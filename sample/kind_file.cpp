@@ -89,11 +89,10 @@ std::string ReadLine(const std::string& line, int& market, common::KindFile& fil
 std::string MakeKindFile(std::string_view text, common::KindFile& file) {
     file = {};
     int market = -1;
-    std::istringstream lines{std::string(text)};
     int number = 0;
-    for (std::string line; std::getline(lines, line);) {
+    for (const std::string_view untrimmed : common::SplitLines(text)) {
         ++number;
-        line = common::Trim(line);
+        const std::string line(common::Trim(untrimmed));
         if (line.empty() || line.front() == '#') continue;
         const std::string problem = ReadLine(line, market, file);
         if (!problem.empty()) return "line " + std::to_string(number) + ": " + problem;

@@ -240,7 +240,7 @@ bool WriteNameTable(const MarketContext& context) {
     std::string table;
     for (int position = 0; position < context.day->layout.Count(); ++position)
         table += common::RecordText(MakeNameRecord(context.market, context.day->Snapshot(position)));
-    const std::string path = context.HistoryFolder() + "nametbl." + context.names.extension;
+    const std::string path = context.HistoryPath("nametbl");
     return !Failed(platform::ReplaceFile(path, table));
 }
 

@@ -43,6 +43,10 @@ struct MarketContext {
     std::string HistoryFolder() const {
         return host.settings.DATA + "\\sysdata\\history\\" + names.directory + "\\";
     }
+    // Of a file in it with the market's extension.
+    std::string HistoryPath(std::string_view name) const {
+        return HistoryFolder() + std::string(name) + "." + names.extension;
+    }
     void ShowStateText(std::string_view text) const { host.SetMarketStatus(market + 1, text); }
 };
 

@@ -4,6 +4,7 @@
 
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/file_failures.h"
 #include "transcoder/market/info_file.h"
 
 namespace transcoder {
@@ -66,11 +67,7 @@ void ClearContractFile(const MarketContext& context) {
     if (!context.needsFullInit || context.market == kHongKong) return;
     const std::string path = context.files.ContractPath();
     if (!MFile::Exists(path)) return;
-    const Result result = MFile::Delete(path);
-    if (Failed(result))
-        WriteLogFormat(kLogError, "[%s]市场删除文件[%s]失败,错误代码[%d]", context.names.name, path.c_str(),
-                       result);
-    else
+    if (CheckFile(context.market, "删除", path, MFile::Delete(path)))
         WriteLogFormat(kLogSystem, "[%s]市场需要完全初始化,删除文件[%s]", context.names.name, path.c_str());
 }
 
@@ -88,9 +85,7 @@ void BackupRealtimeFiles(MarketContext& context) {
         if (!MFile::Exists(path)) continue;
         const std::string copy = folder + std::string(platform::FileNamePart(path));
         MFile::Delete(copy);
-        if (const Result result = MFile::Rename(path, copy); Failed(result))
-            WriteLogFormat(kLogError, "[%s]市场备份文件[%s]失败,错误代码[%d]", context.names.name,
-                           path.c_str(), result);
+        CheckFile(context.market, "备份", path, MFile::Rename(path, copy));
     }
 }
 

@@ -9,7 +9,6 @@
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/alert_rules.h"
-#include "transcoder/market/history/closed_market.h"
 #include "transcoder/market/now_record.h"
 
 namespace transcoder {
@@ -43,7 +42,7 @@ bool ShortAlerts::InitShortAlerts() {
 
 void ShortAlerts::LoadMeanVolumes() {
     std::string content;
-    if (Failed(platform::ReadFile(ClosedMarket(context_).HistoryPath("CDPTBP"), content))) return;
+    if (Failed(platform::ReadFile(context_.HistoryPath("CDPTBP"), content))) return;
     common::ByteReader reader(common::BytesOf(content));
     reader.Read<common::CdptbpHead>();
     MarketDay& day = *context_.day;

@@ -144,8 +144,8 @@ void TickFile::FlushAllTicks() {
 void TickFile::FlushOldTicks(int position) {
     const L2SnapshotRecord& stock = context_.day->Snapshot(position);
     if (stock.cachedTicks == 0) return;
-    const auto now = static_cast<uint32_t>(platform::WallTime().Time6());
-    if (SecondOfDay(now) - SecondOfDay(stock.lastFlushTime) > context_.host.settings.MaxTickInterval)
+    if (platform::WallTime().SecondOfDay() - SecondOfDay(stock.lastFlushTime) >
+        context_.host.settings.MaxTickInterval)
         FlushTicks(position);
 }
 

@@ -26,9 +26,7 @@ ClosedMarket::ClosedMarket(MarketContext& context)
 
 std::string ClosedMarket::HistoryFolder() const { return context_.HistoryFolder(); }
 
-std::string ClosedMarket::HistoryPath(std::string_view name) const {
-    return HistoryFolder() + std::string(name) + "." + names.extension;
-}
+std::string ClosedMarket::HistoryPath(std::string_view name) const { return context_.HistoryPath(name); }
 
 bool ClosedMarket::MakeFolder(const std::string& path) const {
     const Result result = MFile::CreateDirTree(path);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <new>
 
-#include "transcoder/base/log.h"
+#include "transcoder/market/file_failures.h"
 #include "transcoder/market/realtime_files.h"
 
 namespace transcoder {
@@ -48,7 +48,7 @@ bool Level2Containers::SaveTickFile(int count) {
     const auto write = [&](platform::File& file) {
         return WriteTicks(file, std::clamp(count, 0, Capacity()));
     };
-    return Check(platform::ReplaceFile(path_, write), "写");
+    return CheckFile(market_, "写", path_, platform::ReplaceFile(path_, write));
 }
 
 Result Level2Containers::WriteTicks(platform::File& file, uint32_t count) {
@@ -63,7 +63,7 @@ bool Level2Containers::LoadTickFile(const std::function<int(std::string_view)>& 
     platform::File file;
     const Result opened = file.Open(path_, platform::Access::kRead);
     if (opened == platform::kNotFound) return true;
-    return Check(Failed(opened) ? opened : ReadTicks(file, findCodeIndex), "读");
+    return CheckFile(market_, "读", path_, Failed(opened) ? opened : ReadTicks(file, findCodeIndex));
 }
 
 Result Level2Containers::ReadTicks(const platform::File& file,
@@ -84,13 +84,6 @@ Result Level2Containers::ReadTicks(const platform::File& file,
         if (Failed(loaded)) result = loaded;
     }
     return result;
-}
-
-bool Level2Containers::Check(Result result, const char* action) const {
-    if (!Failed(result)) return true;
-    WriteLogFormat(kLogError, "[%s]市场%s文件[%s]失败,错误代码[%d]", NamesOf(market_).name, action,
-                   path_.c_str(), result);
-    return false;
 }
 
 }  // namespace transcoder

@@ -77,7 +77,6 @@ private:
     common::Result WriteTicks(platform::File& file, uint32_t count);
     common::Result ReadTicks(const platform::File& file,
                              const std::function<int(std::string_view)>& findCodeIndex);
-    bool Check(common::Result result, const char* action) const;
 
     MarketHost& host_;
     Level2Pushes& pushes_;

@@ -2,8 +2,7 @@
 
 #include "platform/files.h"
 #include "transcoder/base/ini_file.h"
-#include "transcoder/base/log.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/file_failures.h"
 
 namespace transcoder {
 
@@ -14,10 +13,7 @@ std::string ReadFolderSetting(std::string_view key, std::string_view missing) {
 }
 
 bool CheckWritten(int market, const std::string& path, Result result) {
-    if (Failed(result))
-        WriteLogFormat(kLogError, "[%s]市场写文件[%s]失败,错误代码[%d]", NamesOf(market).name, path.c_str(),
-                       result);
-    return !Failed(result);
+    return CheckFile(market, "写", path, result);
 }
 
 bool WriteReferenceFile(int market, const std::string& path, std::string_view content) {

@@ -11,8 +11,6 @@ int IdleSecondsOf(int setting) {
     return setting >= 1 && setting <= kLongest ? setting : kDefaultCheckTimeout;
 }
 
-int SecondOfDay(const common::CalendarTime& time) { return time.MinuteOfDay() * 60 + time.second; }
-
 bool IsMainlandQuote(uint8_t type) {
     const int market = type / common::kCategoryCount - 1;
     return market == kShanghai || market == kShenzhen;
@@ -39,7 +37,7 @@ void PartnerWatch::Hear(common::Bytes datagram, const common::CalendarTime& now)
         auto record = reader.Read<common::LanBroadcastRecord>();
         if (!scrambler_.DescrambleRecord(record) || record.sequence == common::kLanInvalidSequence) continue;
         ++recordCount_;
-        if (IsMainlandQuote(record.type)) lastHeard_ = SecondOfDay(now);
+        if (IsMainlandQuote(record.type)) lastHeard_ = now.SecondOfDay();
         if (record.type != common::kLanStatus) continue;
         if (HearStatus(common::ByteReader(record.body).Read<common::LanStatus>(), now)) return;
     }
@@ -48,7 +46,7 @@ void PartnerWatch::Hear(common::Bytes datagram, const common::CalendarTime& now)
 bool PartnerWatch::HearStatus(const common::LanStatus& status, const common::CalendarTime& now) {
     if (status.customerNumber == settings_.CustomerNumber && status.runStamp == settings_.RunStamp)
         return false;
-    lastHeard_ = SecondOfDay(now);
+    lastHeard_ = now.SecondOfDay();
     if (settings_.MDXMODE == WorkMode::kHotStandby)
         return MoveStandbyState(kStandbyRunning, kStandbyListening);
     if (settings_.MDXMODE != WorkMode::kFollower) return false;
@@ -70,7 +68,7 @@ void PartnerWatch::CheckIdle(const common::CalendarTime& now) {
 }
 
 bool PartnerWatch::SilenceReachedLimit(const common::CalendarTime& now) {
-    const int second = SecondOfDay(now);
+    const int second = now.SecondOfDay();
     if (lastHeard_ < 0 || lastHeard_ > second) lastHeard_ = second;
     if (second - lastHeard_ < idleSeconds_) return false;
     lastHeard_ = second;
