@@ -2,10 +2,10 @@
 // and brings what changed to the files, the LAN broadcast and the terminals.
 #pragma once
 
+#include "transcoder/market/alerts/short_alerts.h"
 #include "transcoder/market/index_breadth.h"
 #include "transcoder/market/realtime_writer.h"
 #include "transcoder/market/shenzhen_indexes.h"
-#include "transcoder/market/short_alerts.h"
 
 namespace transcoder {
 

@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "common/datatree/alert_file.h"
-#include "transcoder/market/alert_memory.h"
-#include "transcoder/market/alert_thresholds.h"
+#include "transcoder/market/alerts/alert_memory.h"
+#include "transcoder/market/alerts/alert_thresholds.h"
 #include "transcoder/market/market_context.h"
 
 namespace transcoder {

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <optional>
 
-#include "transcoder/market/alert_memory.h"
-#include "transcoder/market/alert_thresholds.h"
+#include "transcoder/market/alerts/alert_memory.h"
+#include "transcoder/market/alerts/alert_thresholds.h"
 #include "transcoder/market/market_context.h"
 
 namespace transcoder {

@@ -1,8 +1,8 @@
-#include "transcoder/market/alert_thresholds.h"
+#include "transcoder/market/alerts/alert_thresholds.h"
 
 #include <gtest/gtest.h>
 
-#include "transcoder/market/test_alerts.h"
+#include "transcoder/market/alerts/test_alerts.h"
 
 namespace transcoder {
 namespace {

@@ -1,4 +1,4 @@
-#include "transcoder/market/alert_rules.h"
+#include "transcoder/market/alerts/alert_rules.h"
 
 #include "common/volume.h"
 

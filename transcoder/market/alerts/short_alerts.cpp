@@ -1,4 +1,4 @@
-#include "transcoder/market/short_alerts.h"
+#include "transcoder/market/alerts/short_alerts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@
 #include "common/volume.h"
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/alert_rules.h"
+#include "transcoder/market/alerts/alert_rules.h"
 #include "transcoder/market/now_record.h"
 
 namespace transcoder {

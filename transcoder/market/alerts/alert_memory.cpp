@@ -1,4 +1,4 @@
-#include "transcoder/market/alert_memory.h"
+#include "transcoder/market/alerts/alert_memory.h"
 
 #include <utility>
 

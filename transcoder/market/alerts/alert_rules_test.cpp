@@ -1,9 +1,9 @@
-#include "transcoder/market/alert_rules.h"
+#include "transcoder/market/alerts/alert_rules.h"
 
 #include <gtest/gtest.h>
 
 #include "common/volume.h"
-#include "transcoder/market/test_alerts.h"
+#include "transcoder/market/alerts/test_alerts.h"
 
 namespace transcoder {
 namespace {

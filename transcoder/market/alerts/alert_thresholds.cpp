@@ -1,4 +1,4 @@
-#include "transcoder/market/alert_thresholds.h"
+#include "transcoder/market/alerts/alert_thresholds.h"
 
 #include <climits>
 

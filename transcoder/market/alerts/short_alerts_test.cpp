@@ -1,4 +1,4 @@
-#include "transcoder/market/short_alerts.h"
+#include "transcoder/market/alerts/short_alerts.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@
 
 #include "common/datatree/history_files.h"
 #include "common/volume.h"
-#include "transcoder/market/test_alerts.h"
+#include "transcoder/market/alerts/test_alerts.h"
 #include "transcoder/market/test_day.h"
 
 namespace transcoder {
