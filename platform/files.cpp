@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <limits>
@@ -276,6 +277,11 @@ Result File::UnlockRange(int64_t offset, int64_t length) {
 
 Result GetFileInfo(const Path& path, FileInfo& info) {
     return QueryInfo(AT_FDCWD, path.Real().c_str(), 0, info);
+}
+
+bool WasJustWritten(const FileInfo& info) {
+    using namespace std::chrono;
+    return abs(system_clock::now().time_since_epoch() - nanoseconds(info.modified)) < 200ms;
 }
 
 bool Exists(const Path& path) { return access(path.Real().c_str(), F_OK) == 0; }

@@ -89,6 +89,9 @@ private:
 };
 
 Result GetFileInfo(const Path& path, FileInfo& info);
+// By the machine's own clock. A file's time is coarse and set when a write begins: of one written so lately,
+// the same size and time don't prove the same content.
+bool WasJustWritten(const FileInfo& info);
 bool Exists(const Path& path);
 
 Result ReadFile(const Path& path, std::string& content);

@@ -7,6 +7,16 @@ namespace transcoder {
 void QuoteTable::Replace(std::vector<QuoteRecord> records) {
     const std::scoped_lock hold(lock_);
     records_.swap(records);
+    IndexCodes();
+}
+
+void QuoteTable::Append(std::span<const QuoteRecord> records) {
+    const std::scoped_lock hold(lock_);
+    records_.insert(records_.end(), records.begin(), records.end());
+    IndexCodes();
+}
+
+void QuoteTable::IndexCodes() {
     // No market takes more securities than the index does.
     const auto count = static_cast<uint16_t>(std::min<size_t>(records_.size(), UINT16_MAX));
     codes_.Init(count);

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <mutex>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -16,6 +17,8 @@ class QuoteTable {
 public:
     // A new code table. Its records come with their marks; those of the old ones are gone.
     void Replace(std::vector<QuoteRecord> records);
+    // More records behind the others, which keep their places and marks.
+    void Append(std::span<const QuoteRecord> records);
     int Count() const;
 
     // By code: what follows the sixth character and blanks at the end don't count. Negative when absent.
@@ -42,6 +45,7 @@ public:
 
 private:
     // For holders of the lock.
+    void IndexCodes();
     int FindHeld(std::string_view code) const;
     bool CopyHeld(int index, QuoteRecord& record) const;
     bool TakeHeld(int index, QuoteRecord& record);

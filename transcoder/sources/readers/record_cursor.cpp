@@ -1,0 +1,1 @@
+#include "transcoder/sources/readers/record_cursor.h"

@@ -1,0 +1,86 @@
+// What the readers of the exchanges' tables have in common: a table of equal records in memory, and a cursor
+// on it. A reader opens its file by name for each load and keeps none open; a load that fails leaves the
+// table as it was. Each operation is atomic, a sequence of them is not: one thread at a time uses a reader.
+#pragma once
+
+#include <cstdint>
+#include <mutex>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "common/text.h"
+#include "transcoder/base/error_code.h"
+
+namespace transcoder {
+
+struct FieldLayout {
+    std::string name;
+    char type = 'C';
+    // In the record.
+    uint32_t offset = 0;
+    uint32_t width = 0;
+    uint8_t decimals = 0;
+};
+
+// One record, for those who walk thousands: no lock, no copy. Valid until the reader loads or closes. A field
+// that the table lacks (any negative index) or that lies outside the record is empty, and 0 as a number.
+class TableRow {
+public:
+    TableRow() = default;
+    TableRow(std::string_view record, std::span<const FieldLayout> fields)
+        : record_(record), fields_(fields) {}
+
+    std::string_view Text(int field) const {
+        if (static_cast<size_t>(field) >= fields_.size()) return {};
+        const FieldLayout& layout = fields_[field];
+        if (size_t{layout.offset} + layout.width > record_.size()) return {};
+        return {record_.data() + layout.offset, layout.width};
+    }
+    int Int(int field) const { return common::ParseInt(Text(field)); }
+    double Double(int field) const { return common::ParseDouble(Text(field)); }
+    std::string_view Record() const { return record_; }
+
+private:
+    std::string_view record_;
+    std::span<const FieldLayout> fields_;
+};
+
+// Results are 1, or negative.
+class CRecordCursor {
+public:
+    virtual ~CRecordCursor() = default;
+
+    int First();
+    int Last();
+    int Prev();
+    int Next();
+    int GoTo(int record);
+    int GetRecordCount() const;
+    int GetFieldCount() const;
+    // The index of the field. Only 11 characters of a name count. -1 without a table, -2 when there is none.
+    virtual int FindField(std::string_view name) const;
+
+    // Of the current record. Copies the field as it stands and a zero byte; the capacity is without that
+    // byte. The width, or -1; by name also what FindField gives.
+    int GetFieldString(int field, char* buffer, int capacity) const;
+    int GetFieldString(std::string_view name, char* buffer, int capacity) const;
+    int GetFieldInt(int field, int& value) const;
+    int GetFieldInt(std::string_view name, int& value) const;
+    int GetFieldDouble(int field, double& value) const;
+    int GetFieldDouble(std::string_view name, double& value) const;
+    // 0 when the field can't be read.
+    int GetFieldInt(int field) const;
+    int GetFieldInt(std::string_view name) const;
+    double GetFieldDouble(int field) const;
+    double GetFieldDouble(std::string_view name) const;
+    // 1 with the cursor on the first record whose field begins with the text; 0 when there is none.
+    int FindRecord(int field, std::string_view text);
+    int FindRecord(std::string_view name, std::string_view text);
+
+    // Without moving the cursor. An empty row outside the table.
+    TableRow GetRow(int record) const;
+};
+
+}  // namespace transcoder
