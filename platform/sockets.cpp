@@ -23,6 +23,8 @@ namespace platform {
 namespace {
 
 constexpr int kLookupSliceMillis = 50;
+// Room for a burst of 10,000 quotes, as far as the system grants it.
+constexpr int kDatagramBufferBytes = 4 << 20;
 
 Result Check(int returned) { return returned < 0 ? LastError() : kSuccess; }
 
@@ -246,6 +248,17 @@ Result Bind(SocketHandle socket, const SocketAddress& local, bool reuse) {
     }
     const sockaddr_in address = ToSystem(local);
     return Check(bind(socket, Generic(address), sizeof(address)));
+}
+
+Result OpenDatagramReceiver(uint16_t port, int timeoutMillis) {
+    const Result socket = CreateSocket(SocketKind::kDatagram);
+    if (Failed(socket)) return socket;
+    SetReceiveBuffer(socket, kDatagramBufferBytes);
+    Result result = SetReceiveTimeout(socket, timeoutMillis);
+    if (!Failed(result)) result = Bind(socket, {kAnyAddress, port}, true);
+    if (!Failed(result)) return socket;
+    CloseSocket(socket);
+    return result;
 }
 
 Result Listen(SocketHandle socket, int backlog) { return Check(listen(socket, backlog)); }

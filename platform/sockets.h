@@ -58,6 +58,9 @@ Result Connect(SocketHandle socket, const SocketAddress& peer, int millis = 2000
 // With reuse several receivers of one machine share a datagram port, and a server takes its port again at
 // once.
 Result Bind(SocketHandle socket, const SocketAddress& local, bool reuse);
+// A new datagram socket that hears the port on every address, shares it with the machine's other receivers
+// and waits so long in each receive; or a failure.
+Result OpenDatagramReceiver(uint16_t port, int timeoutMillis);
 Result Listen(SocketHandle socket, int backlog);
 // The new socket, in the mode of the listening one, or a failure.
 Result Accept(SocketHandle socket, SocketAddress& peer);

@@ -9,8 +9,6 @@ namespace {
 
 // The longest time between two idle checks.
 constexpr int kPassMillis = 50;
-// Room for a burst of 10,000 records, as far as the system grants it.
-constexpr int kReceiveBufferBytes = 4 << 20;
 
 }  // namespace
 
@@ -20,14 +18,11 @@ CListener::CListener(const BroadcastSettings& settings, EngineState& state, uint
 bool CListener::Open() {
     constexpr std::string_view kNotOpened = "开启监听接收端口失败";
     if (socket_ != platform::kNoSocket) return true;
-    const Result created = platform::CreateSocket(platform::SocketKind::kDatagram);
-    if (Failed(created)) return Fail(kNotOpened);
-    socket_ = created;
+    const Result opened =
+        platform::OpenDatagramReceiver(port_, static_cast<int>(platform::RealMillis(kPassMillis)));
+    if (Failed(opened)) return Fail(kNotOpened);
+    socket_ = opened;
 
-    platform::SetReceiveBuffer(socket_, kReceiveBufferBytes);
-    if (Failed(platform::SetReceiveTimeout(socket_, static_cast<int>(platform::RealMillis(kPassMillis)))) ||
-        Failed(platform::Bind(socket_, {platform::kAnyAddress, port_}, true)))
-        return Fail(kNotOpened);
     if (Failed(platform::EnableBroadcast(socket_))) return Fail("开启监听接收端口失败（2）");
     if (Failed(thread_.Start("listen", [this] { Listen(); }))) return Fail(kNotOpened);
     return true;
