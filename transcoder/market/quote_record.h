@@ -11,6 +11,8 @@ namespace transcoder {
 
 // Class code of records that are no security of a market, such as the net values of open funds.
 constexpr uint16_t kNoSecurity = 888;
+// Of a record that only lists its security: it enters the code table, and is never applied as a quote.
+constexpr uint16_t kNeverQuoted = 889;
 
 // Change marks by which the exchange-file sources tell where a record is from: Shanghai's file of the CSI
 // indexes, and the three files of Shenzhen.

@@ -34,6 +34,11 @@ char ShownStatus(char status, int category) {
 // Marks of Shanghai that last as long as the source gives them.
 bool IsTradingMark(char status) { return status == 'M' || status == 'm' || status == 'N' || status == 'n'; }
 
+// The position of the security; negative also for a record whose zeros are no figures.
+int FindQuoted(const MarketDay& day, const QuoteRecord& quote) {
+    return quote.classCode == kNeverQuoted ? -1 : day.FindStock(quote.Code());
+}
+
 template <class Record>
 uint32_t LastOrPrevClose(const Record& record) {
     return record.last != 0 ? record.last : record.prevClose;
@@ -55,7 +60,7 @@ uint16_t PremiumOf(const WarrantRecord& warrant, uint32_t price, uint32_t shareP
 
 bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
     const MarketDay& day = *context_.day;
-    const int position = day.FindStock(quote.Code());
+    const int position = FindQuoted(day, quote);
     if (position < 0) return false;
     // An index has figures of its members where a stock has its book.
     if (quote.category != 0 && day.layout.IsIndex(position)) return true;
@@ -79,7 +84,7 @@ bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
 
 bool QuoteRoad::UpdateLevel2(const QuoteRecord& quote) {
     MarketDay& day = *context_.day;
-    const int position = day.FindStock(quote.Code());
+    const int position = FindQuoted(day, quote);
     if (position < 0) return false;
     const L2SnapshotRecord& stored = day.Snapshot(position);
     L2SnapshotRecord stock = stored;
@@ -102,7 +107,7 @@ bool QuoteRoad::UpdateLevel2(const QuoteRecord& quote) {
 
 bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
     MarketDay& day = *context_.day;
-    const int position = day.FindStock(quote.Code());
+    const int position = FindQuoted(day, quote);
     if (position < 0) return false;
     L2SnapshotRecord stock = day.Snapshot(position);
     MergeAtClose(quote, stock);

@@ -22,8 +22,8 @@ public:
     ShortAlerts shortAlerts;
 
     enum class Push { kUnlessLevel2, kAlways };
-    // False when the market lacks the security. A Level-2 source pushes its securities itself, so that only a
-    // quote of another source asks for it here.
+    // False when the market lacks the security or the record never held a quote. A Level-2 source pushes its
+    // securities itself, so that only a quote of another source asks for it here.
     bool UpdateQuote(const QuoteRecord& quote, Push push);
     // For the last quotes before the close, of which only the trade counts: the first brings it all the way,
     // the second only to the snapshot. False as above.
