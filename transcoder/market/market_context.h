@@ -15,6 +15,15 @@
 
 namespace transcoder {
 
+// With a separator at its end.
+inline std::string HistoryFolderOf(const EngineSettings& settings, int market) {
+    return settings.DATA + "\\sysdata\\history\\" + NamesOf(market).directory + "\\";
+}
+// Of a file in it with the market's extension.
+inline std::string HistoryPathOf(const EngineSettings& settings, int market, std::string_view name) {
+    return HistoryFolderOf(settings, market) + std::string(name) + "." + NamesOf(market).extension;
+}
+
 struct MarketContext {
     MarketContext(MarketHost& engine, int marketIndex)
         : host(engine), market(marketIndex), names(NamesOf(marketIndex)), files(engine, marketIndex) {}
@@ -39,13 +48,9 @@ struct MarketContext {
     // Listed funds whose quotes come in another price unit; null until the market is told of them.
     Published<const CCodeQuickSearch> flofCodes;
 
-    // With a separator at its end.
-    std::string HistoryFolder() const {
-        return host.settings.DATA + "\\sysdata\\history\\" + names.directory + "\\";
-    }
-    // Of a file in it with the market's extension.
+    std::string HistoryFolder() const { return HistoryFolderOf(host.settings, market); }
     std::string HistoryPath(std::string_view name) const {
-        return HistoryFolder() + std::string(name) + "." + names.extension;
+        return HistoryPathOf(host.settings, market, name);
     }
     void ShowStateText(std::string_view text) const { host.SetMarketStatus(market + 1, text); }
 };

@@ -1,0 +1,48 @@
+#include "transcoder/sources/file_driver.h"
+
+#include <utility>
+
+#include "transcoder/base/log.h"
+#include "transcoder/market/market_names.h"
+#include "transcoder/sources/listed_securities.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr uint8_t kShanghaiSourceCode = 6;
+constexpr uint8_t kShenzhenSourceCode = 3;
+
+}  // namespace
+
+FileDrv::FileDrv(MarketHost& host, int market) : CQuoteDriver(host), market_(market) {
+    marketCode_ = market == kShanghai ? kShanghaiSourceCode : kShenzhenSourceCode;
+}
+
+bool FileDrv::Start() {
+    const char* const name = NamesOf(market_).name;
+    const auto categories = CategoriesOf(host_, market_);
+    if (!categories) {
+        WriteLogFormat(kLogWarning, "[%s]文件驱动无法启动,市场类别尚未载入", name);
+        return false;
+    }
+    std::vector<QuoteRecord> records = ReadNameTable(host_.settings, *categories);
+    if (records.empty()) {
+        WriteLogFormat(kLogError, "[%s]文件驱动无法启动,码表文件不存在或有误", name);
+        return false;
+    }
+    PublishStockCount(host_, market_, static_cast<int>(records.size()));
+    quotes_.Replace(std::move(records));
+    SetReady(true);
+    return true;
+}
+
+bool FileDrv::Stop() {
+    SetReady(false);
+    return true;
+}
+
+// The engine selects only a source whose quotes are ready.
+void FileDrv::SetReady(bool isReady) { isStarted_ = isCodeTableReady_ = isQuoteReady_ = isReady; }
+
+}  // namespace transcoder

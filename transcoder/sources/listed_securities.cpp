@@ -1,0 +1,61 @@
+#include "transcoder/sources/listed_securities.h"
+
+#include <algorithm>
+#include <string>
+
+#include "common/datatree/name_table.h"
+#include "platform/files.h"
+#include "transcoder/market/market_data.h"
+#include "transcoder/sources/short_name.h"
+
+namespace transcoder {
+
+std::shared_ptr<const CategoryTable> CategoriesOf(MarketHost& host, int market) {
+    const CMarketData* const data = host.GetMarket(market);
+    return data ? data->GetKindTable() : nullptr;
+}
+
+std::string_view PrintableCode(const char (&field)[6]) {
+    const std::string_view code = TrimTrailingSpaces(common::FieldText({field, sizeof(field)}));
+    const bool isPrintable = std::ranges::all_of(code, [](char one) { return one > ' ' && one <= '~'; });
+    return isPrintable ? code : std::string_view();
+}
+
+QuoteRecord ListSecurity(const CategoryTable& categories, int category, std::string_view code,
+                         std::string_view name) {
+    QuoteRecord record{};
+    record.market = static_cast<uint8_t>(categories.market);
+    record.category = static_cast<uint8_t>(category);
+    record.classCode = kNeverQuoted;
+    code.copy(record.code, sizeof(record.code) - 1);
+    FixShortName(name, record);
+    // Where the market puts a security whose category it lacks.
+    if (category >= categories.count) category = std::min(kOtherCategory, categories.count - 1);
+    record.priceUnit = categories.kinds[category].priceUnit;
+    record.unitSize = static_cast<uint16_t>(categories.TradingUnit(category));
+    return record;
+}
+
+std::vector<QuoteRecord> ReadNameTable(const EngineSettings& settings, const CategoryTable& categories) {
+    std::string content;
+    if (Failed(platform::ReadFile(HistoryPathOf(settings, categories.market, "nametbl"), content))) return {};
+    if (content.size() / sizeof(common::NameRecord) > kMaximumStocks) return {};
+
+    std::vector<QuoteRecord> records;
+    for (common::ByteReader reader(common::BytesOf(content)); reader.Left() >= sizeof(common::NameRecord);) {
+        const auto entry = reader.Read<common::NameRecord>();
+        const int category = entry.kind % kCategoryCount;
+        const std::string_view code = PrintableCode(entry.code);
+        if (entry.kind != common::KindByte(categories.market, category) || code.empty()) return {};
+        records.push_back(ListSecurity(categories, category, code, {entry.name, sizeof(entry.name)}));
+    }
+    return records;
+}
+
+void PublishStockCount(MarketHost& host, int market, int count) {
+    std::atomic<int>& needed = host.state.spaceNeeds[market].stocks;
+    for (int known = needed; known < count;)
+        if (needed.compare_exchange_weak(known, count)) return;
+}
+
+}  // namespace transcoder
