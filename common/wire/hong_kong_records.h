@@ -6,6 +6,12 @@
 
 namespace common {
 
+// Types of the feed's records. Its quotes have those of the LAN broadcast, but for the last category's, which
+// the broker queues have taken.
+constexpr uint8_t kHkFeedBrokerQueue = 0x3F;
+constexpr uint8_t kHkFeedStatic = 0xF7;
+constexpr uint8_t kHkFeedTicks = 0xF9;
+
 #pragma pack(push, 1)
 // The brokers that wait on one side of a stock's book.
 struct HkBrokerQueue {

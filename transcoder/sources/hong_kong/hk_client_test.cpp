@@ -1,0 +1,83 @@
+#include "transcoder/sources/hong_kong/hk_client.h"
+
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <thread>
+
+#include "common/text.h"
+#include "transcoder/sources/hong_kong/test_feed.h"
+
+namespace transcoder {
+namespace {
+
+using namespace std::chrono_literals;
+
+class HkClientTest : public testing::Test, protected WaitingHkMarket {
+protected:
+    // The port is one that nobody else has, and the test holds it at first.
+    HkClientTest() {
+        platform::Bind(holder_, {platform::ParseAddress("127.0.0.1"), 0}, false);
+        platform::GetLocalAddress(holder_, address_);
+        SetPort(address_.port);
+    }
+    ~HkClientTest() override { platform::CloseSocket(sender_); }
+
+    static void SetPort(int port) {
+        platform::ReplaceFile("l2mdx.ini", common::Format("[HK]\nPort=%d\n", port));
+    }
+    void Send(const std::string& datagram) { platform::SendTo(sender_, common::BytesOf(datagram), address_); }
+    // The limit is only reached by a failing test.
+    template <class Condition>
+    static bool ComesTrue(Condition holds) {
+        const auto limit = std::chrono::steady_clock::now() + 20s;
+        while (!holds() && std::chrono::steady_clock::now() < limit) std::this_thread::sleep_for(1ms);
+        return holds();
+    }
+
+    const platform::SocketHandle holder_ = platform::CreateSocket(platform::SocketKind::kDatagram);
+    const platform::SocketHandle sender_ = platform::CreateSocket(platform::SocketKind::kDatagram);
+    platform::SocketAddress address_;
+    CHkClient client_{host, kTestFeedKey};
+};
+
+TEST_F(HkClientTest, HearsItsPortFromStartToStop) {
+    platform::CloseSocket(holder_);
+    for (const int date : {5, 6}) {
+        clock.SetTime({2024, 3, date, 9, 20, 0});
+        ASSERT_TRUE(client_.Start());
+        EXPECT_FALSE(client_.IsWorking());
+        const int count = client_.GetStockCount();
+        Send("");
+        // More than the four records of our own broadcast.
+        std::vector records(9, FeedQuote("00001"));
+        records.push_back(FeedQuote(common::Format("0070%d", date)));
+        Send(FeedDatagram(records));
+        ASSERT_TRUE(ComesTrue([&] { return client_.GetStockCount() > count; }));
+
+        ASSERT_TRUE(client_.Start());
+        clock.Advance(kHkCalmMillis);
+        ASSERT_TRUE(ComesTrue([&] { return client_.IsWorking(); }));
+        QuoteRecord quote;
+        ASSERT_TRUE(client_.GetStockByCode(common::Format("0070%d", date), quote));
+        EXPECT_EQ(uint32_t{quote.prevClose}, 10000u);
+        EXPECT_TRUE(client_.Stop());
+        EXPECT_FALSE(client_.IsWorking());
+    }
+}
+
+TEST_F(HkClientTest, AFailedStartCanBeTriedAgain) {
+    EXPECT_FALSE(client_.Start());
+    EXPECT_THAT(Errors(), testing::HasSubstr(common::Format("端口[%d]失败", address_.port)));
+    platform::CloseSocket(holder_);
+    SetPort(address_.port + 65536);
+    EXPECT_FALSE(client_.Start());
+    SetPort(address_.port);
+    host.marketData = nullptr;
+    EXPECT_FALSE(client_.Start());
+    host.marketData = &data;
+    EXPECT_TRUE(client_.Start());
+}
+
+}  // namespace
+}  // namespace transcoder

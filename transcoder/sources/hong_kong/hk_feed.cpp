@@ -1,0 +1,208 @@
+#include "transcoder/sources/hong_kong/hk_feed.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <mutex>
+#include <utility>
+
+#include "platform/clock.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/now_record.h"
+#include "transcoder/sources/listed_securities.h"
+
+namespace transcoder {
+
+namespace {
+
+template <class Body>
+Body BodyOf(const common::LanBroadcastRecord& record) {
+    return common::ByteReader(record.body).Read<Body>();
+}
+
+common::NowRecord NowRecordOf(uint8_t kind, const common::LanQuote& quote) {
+    common::NowRecord now{};
+    now.kind = kind;
+    std::ranges::copy(quote.figures,
+                      common::MutableRecordBytes(now).begin() + offsetof(common::NowRecord, prevClose));
+    return now;
+}
+
+PriceLevel InShares(const PriceLevel& level, int lot) { return {level.price, level.volume * lot}; }
+
+// Makes a quote of a record that lists its security.
+void TakeFigures(const common::NowRecord& now, const CategoryTable& categories, QuoteRecord& quote) {
+    L2SnapshotRecord stock{};
+    UnpackNowRecord(now, categories, stock);
+    quote.classCode = 0;
+    quote.prevClose = stock.prevClose;
+    quote.open = stock.open;
+    quote.high = stock.high;
+    quote.low = stock.low;
+    quote.last = stock.last;
+    quote.volume = stock.volume;
+    quote.amount = std::isfinite(stock.amount) ? stock.amount : 0;
+    quote.peRatio = stock.peRatio;
+    if (quote.category == 0) return;
+    for (int i = 0; i < kLevelCount; ++i) {
+        quote.bids[i] = InShares(stock.bids[i], quote.unitSize);
+        quote.asks[i] = InShares(stock.asks[i], quote.unitSize);
+    }
+    quote.refValue = stock.refValue;
+    quote.tradeCount = stock.tradeCount;
+}
+
+// Only an index has one on the wire; empty for all others.
+std::string_view NameOf(const common::NowRecord& now) {
+    if (now.kind % kCategoryCount != 0) return {};
+    const std::string_view name = common::FieldText({now.index.name, sizeof(now.index.name)});
+    return name.find_first_not_of(' ') == std::string_view::npos ? std::string_view() : name;
+}
+
+// Puts the quote in the record's place, under the record's name unless it has its own. The mark for it.
+int Renew(QuoteRecord& record, QuoteRecord quote, bool hasName) {
+    if (!hasName) std::ranges::copy(record.name, quote.name);
+    quote.changed = record.changed;
+    if (std::memcmp(&quote, &record, sizeof(quote)) == 0) return 0;
+    record = quote;
+    return 1;
+}
+
+}  // namespace
+
+bool HkFeed::Start() {
+    auto categories = CategoriesOf(host_, kHongKong);
+    if (!categories) {
+        WriteWarningLog("[香港]行情驱动无法启动,市场类别尚未载入");
+        return false;
+    }
+    categories_ = std::move(categories);
+    isStarted_ = true;
+    EndPass();
+    return true;
+}
+
+bool HkFeed::Stop() {
+    isStarted_ = false;
+    SetReady(false);
+    return true;
+}
+
+void HkFeed::FollowDay() {
+    const int64_t seconds = platform::WallSeconds();
+    if (scrambler_ && scrambler_->Covers(seconds)) return;
+    scrambler_.emplace(key_, common::TimeOfSeconds(seconds));
+    SetReady(false);
+    firstQuoteMillis_.reset();
+    hasRefused_ = false;
+    brokerQueues_.Clear();
+    staticAdditions_.Clear();
+    ticks_.Clear();
+    SeedCodeTable();
+}
+
+void HkFeed::SeedCodeTable() {
+    quotes_.Append(std::exchange(newcomers_, {}));
+    positions_.clear();
+    for (const QuoteRecord& listed : ReadNameTable(host_.settings, *categories_)) Enlist(listed);
+    QuoteRecord old;
+    for (int i = 0; quotes_.Copy(i, old); ++i)
+        Enlist(ListSecurity(*categories_, old.category, old.Code(), {old.name, sizeof(old.name)}));
+    quotes_.Replace(std::exchange(newcomers_, {}));
+    PublishStockCount(host_, kHongKong, quotes_.Count());
+}
+
+int HkFeed::Enlist(const QuoteRecord& listed) {
+    const std::string code(listed.Code());
+    if (const auto known = positions_.find(code); known != positions_.end()) return known->second;
+    const int position = static_cast<int>(positions_.size());
+    if (position == kMaximumStocks) {
+        if (!std::exchange(hasRefused_, true))
+            WriteLogFormat(kLogError, "[香港]商品数已达上限[%d],忽略新代码[%s]", position, code.c_str());
+        return -1;
+    }
+    positions_.emplace(code, position);
+    newcomers_.push_back(listed);
+    latestNewsMillis_ = platform::PacedMillis();
+    return position;
+}
+
+void HkFeed::Hear(common::Bytes datagram) {
+    FollowDay();
+    for (common::ByteReader reader(datagram); reader.Left() >= sizeof(common::LanBroadcastRecord);) {
+        auto record = reader.Read<common::LanBroadcastRecord>();
+        if (scrambler_->DescrambleRecord(record) && record.sequence != common::kLanInvalidSequence)
+            HearRecord(record);
+    }
+}
+
+void HkFeed::HearRecord(const common::LanBroadcastRecord& record) {
+    switch (record.type) {
+        case common::kHkFeedBrokerQueue:
+            return brokerQueues_.Push(BodyOf<common::HkBrokerQueue>(record));
+        case common::kHkFeedStatic:
+            return HearStatic(BodyOf<common::HkStaticAddition>(record));
+        case common::kHkFeedTicks:
+            return ticks_.Push(BodyOf<common::HkTickPacket>(record));
+        default:
+            if (record.type == common::KindByte(kHongKong, record.type % kCategoryCount))
+                HearQuote(record.type, BodyOf<common::LanQuote>(record));
+    }
+}
+
+void HkFeed::HearQuote(uint8_t kind, const common::LanQuote& heard) {
+    const std::string_view code = PrintableCode(heard.code);
+    if (code.empty()) return;
+    const common::NowRecord now = NowRecordOf(kind, heard);
+    const std::string_view name = NameOf(now);
+    QuoteRecord quote = ListSecurity(*categories_, kind % kCategoryCount, code, name.empty() ? code : name);
+    const int position = Enlist(quote);
+    if (position < 0) return;
+    if (!firstQuoteMillis_) firstQuoteMillis_ = latestNewsMillis_ = platform::PacedMillis();
+
+    TakeFigures(now, *categories_, quote);
+    const auto renew = [&](QuoteRecord& record) { return Renew(record, quote, !name.empty()); };
+    if (quotes_.Update(position, renew)) return;
+    QuoteRecord& newcomer = newcomers_[position - quotes_.Count()];
+    newcomer.changed |= renew(newcomer);
+}
+
+void HkFeed::HearStatic(const common::HkStaticAddition& addition) {
+    const std::string code(PrintableCode(addition.code));
+    if (code.empty()) return;
+    {
+        const std::scoped_lock hold(sideTables_);
+        if (latestStatic_.size() < kMaximumStocks || latestStatic_.contains(code))
+            latestStatic_[code] = addition;
+    }
+    staticAdditions_.Push(addition);
+}
+
+bool HkFeed::GetHkStaticAdditionByCode(std::string_view code, HkStaticData& item) const {
+    item = {};
+    const std::scoped_lock hold(sideTables_);
+    const auto found = latestStatic_.find(std::string(TrimTrailingSpaces(code.substr(0, sizeof(item.code)))));
+    if (found == latestStatic_.end()) return false;
+    std::ranges::copy(found->second.code, item.code);
+    std::ranges::copy(found->second.data, item.data);
+    return true;
+}
+
+void HkFeed::EndPass() {
+    FollowDay();
+    if (!newcomers_.empty()) {
+        PublishStockCount(host_, kHongKong, static_cast<int>(positions_.size()));
+        quotes_.Append(std::exchange(newcomers_, {}));
+    }
+    if (isCodeTableReady_ || !IsComplete()) return;
+    SetReady(true);
+    WriteLogFormat(kLogSystem, "[香港]码表就绪,商品数[%d]", quotes_.Count());
+}
+
+bool HkFeed::IsComplete() const {
+    if (!firstQuoteMillis_) return false;
+    const uint64_t now = platform::PacedMillis();
+    return now - latestNewsMillis_ >= kHkCalmMillis || now - *firstQuoteMillis_ >= kHkLongestWaitMillis;
+}
+
+}  // namespace transcoder

@@ -1,0 +1,79 @@
+// Hong Kong's source without its network: turns the datagrams of the feed into a quote table and three
+// queues. The feed sends no code table. The securities are those of the market's name table and all that were
+// heard since the program started; they count as complete when no new one has come for a while, for the
+// market then fixes its own for the day.
+//
+// Start, Stop, Hear and EndPass are for one thread at a time; all else is for any.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "common/wire/lan_scrambler.h"
+#include "transcoder/market/categories.h"
+#include "transcoder/market/quote_driver.h"
+#include "transcoder/sources/hong_kong/addition_queue.h"
+
+namespace transcoder {
+
+// The code table is ready after so long without a new code, or at the latest so long after the day's first
+// quote.
+constexpr int kHkCalmMillis = 5000;
+constexpr int kHkLongestWaitMillis = 60000;
+
+class HkFeed : public CQuoteDriver {
+public:
+    HkFeed(MarketHost& host, const common::ScrambleKey& key) : CQuoteDriver(host), key_(key) {}
+
+    // Neither loses what was heard today. Start fails while the market has not loaded its categories.
+    bool Start() override;
+    bool Stop() override;
+    bool IsWorking() const override { return isStarted_ && isQuoteReady_; }
+
+    // Between Start and Stop. New codes show in the table only at the end of the pass, which must come also
+    // when nothing is heard.
+    void Hear(common::Bytes datagram);
+    void EndPass();
+
+    bool PopHkQuoteAddition(common::HkBrokerQueue& item) override { return brokerQueues_.Pop(item); }
+    bool PopHkStaticAddition(common::HkStaticAddition& item) override { return staticAdditions_.Pop(item); }
+    bool PopHkTick(common::HkTickPacket& item) override { return ticks_.Pop(item); }
+    bool GetHkStaticAdditionByCode(std::string_view code, HkStaticData& item) const override;
+
+private:
+    // Begins a new day when the clock has.
+    void FollowDay();
+    void SeedCodeTable();
+    // Lists the security unless it is known. Its position, or -1 when the table is full.
+    int Enlist(const QuoteRecord& listed);
+
+    void HearRecord(const common::LanBroadcastRecord& record);
+    void HearQuote(uint8_t kind, const common::LanQuote& heard);
+    void HearStatic(const common::HkStaticAddition& addition);
+    bool IsComplete() const;
+    void SetReady(bool isReady) { isCodeTableReady_ = isQuoteReady_ = isReady; }
+
+    const common::ScrambleKey key_;
+    std::shared_ptr<const CategoryTable> categories_;
+    // Of the day that the table is for.
+    std::optional<common::LanScrambler> scrambler_;
+
+    // Positions of all codes; those behind the table's end are of the newcomers.
+    std::unordered_map<std::string, int> positions_;
+    std::vector<QuoteRecord> newcomers_;
+    bool hasRefused_ = false;
+    // Paced ticks of today; none before the first quote, which also counts as news.
+    std::optional<uint64_t> firstQuoteMillis_;
+    uint64_t latestNewsMillis_ = 0;
+
+    AdditionQueue<common::HkBrokerQueue> brokerQueues_{"经纪"};
+    AdditionQueue<common::HkStaticAddition> staticAdditions_{"静态数据"};
+    AdditionQueue<common::HkTickPacket> ticks_{"成交明细"};
+    // Under the lock of the side tables.
+    std::unordered_map<std::string, common::HkStaticAddition> latestStatic_;
+};
+
+}  // namespace transcoder

@@ -1,0 +1,258 @@
+#include "transcoder/sources/hong_kong/hk_feed.h"
+
+#include <gmock/gmock.h>
+
+#include "common/text.h"
+#include "transcoder/sources/hong_kong/test_feed.h"
+
+namespace transcoder {
+namespace {
+
+using common::LanBroadcastRecord;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct FedMarket : WaitingHkMarket {
+    FedMarket() { host.quoteDriver = host.baseDriver = &feed; }
+
+    void Pass(const std::vector<LanBroadcastRecord>& records) {
+        feed.Hear(common::BytesOf(FeedDatagram(records)));
+        feed.EndPass();
+    }
+    bool IsReadyAfter(int millis) {
+        clock.Advance(millis);
+        feed.EndPass();
+        EXPECT_EQ(feed.IsCodeTableReady(), feed.IsWorking());
+        return feed.IsWorking();
+    }
+    bool OpenMarket() {
+        const bool isFull = data.CheckFullInit();
+        return data.AllocSpace() && (!isFull || (data.InitCodeTable() && data.WriteNameTable())) &&
+               data.InitMarket();
+    }
+    // Their codes, from the last one down.
+    std::vector<std::string> TakeChanged() {
+        std::vector<std::string> codes;
+        QuoteRecord quote;
+        for (int i = feed.GetStockCount(); (i = feed.TakeChangedStock(i - 1, quote)) >= 0;)
+            codes.emplace_back(quote.Code());
+        return codes;
+    }
+    QuoteRecord Stock(std::string_view code) const {
+        QuoteRecord quote{};
+        EXPECT_TRUE(feed.GetStockByCode(code, quote)) << code;
+        return quote;
+    }
+
+    HkFeed feed{host, kTestFeedKey};
+};
+
+class HkFeedTest : public testing::Test, protected FedMarket {
+protected:
+    HkFeedTest() { EXPECT_TRUE(feed.Start()); }
+};
+
+LanBroadcastRecord StaticRecord(std::string_view code, uint8_t value) {
+    common::HkStaticAddition addition{};
+    SetText(addition.code, code);
+    addition.data[99] = value;
+    return FeedRecord(common::kHkFeedStatic, addition);
+}
+
+TEST(HkFeed, WhatOneMarketBroadcastsIsWhatTheFedOneShows) {
+    std::vector<LanBroadcastRecord> atOpening;
+    std::vector<LanBroadcastRecord> afterTrades;
+    std::vector<common::NowRecord> shown;
+    {
+        TradingDay origin(kHongKong, {MakeQuote(kHongKong, 0, "HSI", "恒生指数", 16000000),
+                                      MakeQuote(kHongKong, 1, "00700", "腾讯控股", 280000),
+                                      MakeQuote(kHongKong, 2, "10001", "认购证", 250)});
+        UseLotsOf500();
+        ASSERT_TRUE(origin.Open());
+        const auto broadcastAll = [&] {
+            origin.Host().broadcast.clear();
+            for (int i = 0; i < 3; ++i) origin.Data().BroadcastQuote(i);
+            return origin.Host().broadcast;
+        };
+        atOpening = broadcastAll();
+        origin.Driver().Quote("00700", [](QuoteRecord& quote) {
+            quote.volume = 3e9;
+            quote.high = 290000;
+            quote.low = 270000;
+            quote.peRatio = 1520;
+            quote.refValue = 77;
+            quote.bids[4] = {279000, 4000};
+            quote.asks[4] = {281000, 6500};
+        });
+        origin.Trade(930);
+        afterTrades = broadcastAll();
+        shown.assign(&origin.Data().GetDay()->Now(0), &origin.Data().GetDay()->Now(0) + 3);
+    }
+    ASSERT_EQ(uint32_t{shown[1].stock.asks[3].volume}, 13u);
+
+    FedMarket fed;
+    ASSERT_TRUE(fed.feed.Start());
+    fed.Pass(atOpening);
+    ASSERT_TRUE(fed.IsReadyAfter(kHkCalmMillis) && fed.OpenMarket());
+    fed.Pass(afterTrades);
+    QuoteRecord quote;
+    for (int i = 3; (i = fed.feed.TakeChangedStock(i - 1, quote)) >= 0;) fed.data.UpdateQuote(quote);
+
+    const MarketDay& day = *fed.data.GetDay();
+    ASSERT_EQ(day.layout.Count(), 3);
+    EXPECT_EQ(day.Snapshot(0).Name(), "恒生指数");
+    for (int i = 0; i < 3; ++i) {
+        const auto part = [](const common::NowRecord& now, size_t offset, size_t size) {
+            return common::ToHex(common::RecordBytes(now).subspan(offset, size));
+        };
+        EXPECT_EQ(part(day.Now(i), 0, 7), part(shown[i], 0, 7));
+        EXPECT_EQ(part(day.Now(i), 15, 108), part(shown[i], 15, 108)) << i;
+    }
+}
+
+TEST_F(HkFeedTest, OnlyAQuoteThatDiffersIsMarked) {
+    Pass({FeedQuote("00001 ", 100), FeedQuote("00002"), FeedQuote("00001", 200), FeedQuote("00002")});
+    EXPECT_THAT(TakeChanged(), ElementsAre("00002", "00001"));
+    EXPECT_EQ(uint32_t{Stock("00001").prevClose}, 200u);
+    Pass({FeedQuote("00001", 200), FeedQuote("00002")});
+    EXPECT_THAT(TakeChanged(), IsEmpty());
+    Pass({FeedQuote("00001", 300), FeedQuote("00001", 300), FeedQuote("00002")});
+    EXPECT_THAT(TakeChanged(), ElementsAre("00001"));
+}
+
+TEST_F(HkFeedTest, WhatIsNoSoundQuoteOfHongKongIsPassedOver) {
+    LanBroadcastRecord invalid = FeedQuote("00001");
+    invalid.sequence = common::kLanInvalidSequence;
+    const auto ofType = [](uint8_t type) {
+        LanBroadcastRecord record = FeedQuote(common::Format("%d", type));
+        record.type = type;
+        return record;
+    };
+    std::string datagram = FeedDatagram({FeedQuote("00002"), invalid, FeedQuote(""), FeedQuote("      "),
+                                         FeedQuote("00\n01"), FeedQuote("恒生"), ofType(47), ofType(48),
+                                         ofType(62), ofType(63), ofType(64), FeedQuote("00003")});
+    ++datagram[20];
+    datagram.pop_back();
+    feed.Hear(common::BytesOf(datagram));
+    feed.EndPass();
+    EXPECT_THAT(TakeChanged(), ElementsAre("62", "48"));
+    // The market has fewer categories.
+    EXPECT_EQ(int{Stock("62").priceUnit}, 1000);
+}
+
+TEST_F(HkFeedTest, IsReadyWhenNewCodesHaveStoppedComing) {
+    Pass({StaticRecord("00001", 1)});
+    EXPECT_FALSE(IsReadyAfter(2 * kHkLongestWaitMillis));
+    Pass({FeedQuote("00001")});
+    EXPECT_FALSE(IsReadyAfter(kHkCalmMillis - 1));
+    Pass({FeedQuote("00002")});
+    EXPECT_FALSE(IsReadyAfter(kHkCalmMillis - 1));
+    Pass({FeedQuote("00002", 300)});
+    EXPECT_TRUE(IsReadyAfter(1));
+    EXPECT_EQ(host.state.spaceNeeds[kHongKong].stocks, 2);
+
+    feed.Stop();
+    EXPECT_FALSE(feed.IsCodeTableReady() || feed.IsQuoteReady() || feed.IsWorking());
+    ASSERT_TRUE(feed.Start());
+    EXPECT_TRUE(feed.IsWorking());
+    EXPECT_EQ(uint32_t{Stock("00002").prevClose}, 300u);
+}
+
+TEST_F(HkFeedTest, AFloodOfCodesNeitherDelaysNorOverfillsTheMarket) {
+    int code = 0;
+    for (int waited = 0; waited < kHkLongestWaitMillis; waited += 4000) {
+        EXPECT_FALSE(feed.IsWorking());
+        std::vector<LanBroadcastRecord> records;
+        while (records.size() < 4400) records.push_back(FeedQuote(std::to_string(++code)));
+        feed.Hear(common::BytesOf(FeedDatagram(records)));
+        IsReadyAfter(4000);
+    }
+    EXPECT_TRUE(feed.IsWorking());
+    EXPECT_EQ(feed.GetStockCount(), kMaximumStocks);
+    EXPECT_THAT(Errors(), testing::EndsWith("[65536]\r\n"));
+}
+
+TEST_F(HkFeedTest, ANewDayKeepsTheSecuritiesAndNothingElse) {
+    Pass({FeedQuote("00001"), FeedQuote("00002"), StaticRecord("00001", 1)});
+    feed.Hear(common::BytesOf(FeedDatagram({FeedQuote("00003")})));
+    platform::ReplaceFile("sysdata\\history\\Hkse\\nametbl.hk", std::string("\x31"
+                                                                            "00001\0长和    \0"
+                                                                            "\x34"
+                                                                            "02800\0盈富基金\0",
+                                                                            32));
+
+    // A Monday on which the key counts. The second day comes while it runs, the third after a rest.
+    for (const int date : {11, 12}) {
+        clock.SetTime({2024, 3, date, 9, 0, 0});
+        ASSERT_TRUE(date == 11 || feed.Start());
+        EXPECT_FALSE(IsReadyAfter(kHkLongestWaitMillis));
+        EXPECT_EQ(feed.GetStockCount(), 4);
+        EXPECT_EQ(uint32_t{Stock("00002").prevClose}, 0u);
+        EXPECT_EQ(Stock("02800").category, 4);
+        EXPECT_THAT(TakeChanged(), IsEmpty());
+        common::HkStaticAddition stale;
+        EXPECT_FALSE(feed.PopHkStaticAddition(stale));
+
+        Pass({FeedQuote("00001"), FeedQuote("00002")});
+        EXPECT_FALSE(feed.IsWorking());
+        EXPECT_TRUE(IsReadyAfter(kHkCalmMillis));
+        EXPECT_STREQ(Stock("00001").name, "长和    ");
+        feed.Stop();
+    }
+}
+
+TEST_F(HkFeedTest, AfterARestartTheMarketKeepsWhatWasNotHeardAgain) {
+    LanBroadcastRecord withBid = FeedQuote("00002");
+    withBid.body[offsetof(common::LanQuote, figures) + 28] = 99;
+    Pass({FeedQuote("00001"), withBid});
+    ASSERT_TRUE(IsReadyAfter(kHkCalmMillis) && OpenMarket());
+
+    HkFeed again(host, kTestFeedKey);
+    host.quoteDriver = host.baseDriver = &again;
+    ASSERT_TRUE(again.Start());
+    again.Hear(common::BytesOf(FeedDatagram({FeedQuote("00001", 300)})));
+    ASSERT_TRUE(OpenMarket());
+    EXPECT_EQ(uint32_t{data.GetDay()->Now(0).prevClose}, 300u);
+    EXPECT_EQ(uint32_t{data.GetDay()->Now(1).stock.bestBid.price}, 99u);
+}
+
+TEST_F(HkFeedTest, AdditionsWaitInTheirQueues) {
+    const common::HkBrokerQueue brokers{"00001", 1, 2, {3}};
+    const common::HkTickPacket trades{1, {{"00001", 930, 500, 10000, 'Y'}}, {}};
+    Pass({StaticRecord("00001 ", 1), FeedRecord(0x3F, brokers), FeedRecord(0xF9, trades),
+          StaticRecord("00001 ", 2)});
+
+    common::HkBrokerQueue queue;
+    ASSERT_TRUE(feed.PopHkQuoteAddition(queue));
+    EXPECT_EQ(common::RecordText(queue), common::RecordText(brokers));
+    common::HkTickPacket packet;
+    ASSERT_TRUE(feed.PopHkTick(packet));
+    EXPECT_EQ(common::RecordText(packet), common::RecordText(trades));
+    EXPECT_FALSE(feed.PopHkQuoteAddition(queue) || feed.PopHkTick(packet));
+    common::HkStaticAddition addition;
+    ASSERT_TRUE(feed.PopHkStaticAddition(addition));
+    EXPECT_EQ(addition.data[99], 1);
+
+    HkStaticData latest;
+    ASSERT_TRUE(feed.GetHkStaticAdditionByCode("00001", latest));
+    EXPECT_EQ(latest.data[99], 2);
+    EXPECT_FALSE(feed.GetHkStaticAdditionByCode("00002", latest));
+    EXPECT_EQ(latest.data[99], 0);
+}
+
+TEST_F(HkFeedTest, AFullQueueLosesItsOldestAndSaysSoOnce) {
+    const size_t linesBefore = common::SplitLines(Errors()).size();
+    std::vector<LanBroadcastRecord> records;
+    for (uint16_t i = 0; i < kHkQueueCapacity + 3; ++i) records.push_back(FeedRecord(0xF9, i));
+    Pass(records);
+
+    std::vector<int> numbers;
+    for (common::HkTickPacket packet; feed.PopHkTick(packet);) numbers.push_back(int{packet.count});
+    ASSERT_EQ(numbers.size(), kHkQueueCapacity);
+    EXPECT_EQ(numbers.front(), 3);
+    EXPECT_EQ(numbers.back(), kHkQueueCapacity + 2);
+    EXPECT_EQ(common::SplitLines(Errors()).size(), linesBefore + 1);
+}
+
+}  // namespace
+}  // namespace transcoder

@@ -1,0 +1,65 @@
+// For tests: a Hong Kong market that has loaded its categories, and what its feed sends.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "common/wire/lan_scrambler.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/test_day.h"
+
+namespace transcoder {
+
+constexpr common::ScrambleKey kTestFeedKey = {1, 2, 3, 4, 5, 6, 7, 8};
+
+template <class Body>
+common::LanBroadcastRecord FeedRecord(uint8_t type, const Body& body) {
+    common::LanBroadcastRecord record{};
+    record.type = type;
+    record.SetBody(body);
+    return record;
+}
+
+// Of a share with nothing but a previous close.
+inline common::LanBroadcastRecord FeedQuote(std::string_view code, uint32_t prevClose = 10000) {
+    common::LanQuote quote{};
+    SetText(quote.code, code);
+    std::memcpy(quote.figures, &prevClose, sizeof(prevClose));
+    return FeedRecord(common::KindByte(kHongKong, 1), quote);
+}
+
+// As it is sent today.
+inline std::string FeedDatagram(std::vector<common::LanBroadcastRecord> records) {
+    const common::LanScrambler scrambler(kTestFeedKey, platform::WallTime());
+    for (common::LanBroadcastRecord& record : records) scrambler.ScrambleRecord(record);
+    return std::string(common::TextOf(common::ArrayBytes(records)));
+}
+
+// The sample's settings, with shares in lots of 500.
+inline void UseLotsOf500() {
+    const std::string content = ReadWhole("cfg\\rukkind.cfg");
+    auto kinds = common::ByteReader(common::BytesOf(content)).Read<common::KindFile>();
+    kinds.kinds[kHongKong][1].tradingUnit = 500;
+    platform::ReplaceFile("cfg\\rukkind.cfg", common::RecordText(kinds));
+}
+
+// On 2024-03-05, before its opening.
+struct WaitingHkMarket {
+    WaitingHkMarket() {
+        CreateLogDirectory();
+        CopySampleSettings();
+        UseLotsOf500();
+        platform::CreateFolders("sysdata\\history\\Hkse");
+        data.GetPacing().SkipPauses();
+        EXPECT_TRUE(data.LoadCategories());
+        host.marketData = &data;
+    }
+    static std::string Errors() { return ReadWhole("log\\e240305.log"); }
+
+    const platform::TestFolder folder;
+    platform::ManualClock clock{{2024, 3, 5, 9, 20, 0}};
+    TestHost host;
+    CMarketData data{host, kHongKong};
+};
+
+}  // namespace transcoder
