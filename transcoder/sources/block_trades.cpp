@@ -1,0 +1,23 @@
+#include "transcoder/sources/block_trades.h"
+
+#include <utility>
+
+#include "transcoder/base/ini_file.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+
+void CBlockTradeService::Start(bool isTest) {
+    if (std::exchange(isStarted_, true)) return;
+    MIniFile ini;
+    ini.Open(".\\l2mdx.ini");
+    const bool isWanted = ini.ReadInteger("BLOCKTRAD", "Enable", 0) != 0;
+    WriteLogFormat(isWanted ? kLogWarning : kLogSystem, "[大宗交易]服务启动%s,未配置数据源",
+                   isTest ? "(测试)" : "");
+}
+
+void CBlockTradeService::Stop() {
+    if (std::exchange(isStarted_, false)) WriteLog(kLogSystem, "[大宗交易]服务停止");
+}
+
+}  // namespace transcoder

@@ -1,0 +1,16 @@
+// The place of the block trades in the engine. There is no source of them yet, which it says in the log.
+#pragma once
+
+namespace transcoder {
+
+class CBlockTradeService {
+public:
+    // With a warning when section "BLOCKTRAD" of "l2mdx.ini" asks for the service.
+    void Start(bool isTest);
+    void Stop();
+
+private:
+    bool isStarted_ = false;
+};
+
+}  // namespace transcoder
