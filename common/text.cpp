@@ -117,9 +117,8 @@ int64_t JoinDigits(Chars digits) {
     return (eights & 0xFFFFFFFF) * 100'000'000 + (eights >> 32);
 }
 
-// Digits with at most one point, padded with blanks, as the exchanges' tables hold them by the million. The
-// result is rounded once only: beside a point there are at most 15 digits, an exact double like the power of
-// ten.
+// Digits with at most one point, padded with blanks, as the exchanges' tables hold them by the million.
+// Rounded once only: beside a point there are at most 15 digits, an exact double like the power of ten.
 std::optional<double> ParsePlainDecimal(std::string_view text) {
     static constexpr double kDivisorByPoint[] = {1e15, 1e14, 1e13, 1e12, 1e11, 1e10, 1e9, 1e8,
                                                  1e7,  1e6,  1e5,  1e4,  1e3,  1e2,  1e1, 1};
