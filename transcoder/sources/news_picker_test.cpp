@@ -20,7 +20,8 @@ TEST(NewsPicker, HandsOutEachNewTextOnce) {
         picker.Look();
         std::vector<std::string> picked;
         int kind;
-        for (NewsItem item; picker.Pop(kind, item);) picked.push_back(common::Format("%d %s %s", kind, item.path, item.title));
+        for (NewsItem item; picker.Pop(kind, item);)
+            picked.push_back(common::Format("%d %s %s", kind, item.path, item.title));
         return picked;
     };
     PutFile("netdrv.ini", "[path]\nSHMSG=sh\nSZMSG=msg\nSZNOTE=note\n");

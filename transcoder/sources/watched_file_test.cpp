@@ -65,7 +65,7 @@ TEST_F(Watching, TellsOnceOfAFileThatStaysUnreadable) {
 
     for (int look = 0; look < 5; ++look) EXPECT_FALSE(file.Load());
     EXPECT_TRUE(file.IsLost());
-    EXPECT_EQ(logs.Errors(), "[ERROR]09:20:00.000 quotes: -7\n");
+    EXPECT_EQ(logs.Errors(), "[ERROR]09:20:00.000 quotes: -7\r\n");
     PutFileOf(1002, "quotes", "two");
     EXPECT_TRUE(file.Load());
     EXPECT_FALSE(file.IsLost());
