@@ -6,6 +6,9 @@
 #include <charconv>
 #include <cstdio>
 #include <limits>
+#include <optional>
+
+#include "common/plain_decimal.h"
 
 namespace common {
 
@@ -57,6 +60,21 @@ std::string_view NumberText(std::string_view text) {
     }
     const size_t first = text.starts_with('-') ? 1 : 0;
     return text.find_first_of("0123456789.", first) == first ? text : std::string_view();
+}
+
+double ParseAnyDouble(std::string_view text) {
+    std::string_view number = NumberText(text);
+    double value = 0;
+    const auto result = std::from_chars(number.data(), number.data() + number.size(), value);
+    if (result.ec != std::errc::result_out_of_range) return value;
+
+    number = number.substr(0, result.ptr - number.data());
+    const size_t exponent = number.find_first_of("eE");
+    const bool tooSmall = exponent != std::string_view::npos
+                              ? number[exponent + 1] == '-'
+                              : number.find_first_of("123456789") > number.find('.');
+    if (tooSmall) return 0;
+    return number[0] == '-' ? std::numeric_limits<double>::lowest() : std::numeric_limits<double>::max();
 }
 
 }  // namespace
@@ -187,18 +205,8 @@ int ParseInt(std::string_view text) {
 }
 
 double ParseDouble(std::string_view text) {
-    std::string_view number = NumberText(text);
-    double value = 0;
-    const auto result = std::from_chars(number.data(), number.data() + number.size(), value);
-    if (result.ec != std::errc::result_out_of_range) return value;
-
-    number = number.substr(0, result.ptr - number.data());
-    const size_t exponent = number.find_first_of("eE");
-    const bool tooSmall = exponent != std::string_view::npos
-                              ? number[exponent + 1] == '-'
-                              : number.find_first_of("123456789") > number.find('.');
-    if (tooSmall) return 0;
-    return number[0] == '-' ? std::numeric_limits<double>::lowest() : std::numeric_limits<double>::max();
+    const std::optional<double> plain = plain_decimal::Parse(text);
+    return plain ? *plain : ParseAnyDouble(text);
 }
 
 bool MatchPattern(std::string_view text, std::string_view pattern, bool caseSensitive) {

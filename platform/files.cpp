@@ -70,6 +70,18 @@ Result QueryInfo(int handle, const char* name, int flags, FileInfo& info) {
     return kSuccess;
 }
 
+// Gives the bytes read or a failure. What the text held is overwritten without being zeroed first.
+Result ReadOver(const Path& path, std::string& text) {
+    File file;
+    if (const Result result = file.Open(path, Access::kRead); Failed(result)) return result;
+    const int64_t length = file.GetLength();
+    if (length < 0) return static_cast<Result>(length);
+    if (length > static_cast<int64_t>(kLargestTransfer)) return SystemError(EFBIG);
+
+    text.resize(static_cast<size_t>(length));
+    return file.Read(common::MutableArrayBytes(text));
+}
+
 bool ComesBefore(const FolderEntry& a, const FolderEntry& b) {
     const int order = common::CompareNoCase(a.name, b.name);
     return order != 0 ? order < 0 : a.name < b.name;
@@ -287,19 +299,9 @@ bool WasJustWritten(const FileInfo& info) {
 bool Exists(const Path& path) { return access(path.Real().c_str(), F_OK) == 0; }
 
 Result ReadFile(const Path& path, std::string& content) {
-    content.clear();
-    File file;
-    if (const Result result = file.Open(path, Access::kRead); Failed(result)) return result;
-    const int64_t length = file.GetLength();
-    if (length < 0) return static_cast<Result>(length);
-    if (length > static_cast<int64_t>(kLargestTransfer)) return SystemError(EFBIG);
-
-    std::string text(static_cast<size_t>(length), '\0');
-    const Result size = file.Read(common::MutableBytesOf(text.data(), text.size()));
-    if (Failed(size)) return size;
-    text.resize(static_cast<size_t>(size));
-    content = std::move(text);
-    return kSuccess;
+    const Result size = ReadOver(path, content);
+    content.resize(Failed(size) ? 0 : static_cast<size_t>(size));
+    return Failed(size) ? size : kSuccess;
 }
 
 Result ReplaceFile(const Path& path, std::string_view content) {

@@ -94,6 +94,7 @@ Result GetFileInfo(const Path& path, FileInfo& info);
 bool WasJustWritten(const FileInfo& info);
 bool Exists(const Path& path);
 
+// The content is empty after a failure. Its memory is used again: who reads a file often keeps the string.
 Result ReadFile(const Path& path, std::string& content);
 // Writes beside the old file and renames over it; the old file's mode and owner stay.
 Result ReplaceFile(const Path& path, std::string_view content);

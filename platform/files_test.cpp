@@ -64,6 +64,17 @@ TEST_F(FilesTest, OpensOnlyWhatIsAFile) {
     EXPECT_FALSE(file.IsOpen());
 }
 
+TEST_F(FilesTest, ReadingUsesTheStringAgainAndLeavesNothingOld) {
+    ReplaceFile("a", "new");
+    std::string content(100, 'x');
+    const void* const memory = content.data();
+    EXPECT_EQ(ReadFile("a", content), kSuccess);
+    EXPECT_EQ(content, "new");
+    EXPECT_EQ(ReadFile("missing", content), kNotFound);
+    EXPECT_EQ(content, "");
+    EXPECT_EQ(content.data(), memory);
+}
+
 TEST_F(FilesTest, LockedRangesAreRefusedToOthers) {
     File first, second;
     ASSERT_EQ(first.Create("a"), kSuccess);

@@ -11,7 +11,6 @@ namespace transcoder {
 
 namespace {
 
-constexpr std::string_view kPreIssueBoard = "预 发 行";
 constexpr int kBondCategory = 4;
 
 constexpr const char* kDefaultKindFile = ".\\cfg\\rukkind.cfg";

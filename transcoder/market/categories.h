@@ -25,6 +25,7 @@ constexpr int kOtherCategory = 7;
 constexpr int kMinutesPerDay = 24 * 60;
 
 constexpr std::string_view kAdditionalIndexBoard = "附加指数";
+constexpr std::string_view kPreIssueBoard = "预 发 行";
 
 struct CategoryTable {
     int market = 0;

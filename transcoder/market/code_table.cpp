@@ -22,8 +22,6 @@ constexpr int kMaximumHongKongIndexes = 255;
 // From this one on a category is right as the source gives it.
 constexpr int kFirstSureCategory = 8;
 
-// What Shenzhen's sources say of a security beside its category.
-enum ShenzhenClass { kLof = 1, kFlof = 2, kEtf = 3, kClosedFund = 9, kDelisted = 15 };
 constexpr int kFlofPriceUnit = 10000;
 
 // A record of the source on its way to its position.

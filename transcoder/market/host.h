@@ -56,6 +56,12 @@ struct EngineSettings {
     // Days that a 1-minute line keeps; with 0 none is written.
     int Keep1MinDays = 0;
     bool EnableWriteHisWave = false;
+    // The exchange-file sources pause after so many changed records; at least 1.
+    int RecordsOnce = 40;
+    // They log that a file is ready, not only what is wrong.
+    bool EnableLog = true;
+    // Not 0: Shenzhen has the open funds.
+    int KFJJMarketID = 0;
 
     // [TEST]
     bool CacheTick = false;
@@ -134,6 +140,10 @@ struct EngineState {
     // The settings, and the operator later: dated backups that are kept; below 0 all.
     std::atomic<int> BACKUPDAYS = 100;
     std::atomic<int> BACKUPHKDAYS = 100;
+    // The same; sources take them when they start. 1: the market's time is that of the exchange's file.
+    std::atomic<int> UseDbfTime = 0;
+    // Shenzhen has the securities of special transfer.
+    std::atomic<bool> ENABLE_TBZR = true;
 
     // Hot standby: the listener and the markets' threads.
     std::atomic<int> g_nStandbyState = kStandbyRunning;

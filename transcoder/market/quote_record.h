@@ -13,11 +13,16 @@ namespace transcoder {
 constexpr uint16_t kNoSecurity = 888;
 // Of a record that only lists its security: it enters the code table, and is never applied as a quote.
 constexpr uint16_t kNeverQuoted = 889;
+// Class codes of Shenzhen's sources.
+enum ShenzhenClass { kLof = 1, kFlof = 2, kEtf = 3, kClosedFund = 9, kDelisted = 15 };
 
 // Change marks by which the exchange-file sources tell where a record is from: Shanghai's file of the CSI
 // indexes, and the three files of Shenzhen.
 constexpr int32_t kCsiIndexMark = 99;
-constexpr int32_t kShenzhenFileMarks[] = {121, 131, 141};
+constexpr int32_t kShenzhenQuoteMark = 121;
+constexpr int32_t kShenzhenInfoMark = 131;
+constexpr int32_t kBtohMark = 141;
+constexpr int32_t kShenzhenFileMarks[] = {kShenzhenQuoteMark, kShenzhenInfoMark, kBtohMark};
 
 constexpr int kLevelCount = 10;
 

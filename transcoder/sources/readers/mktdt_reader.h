@@ -4,11 +4,14 @@
 #pragma once
 
 #include <cstdint>
+#include <mutex>
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "transcoder/base/error_code.h"
+#include "transcoder/sources/readers/record_line.h"
 
 namespace transcoder {
 
@@ -58,15 +61,40 @@ struct MktdtRecord {
     int32_t time;
 };
 
+// No TRAILER, an empty line before it, or not as many lines as the header counts.
+constexpr Result kMktdtIncomplete = -1;
+constexpr Result kMktdtBadHeaderFields = -111;
+constexpr Result kMktdtBadHeaderTag = -134;
+
 class CMktdtReader {
 public:
-    // 1, or a failure, which is 0 for the first 20 in a row: the file is often found half written.
+    // 1, or a failure, which is 0 for the first 20 in a row: the file is often found half written. So compare
+    // with kSuccess. Only a bad header gives its code at once. A line of an unknown stream, or whose fields
+    // aren't in their places, is passed over.
     Result Open(std::string_view path);
     Result Reload();
     void Close();
 
-    const MktdtHeader& GetHeader() const;
-    std::span<const MktdtRecord> GetRecords() const;
+    const MktdtHeader& GetHeader() const { return header_; }
+    std::span<const MktdtRecord> GetRecords() const { return records_; }
+    size_t GetRecordCount() const { return records_.size(); }
+    // 1 or kRecordOutOfRange.
+    Result GetRecord(size_t index, const MktdtRecord*& record) const {
+        return PointAtRecord(GetRecords(), index, record);
+    }
+
+private:
+    Result LoadAndCount();
+    Result Load();
+
+    std::mutex mutex_;
+    std::string path_;
+    MktdtHeader header_{};
+    std::vector<MktdtRecord> records_;
+    // What a load works in; their memory is kept for the next one.
+    std::string text_;
+    std::vector<MktdtRecord> spare_;
+    int64_t failuresInARow_ = 0;
 };
 
 }  // namespace transcoder

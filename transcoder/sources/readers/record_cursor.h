@@ -1,17 +1,20 @@
 // What the readers of the exchanges' tables have in common: a table of equal records in memory, and a cursor
-// on it. A reader opens its file by name for each load and keeps none open; a load that fails leaves the
-// table as it was. Each operation is atomic, a sequence of them is not: one thread at a time uses a reader.
+// on it. A reader opens its file by name for each load and keeps none open; a Reload that fails leaves table
+// and cursor as they were, an Open that fails leaves no table. Each operation is atomic, a sequence of them
+// is not: one thread at a time uses a reader.
 #pragma once
 
 #include <cstdint>
-#include <mutex>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "common/text.h"
+#include "platform/paths.h"
+#include "transcoder/base/date_time.h"
 #include "transcoder/base/error_code.h"
+#include "transcoder/base/locks.h"
 
 namespace transcoder {
 
@@ -22,7 +25,12 @@ struct FieldLayout {
     uint32_t offset = 0;
     uint32_t width = 0;
     uint8_t decimals = 0;
+
+    bool operator==(const FieldLayout&) const = default;
 };
+
+// Sets the offsets for a line with one separator between neighbours. Gives the line's length.
+size_t PlaceInLine(std::span<FieldLayout> fields);
 
 // One record, for those who walk thousands: no lock, no copy. Valid until the reader loads or closes. A field
 // that the table lacks (any negative index) or that lies outside the record is empty, and 0 as a number.
@@ -81,6 +89,56 @@ public:
 
     // Without moving the cursor. An empty row outside the table.
     TableRow GetRow(int record) const;
+
+protected:
+    static constexpr int kNotReadable = -1;
+    static constexpr int kNoSuchField = -2;
+
+    struct Table {
+        std::vector<FieldLayout> fields;
+        // The records lie in here one behind the other, mostly where the file had them.
+        std::string bytes;
+        size_t firstRecord = 0;
+        size_t recordLength = 0;
+        int recordCount = 0;
+        MDateTime fileTime;
+        int date = 0;
+
+        // Keeps the memory.
+        void Clear();
+        // The whole file into the bytes, and its time.
+        Result Read(const platform::Path& path);
+        // Makes the next record of a line that lies further on in the bytes.
+        void MoveUp(std::string_view line);
+        std::string_view Record(int record) const;
+    };
+
+    // Each reader makes public what it offers of these. A failure is the file's system error or a code of
+    // the reader's own. A load puts the cursor on record 0.
+    Result Open(std::string_view path);
+    Result Reload();
+    // Frees the memory and forgets the path.
+    void Close();
+    // The last write of the file that the table was loaded from.
+    MDateTime GetFileTime() const;
+    // YYYYMMDD, from the file's header; 0 without a table.
+    int GetDate() const;
+
+    mutable MCriticalSection lock_;
+    Table table_;
+    int cursor_ = 0;
+
+private:
+    // Fills a cleared table, under the lock. It takes the place of the one held only when the result is 1.
+    virtual Result Load(const platform::Path& path, Table& loaded) = 0;
+
+    // Of the current record; the text is valid while the lock is held.
+    int GetText(int field, std::string_view& text) const;
+    template <class Read>
+    int ReadByName(std::string_view name, Read read) const;
+
+    std::string path_;
+    Table spare_;
 };
 
 }  // namespace transcoder

@@ -1,0 +1,26 @@
+// Shanghai's quotes from the MKTDT file. The reference-data file beside it adds the products that aren't
+// traded, such as subscriptions to new issues.
+#pragma once
+
+#include "transcoder/sources/readers/mktdt_reader.h"
+#include "transcoder/sources/readers/ref_data_reader.h"
+#include "transcoder/sources/shanghai_source.h"
+
+namespace transcoder {
+
+class CClientMktdt final : public CShanghaiSource {
+public:
+    explicit CClientMktdt(MarketHost& host) : CShanghaiSource(host, "ShMktdt") {}
+    ~CClientMktdt() override { End(); }
+
+private:
+    void ReadSettings() override;
+    const FileWatch& QuoteFile() const override { return mktdt_; }
+    void LoadQuoteFile() override;
+    void LoadSideFiles() override;
+
+    WatchedFile<CMktdtReader> mktdt_{"[上海库]打开MKTDT文件[%s]错误,代码[%d]"};
+    WatchedFile<CRefDataReader> reference_{"[上海库]打开参考数据文件[%s]错误,代码[%d]"};
+};
+
+}  // namespace transcoder

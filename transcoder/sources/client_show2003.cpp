@@ -1,0 +1,52 @@
+#include "transcoder/sources/client_show2003.h"
+
+#include "common/dbf.h"
+#include "transcoder/sources/quote_columns.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr QuoteColumnNames kColumns = {
+    .code = "S1",
+    .name = "S2",
+    .prevClose = "S3",
+    .open = "S4",
+    .high = "S6",
+    .low = "S7",
+    .last = "S8",
+    .volume = "S11",
+    .amount = "S5",
+    .bids = {{{"S9", "S15"}, {"S16", "S17"}, {"S18", "S19"}, {"S26", "S27"}, {"S28", "S29"}}},
+    .asks = {{{"S10", "S21"}, {"S22", "S23"}, {"S24", "S25"}, {"S30", "S31"}, {"S32", "S33"}}},
+};
+
+constexpr std::string_view kIndexCodes = "000";
+
+}  // namespace
+
+void CClientShow2003::ReadSettings() {
+    table_.Watch(ReadPathSetting(".\\zvdrv.ini", "Path", "SHOW2003"));
+    CShanghaiSource::ReadSettings();
+}
+
+void CClientShow2003::LoadQuoteFile() {
+    if (!table_.Load()) return;
+    const CDbfReader& table = table_.reader;
+    const TableRow header = table.GetRow(0);
+    if (!TakeHeader(header.Int(table.FindField("S6")), header.Int(table.FindField("S2")))) return;
+
+    const QuoteColumns columns(table, kColumns);
+    for (int i = 1, count = table.GetRecordCount(); i < count; ++i) {
+        const TableRow row = table.GetRow(i);
+        Store(columns.Code(row), kQuoteFile, [&](QuoteRecord& quote) {
+            if (quote.Code().starts_with(kIndexCodes)) quote.category = 0;
+            columns.FillListing(row, quote);
+            columns.FillTrading(row, quote);
+            // The exchange keeps the row of a suspended security, marked as deleted.
+            quote.haltFlag = row.Record().starts_with(common::kDbfDeleted);
+        });
+    }
+}
+
+}  // namespace transcoder

@@ -1,0 +1,187 @@
+#include "transcoder/sources/file_source.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "platform/clock.h"
+#include "transcoder/base/ini_file.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/market_data.h"
+#include "transcoder/sources/file_numbers.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr int kLookMillis = 1000;
+constexpr int kPauseMillis = 50;
+constexpr size_t kCodeLength = 6;
+
+std::string_view CodeIn(std::string_view field) { return TrimTrailingSpaces(field.substr(0, kCodeLength)); }
+
+uint64_t KeyOf(std::string_view field) {
+    uint64_t key = 0;
+    for (const char c : CodeIn(field)) key = key << 8 | c;
+    return key;
+}
+
+// Codes become names of files.
+bool IsCode(std::string_view code) {
+    return !code.empty() && std::ranges::all_of(code, [](char c) { return c < 0x80 && std::isalnum(c); });
+}
+
+}  // namespace
+
+std::string ReadPathSetting(std::string_view iniFile, std::string_view section, std::string_view key) {
+    MIniFile ini;
+    ini.Open(iniFile);
+    return ini.ReadString(section, key, "").GetBuffer();
+}
+
+CFileSource::CFileSource(MarketHost& host, int market, const char* threadName)
+    : CQuoteDriver(host), market_(market), threadName_(threadName) {
+    marketCode_ = market == kShanghai ? 6 : 3;
+}
+
+bool CFileSource::Start() {
+    if (!Stop()) return false;
+    today_ = 0;
+    Look(false);
+    const bool hasFile = !QuoteFile().IsLost();
+    isStarted_ = !Failed(thread_.Start(threadName_, [this] { Run(); }));
+    return isStarted_ && hasFile;
+}
+
+bool CFileSource::Stop() {
+    isStarted_ = false;
+    return thread_.Stop() == 0;
+}
+
+void CFileSource::Run() {
+    do {
+        thread_.CheckPoint();
+        news_.Look();
+        if (platform::Sleep(kLookMillis)) Look(true);
+    } while (!platform::StopRequested());
+}
+
+bool CFileSource::Look(bool mayPause) {
+    const std::scoped_lock hold(looking_);
+    mayPause_ = mayPause;
+    changes_ = 0;
+    if (const int today = platform::WallTime().Date8(); today != today_) BeginDay(today);
+
+    LoadQuoteFile();
+    ListNewRecords();
+    const bool isToday = headerDate_ == today_ && listed_ > 0;
+    if (isToday) {
+        LoadSideFiles();
+        codeTableDate_ = today_;
+        isCodeTableReady_ = true;
+    }
+    isQuoteReady_ = isToday && !QuoteFile().IsLost();
+    // Only now that its quotes are in the table: the market ends its minutes by this time.
+    marketDate_ = headerDate_;
+    fileTime_ = headerTime_;
+    marketTime_ = reportsTime_ && isQuoteReady_ ? headerTime_ : 0;
+    return isQuoteReady_;
+}
+
+void CFileSource::BeginDay(int today) {
+    isCodeTableReady_ = isQuoteReady_ = isIndexQuoteReady_ = false;
+    today_ = today;
+    reportsTime_ = host_.state.UseDbfTime == 1;
+    headerDate_ = headerTime_ = 0;
+    loggedDates_.clear();
+    places_.clear();
+    listed_ = 0;
+    quotes_.Replace({});
+    SetBondValuations({});
+    ReadSettings();
+    if (QuoteFile().Path().empty()) WriteLogFormat(kLogError, "[%s库]行情文件未配置", NamesOf(market_).name);
+}
+
+bool CFileSource::TakeHeader(int date, int time) {
+    headerDate_ = date;
+    const bool isTime = time >= 0 && time / 10000 < 24 && time / 100 % 100 < 60;
+    headerTime_ = isTime ? time : 0;
+    return IsOfToday("", date);
+}
+
+bool CFileSource::IsOfToday(const char* subject, int date) {
+    const bool isToday = date == today_;
+    const auto [logged, isFirst] = loggedDates_.try_emplace(subject, date);
+    if (!isFirst && std::exchange(logged->second, date) == date) return isToday;
+    const char* const name = NamesOf(market_).name;
+    if (!isToday)
+        WriteLogFormat(kLogWarning, "[%s库]%s行情未就绪,行情库日期[%d],系统日期[%d]", name, subject, date,
+                       today_);
+    else if (host_.settings.EnableLog)
+        WriteLogFormat(kLogSystem, "[%s库]%s行情已就绪", name, subject);
+    return isToday;
+}
+
+CFileSource::Place* CFileSource::FindPlace(std::string_view code) {
+    const auto found = places_.find(KeyOf(code));
+    return found == places_.end() ? nullptr : &found->second;
+}
+
+CFileSource::Place* CFileSource::AddPlace(std::string_view code, int rank) {
+    const int index = listed_ + static_cast<int>(newRecords_.size());
+    if (!IsCode(CodeIn(code)) || index == kMaximumStocks) return nullptr;
+    newRecords_.push_back(MakeRecord(code, index));
+    return &(places_[KeyOf(code)] = {index, rank});
+}
+
+QuoteRecord CFileSource::MakeRecord(std::string_view code, int index) const {
+    QuoteRecord quote{};
+    quote.market = static_cast<uint8_t>(market_);
+    quote.category = 1;
+    quote.position = static_cast<uint16_t>(index);
+    CodeIn(code).copy(quote.code, kCodeLength);
+    quote.priceUnit = kFilePriceUnit;
+    const std::shared_ptr<const CategoryTable> categories = GetCategories();
+    const int category = categories ? categories->FindByPattern(quote.Code()) : kNoCategory;
+    quote.unitSize = static_cast<uint16_t>(category == kNoCategory ? 100 : categories->TradingUnit(category));
+    return quote;
+}
+
+bool CFileSource::ListNewRecords() {
+    if (newRecords_.empty()) return false;
+    quotes_.Append(std::exchange(newRecords_, {}));
+    listed_ = quotes_.Count();
+    host_.state.spaceNeeds[market_].stocks = listed_;
+    return true;
+}
+
+void CFileSource::CountChange() {
+    if (!mayPause_ || ++changes_ < host_.settings.RecordsOnce) return;
+    changes_ = 0;
+    thread_.CheckPoint();
+    MThread::Sleep(kPauseMillis);
+}
+
+std::shared_ptr<const CategoryTable> CFileSource::GetCategories() const {
+    const CMarketData* const market = host_.GetMarket(market_);
+    return market ? market->GetKindTable() : nullptr;
+}
+
+std::vector<BondValuation> CFileSource::GetBondValuations() const {
+    const std::scoped_lock hold(sideTables_);
+    return bondValuations_;
+}
+
+BondValuation CFileSource::MakeValuation(std::string_view code, int32_t value) {
+    BondValuation valuation{};
+    code.copy(valuation.code, sizeof(valuation.code));
+    valuation.value = value;
+    return valuation;
+}
+
+void CFileSource::SetBondValuations(std::vector<BondValuation> valuations) {
+    host_.state.spaceNeeds[market_].bondValuations = static_cast<int>(valuations.size());
+    const std::scoped_lock hold(sideTables_);
+    bondValuations_ = std::move(valuations);
+}
+
+}  // namespace transcoder

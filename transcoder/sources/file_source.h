@@ -1,0 +1,156 @@
+// A quote source that reads an exchange's files: the base driver of its market in driver mode 1. One file has
+// the market's quotes and decides whether the source is ready; side files add securities and facts. The table
+// holds no trades of another day: a market that reloads its files takes all of it without asking.
+//
+// The destructor of every derived class calls End first: the thread may be inside its loaders.
+#pragma once
+
+#include <cstring>
+#include <map>
+#include <memory>
+#include <unordered_map>
+#include <utility>
+
+#include "transcoder/base/thread.h"
+#include "transcoder/market/categories.h"
+#include "transcoder/market/quote_driver.h"
+#include "transcoder/sources/news_picker.h"
+#include "transcoder/sources/watched_file.h"
+
+namespace transcoder {
+
+// The setting of a file: empty when the ini file or the key is missing.
+std::string ReadPathSetting(std::string_view iniFile, std::string_view section, std::string_view key);
+
+class CFileSource : public CQuoteDriver {
+public:
+    // Reads the settings and all files anew, also when it is running, and leaves a thread that looks at them
+    // every second. False when the quote file can't be read; the thread waits for it all the same.
+    bool Start() final;
+    // The table stays, and stays ready: the market's close reads it once more.
+    bool Stop() final;
+    bool IsWorking() const final { return isStarted_ && isQuoteReady_; }
+    // One look at the files, without pauses. True when today's quotes are ready.
+    bool LoadBaseQuotes() final { return Look(false); }
+
+    bool PopNews(int& kind, NewsItem& item) final { return news_.Pop(kind, item); }
+    std::vector<BondValuation> GetBondValuations() const final;
+    // HHMMSS of the quote file, whatever its day; its date is MarketDate.
+    int FileTime() const { return fileTime_; }
+
+protected:
+    // Where a record is from. A code that stands in several files belongs to the one of the lowest rank.
+    struct Origin {
+        int rank;
+        int32_t mark;
+    };
+
+    CFileSource(MarketHost& host, int market, const char* threadName);
+    void End() { thread_.Stop(platform::kForever); }
+
+    // Tells every file its path.
+    virtual void ReadSettings() = 0;
+    virtual const FileWatch& QuoteFile() const = 0;
+    // When it has changed: TakeHeader, and Store for each security.
+    virtual void LoadQuoteFile() = 0;
+    // Called only while the quote file is today's.
+    virtual void LoadSideFiles() = 0;
+
+    // Of the quote file. False when it isn't today's.
+    bool TakeHeader(int date, int time);
+    // Logs each new answer under the file's subject.
+    bool IsOfToday(const char* subject, int date);
+
+    // The fill gets the security's record, or a new one with its code, units and category 1.
+    template <class Fill>
+    void Store(std::string_view code, Origin origin, Fill fill);
+    // Only for a record that a file of this rank has stored.
+    template <class Fill>
+    void Amend(std::string_view code, Origin origin, Fill fill);
+    // Ends the records of a file: puts its new securities into the table. False when there were none.
+    bool ListNewRecords();
+
+    static BondValuation MakeValuation(std::string_view code, int32_t value);
+    void SetBondValuations(std::vector<BondValuation> valuations);
+    // Null before the market has loaded them.
+    std::shared_ptr<const CategoryTable> GetCategories() const;
+
+private:
+    struct Place {
+        int index;
+        int rank;
+    };
+
+    bool Look(bool mayPause);
+    void BeginDay(int today);
+    void Run();
+
+    Place* FindPlace(std::string_view code);
+    // Null for what is no code, and when the table is full.
+    Place* AddPlace(std::string_view code, int rank);
+    QuoteRecord MakeRecord(std::string_view code, int index) const;
+    template <class Fill>
+    void Change(int index, int32_t mark, Fill fill);
+    void CountChange();
+
+    const int market_;
+    const char* const threadName_;
+    CNewsPicker news_{market_};
+    std::atomic<int> fileTime_ = 0;
+    std::vector<BondValuation> bondValuations_;
+
+    // Held for a look, and guards all below.
+    std::mutex looking_;
+    // The clock's date that the table is for.
+    int today_ = 0;
+    bool reportsTime_ = false;
+    int headerDate_ = 0;
+    int headerTime_ = 0;
+    std::map<std::string_view, int> loggedDates_;
+    std::unordered_map<uint64_t, Place> places_;
+    // Records in the table; the new ones count on from there.
+    int listed_ = 0;
+    std::vector<QuoteRecord> newRecords_;
+    bool mayPause_ = false;
+    int changes_ = 0;
+
+    MThread thread_;
+};
+
+template <class Fill>
+void CFileSource::Store(std::string_view code, Origin origin, Fill fill) {
+    Place* place = FindPlace(code);
+    if (!place) place = AddPlace(code, origin.rank);
+    if (!place || place->rank < origin.rank) return;
+    const bool isTakenOver = std::exchange(place->rank, origin.rank) != origin.rank;
+    Change(place->index, origin.mark, [&](QuoteRecord& quote) {
+        if (isTakenOver) quote = MakeRecord(code, place->index);
+        fill(quote);
+    });
+}
+
+template <class Fill>
+void CFileSource::Amend(std::string_view code, Origin origin, Fill fill) {
+    const Place* const place = FindPlace(code);
+    if (place && place->rank == origin.rank) Change(place->index, origin.mark, fill);
+}
+
+template <class Fill>
+void CFileSource::Change(int index, int32_t mark, Fill fill) {
+    if (index >= listed_) {
+        QuoteRecord& quote = newRecords_[index - listed_];
+        fill(quote);
+        quote.changed = mark;
+        return;
+    }
+    bool differs = false;
+    quotes_.Update(index, [&](QuoteRecord& held) {
+        const QuoteRecord before = held;
+        fill(held);
+        differs = std::memcmp(&before, &held, sizeof(held)) != 0;
+        return differs ? mark : 0;
+    });
+    if (differs) CountChange();
+}
+
+}  // namespace transcoder

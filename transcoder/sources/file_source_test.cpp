@@ -1,0 +1,147 @@
+#include "transcoder/sources/file_source.h"
+
+#include <gmock/gmock.h>
+
+#include "transcoder/sources/client_mktdt.h"
+#include "transcoder/sources/test_exchange.h"
+
+namespace transcoder {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr const char* kPaths = "MKTDT=mktdt03.txt\n";
+
+MktdtRecord Share(std::string_view code, double last) {
+    return MakeMktdt(kMktdtShare, code, "股票", 10, last, 100);
+}
+
+void PutQuotes(int date, const std::vector<MktdtRecord>& records, int time = 93456) {
+    PutFile("mktdt03.txt", MakeMktdtOf(date, time, records));
+}
+
+TEST(FileSource, IsReadyOnlyWithTodaysFile) {
+    const std::string today = MakeMktdtOf(20240305, 93456, {Share("600000", 11)});
+    const struct {
+        const char* name;
+        std::string file;
+        int useDbfTime;
+        bool isReady;
+        int marketTime;
+        const char* logged;
+    } cases[] = {
+        {"today", today, 1, true, 93456, ""},
+        {"by the clock", today, 0, true, 0, ""},
+        {"by Level-2", today, 2, true, 0, ""},
+        {"no time", MakeMktdtOf(20240305, 256100, {Share("600000", 11)}), 1, true, 0, ""},
+        {"yesterday", MakeMktdtOf(20240304, 150000, {Share("600000", 11)}), 1, false, 0,
+         "[上海库]行情未就绪,行情库日期[20240304],系统日期[20240305]"},
+        {"no securities", MakeMktdtOf(20240305, 93456, {}), 1, false, 0, ""},
+        {"cut", today.substr(0, 200), 1, false, 0, "[上海库]打开MKTDT文件[mktdt03.txt]错误"},
+        {"missing", "", 1, false, 0, "[上海库]打开MKTDT文件[mktdt03.txt]错误"},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        TestExchange<CClientMktdt> exchange(kShanghai, kPaths);
+        exchange.host.state.UseDbfTime = one.useDbfTime;
+        if (!one.file.empty()) PutFile("mktdt03.txt", one.file);
+        EXPECT_EQ(exchange.Start(), one.isReady);
+        EXPECT_EQ(exchange.source->IsCodeTableReady(), one.isReady);
+        EXPECT_EQ(exchange.source->GetStockCount(), one.isReady ? 1 : 0);
+        EXPECT_EQ(exchange.source->MarketTime(), one.marketTime);
+        EXPECT_THAT(TestLogs::Errors(), HasSubstr(one.logged));
+    }
+}
+
+TEST(FileSource, KeepsItsQuotesWhileTheFileIsDamagedOrOld) {
+    TestExchange<CClientMktdt> exchange(kShanghai, kPaths);
+    PutQuotes(20240305, {Share("600000", 11)});
+    ASSERT_TRUE(exchange.Start());
+    exchange.Pass();
+    const CFileSource& source = *exchange.source;
+
+    PutFile("mktdt03.txt", "HEADER|");
+    EXPECT_THAT(exchange.Pass(), IsEmpty());
+    EXPECT_TRUE(source.IsQuoteReady());
+    for (int look = 0; look < 20; ++look) exchange.Pass();
+    EXPECT_FALSE(source.IsQuoteReady());
+
+    PutQuotes(20240304, {Share("600000", 9)}, 150000);
+    EXPECT_THAT(exchange.Pass(), IsEmpty());
+    EXPECT_FALSE(source.IsQuoteReady());
+    EXPECT_TRUE(source.IsCodeTableReady());
+    EXPECT_EQ(std::pair(source.MarketDate(), source.FileTime()), std::pair(20240304, 150000));
+
+    PutQuotes(20240305, {Share("600000", 12)});
+    EXPECT_THAT(exchange.Pass(), ElementsAre("600000"));
+    EXPECT_TRUE(source.IsQuoteReady());
+}
+
+TEST(FileSource, FindsSecuritiesByTheirCodesAndBeginsEachDayAnew) {
+    TestExchange<CClientMktdt> exchange(kShanghai, kPaths);
+    PutQuotes(20240305, {Share("600000", 11), Share("../../", 1), Share("", 1), Share("600001", 21)});
+    ASSERT_TRUE(exchange.Start());
+    EXPECT_THAT(exchange.Pass(), ElementsAre("600000", "600001"));
+
+    PutQuotes(20240305, {Share("600002", 31), Share("600001", 21), Share("600000", 12)});
+    EXPECT_THAT(exchange.Pass(), ElementsAre("600000", "600002"));
+    EXPECT_EQ(+exchange.Quote("600000").last, 12000u);
+    EXPECT_EQ(+exchange.Quote("600002").position, 2);
+    EXPECT_EQ(exchange.host.state.spaceNeeds[kShanghai].stocks, 3);
+
+    // The next day's file comes in the evening, and doesn't change again.
+    PutFileOf(1000, "mktdt03.txt", MakeMktdtOf(20240306, 0, {Share("600001", 0)}));
+    EXPECT_THAT(exchange.Pass(), IsEmpty());
+    exchange.clock.SetTime({2024, 3, 6, 0, 0, 1});
+    EXPECT_THAT(exchange.Pass(), ElementsAre("600001"));
+    EXPECT_EQ(exchange.source->GetStockCount(), 1);
+    EXPECT_TRUE(exchange.source->IsQuoteReady());
+}
+
+// With the machine's clock: this is about the thread.
+TEST(FileSource, WaitsForALateFileAndPausesOnlyForChanges) {
+    const platform::TestFolder folder;
+    TestHost host({.RecordsOnce = 1});
+    PutFile("zvdrv.ini", std::string("[Path]\n") + kPaths);
+    PutFile("netdrv.ini", "[Path]\nSHMSG=msg\n");
+    PutFileOf(platform::WallSeconds() + 60, "msg\\a.txt", "公告");
+    CClientMktdt source(host);
+    const auto putQuotes = [](double last) {
+        // A pause for each of them would take minutes.
+        std::vector<MktdtRecord> records;
+        for (int i = 0; i < 5000; ++i) records.push_back(Share(std::to_string(600000 + i), 11));
+        records.push_back(Share("688000", last));
+        PutQuotes(platform::WallTime().Date8(), records);
+    };
+    const auto comesTo = [&](uint32_t last) {
+        QuoteRecord quote{};
+        for (int i = 0; i < 3000 &&
+                        !(source.IsWorking() && source.GetStockByCode("688000", quote) && quote.last == last);
+             ++i)
+            platform::SleepReal(10);
+        return quote.last == last;
+    };
+
+    EXPECT_FALSE(source.Start());
+    putQuotes(11);
+    EXPECT_TRUE(comesTo(11000));
+    putQuotes(12);
+    EXPECT_TRUE(comesTo(12000));
+
+    EXPECT_TRUE(source.Start());
+    EXPECT_TRUE(source.IsCodeTableReady());
+    EXPECT_TRUE(source.Stop());
+    EXPECT_FALSE(source.IsWorking());
+    EXPECT_TRUE(source.IsQuoteReady());
+    EXPECT_EQ(source.GetStockCount(), 5001);
+
+    int kind;
+    NewsItem news;
+    EXPECT_TRUE(source.PopNews(kind, news));
+    EXPECT_FALSE(source.PopNews(kind, news));
+}
+
+}  // namespace
+}  // namespace transcoder

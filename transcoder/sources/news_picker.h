@@ -1,0 +1,44 @@
+// The announcements that the exchanges' software drops as text files into a market's two folders of
+// "netdrv.ini". Each text is handed out once; those from before the day of the first look never.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
+
+#include "transcoder/market/quote_driver.h"
+
+namespace transcoder {
+
+class CNewsPicker {
+public:
+    // Shanghai or Shenzhen.
+    explicit CNewsPicker(int market) : market_(market) {}
+
+    // For the source's thread, as often as it likes: the folders are listed every 30 s.
+    void Look();
+    // For any thread. The kind is 0 for messages, 1 for notes.
+    bool Pop(int& kind, NewsItem& item);
+
+private:
+    // Name and time: a name may be used again.
+    using Texts = std::set<std::pair<std::string, int64_t>>;
+
+    void Pick(int kind, const std::string& folder);
+    bool Queue(int kind, const std::string& path);
+
+    const int market_;
+    std::optional<uint64_t> lookedMillis_;
+    int64_t sinceSeconds_ = 0;
+    std::array<Texts, 2> picked_;
+
+    std::mutex lock_;
+    std::deque<std::pair<int, NewsItem>> waiting_;
+};
+
+}  // namespace transcoder

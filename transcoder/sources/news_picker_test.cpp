@@ -1,0 +1,48 @@
+#include "transcoder/sources/news_picker.h"
+
+#include <gmock/gmock.h>
+
+#include "transcoder/sources/test_exchange.h"
+
+namespace transcoder {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(NewsPicker, HandsOutEachNewTextOnce) {
+    const platform::TestFolder folder;
+    platform::ManualClock clock({2024, 3, 5, 9, 20, 0});
+    const int64_t midnight = common::SecondsOf({2024, 3, 5});
+    CNewsPicker picker(kShenzhen);
+    const auto pickAfter = [&](int seconds) {
+        clock.Advance(seconds * 1000);
+        picker.Look();
+        std::vector<std::string> picked;
+        int kind;
+        for (NewsItem item; picker.Pop(kind, item);)
+            picked.push_back(common::Format("%d %s %s", kind, item.path, item.title));
+        return picked;
+    };
+    PutFile("netdrv.ini", "[path]\nSHMSG=sh\nSZMSG=msg\nSZNOTE=note\n");
+    PutFileOf(midnight, "sh\\a.txt", "上海");
+    PutFileOf(midnight - 1, "msg\\old.txt", "昨日");
+    PutFileOf(midnight, "msg\\A.TXT", "\r\n  停牌公告 \r\n正文");
+    PutFileOf(midnight, "msg\\empty.txt", "");
+    PutFileOf(midnight, "note\\b.txt", std::string(62, 'x') + "通知");
+    EXPECT_THAT(pickAfter(0), ElementsAre("0 msg\\A.TXT 停牌公告", "1 note\\b.txt " + std::string(62, 'x')));
+
+    PutFileOf(midnight + 1, "msg\\empty.txt", "迟到");
+    EXPECT_THAT(pickAfter(29), IsEmpty());
+    EXPECT_THAT(pickAfter(1), ElementsAre("0 msg\\empty.txt 迟到"));
+
+    std::filesystem::rename("msg", "away");
+    EXPECT_THAT(pickAfter(30), IsEmpty());
+    std::filesystem::rename("away", "msg");
+    // Of the evening, under a name that was used before.
+    PutFileOf(midnight + 20 * 3600, "note\\b.txt", "晚间");
+    EXPECT_THAT(pickAfter(24 * 3600), ElementsAre("1 note\\b.txt 晚间"));
+}
+
+}  // namespace
+}  // namespace transcoder

@@ -1,0 +1,75 @@
+#include "transcoder/sources/watched_file.h"
+
+#include <gtest/gtest.h>
+
+#include "transcoder/sources/test_exchange.h"
+
+namespace transcoder {
+namespace {
+
+// Refuses "bad".
+struct WholeReader {
+    Result Open(std::string_view path) {
+        content = ReadWhole(std::string(path));
+        if (meanwhile) std::exchange(meanwhile, nullptr)();
+        return content == "bad" ? -7 : 1;
+    }
+    std::string content;
+    std::function<void()> meanwhile;
+};
+
+class Watching : public testing::Test {
+protected:
+    Watching() { file.Watch("quotes"); }
+
+    platform::TestFolder folder;
+    TestLogs logs;
+    WatchedFile<WholeReader> file{"%s: %d"};
+};
+
+TEST_F(Watching, ReadsOnlyWhatChanged) {
+    PutFileOf(1000, "quotes", "one");
+    EXPECT_TRUE(file.Load());
+    EXPECT_FALSE(file.Load());
+    // Of the same size and time, but another file.
+    PutFileOf(1000, "quotes", "two");
+    EXPECT_TRUE(file.Load());
+    EXPECT_EQ(file.reader.content, "two");
+    SetFileTime("quotes", 1000 * kNanos + 1);
+    EXPECT_TRUE(file.Load());
+    EXPECT_FALSE(file.Load());
+}
+
+TEST_F(Watching, DistrustsAFileThatIsBeingWritten) {
+    PutFileOf(1000, "quotes", "one");
+    file.reader.meanwhile = [] { platform::AppendToFile("quotes", " more"); };
+    EXPECT_FALSE(file.Load());
+    EXPECT_TRUE(file.Load());
+    EXPECT_EQ(file.reader.content, "one more");
+
+    // A second write in the same instant leaves size and time as they were.
+    const int64_t now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::nanoseconds(1);
+    SetFileTime("quotes", now + kNanos / 6);
+    EXPECT_TRUE(file.Load());
+    EXPECT_TRUE(file.Load());
+}
+
+TEST_F(Watching, TellsOnceOfAFileThatStaysUnreadable) {
+    PutFileOf(1000, "quotes", "one");
+    EXPECT_TRUE(file.IsLost());
+    EXPECT_TRUE(file.Load());
+    PutFileOf(1001, "quotes", "bad");
+    for (int look = 0; look < 20; ++look) EXPECT_FALSE(file.Load());
+    EXPECT_FALSE(file.IsLost());
+    EXPECT_EQ(logs.Errors(), "");
+
+    for (int look = 0; look < 5; ++look) EXPECT_FALSE(file.Load());
+    EXPECT_TRUE(file.IsLost());
+    EXPECT_EQ(logs.Errors(), "[ERROR]09:20:00.000 quotes: -7\r\n");
+    PutFileOf(1002, "quotes", "two");
+    EXPECT_TRUE(file.Load());
+    EXPECT_FALSE(file.IsLost());
+}
+
+}  // namespace
+}  // namespace transcoder
