@@ -1,4 +1,4 @@
-// The place of the block trades in the engine. There is no source of them yet, which it says in the log.
+// The place of the block trades in the engine. It has no source of them, which it says in the log.
 #pragma once
 
 namespace transcoder {

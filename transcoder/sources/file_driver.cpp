@@ -8,15 +8,8 @@
 
 namespace transcoder {
 
-namespace {
-
-constexpr uint8_t kShanghaiSourceCode = 6;
-constexpr uint8_t kShenzhenSourceCode = 3;
-
-}  // namespace
-
 FileDrv::FileDrv(MarketHost& host, int market) : CQuoteDriver(host), market_(market) {
-    marketCode_ = market == kShanghai ? kShanghaiSourceCode : kShenzhenSourceCode;
+    marketCode_ = FileSourceCode(market);
 }
 
 bool FileDrv::Start() {

@@ -1,13 +1,12 @@
 #include "transcoder/sources/file_source.h"
 
-#include <algorithm>
-#include <cctype>
-
 #include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/market_data.h"
+#include "transcoder/market/market_day.h"
+#include "transcoder/market/market_names.h"
 #include "transcoder/sources/file_numbers.h"
+#include "transcoder/sources/listed_securities.h"
 
 namespace transcoder {
 
@@ -15,19 +14,12 @@ namespace {
 
 constexpr int kLookMillis = 1000;
 constexpr int kPauseMillis = 50;
-constexpr size_t kCodeLength = 6;
 
-std::string_view CodeIn(std::string_view field) { return TrimTrailingSpaces(field.substr(0, kCodeLength)); }
-
+// 0 for what is no code.
 uint64_t KeyOf(std::string_view field) {
     uint64_t key = 0;
-    for (const char c : CodeIn(field)) key = key << 8 | c;
+    for (const char one : CodeOfField(field)) key = key << 8 | one;
     return key;
-}
-
-// Codes become names of files.
-bool IsCode(std::string_view code) {
-    return !code.empty() && std::ranges::all_of(code, [](char c) { return c < 0x80 && std::isalnum(c); });
 }
 
 }  // namespace
@@ -40,7 +32,7 @@ std::string ReadPathSetting(std::string_view iniFile, std::string_view section, 
 
 CFileSource::CFileSource(MarketHost& host, int market, const char* threadName)
     : CQuoteDriver(host), market_(market), threadName_(threadName) {
-    marketCode_ = market == kShanghai ? 6 : 3;
+    marketCode_ = FileSourceCode(market);
 }
 
 bool CFileSource::Start() {
@@ -128,7 +120,7 @@ CFileSource::Place* CFileSource::FindPlace(std::string_view code) {
 
 CFileSource::Place* CFileSource::AddPlace(std::string_view code, int rank) {
     const int index = listed_ + static_cast<int>(newRecords_.size());
-    if (!IsCode(CodeIn(code)) || index == kMaximumStocks) return nullptr;
+    if (CodeOfField(code).empty() || index == kMaximumStocks) return nullptr;
     newRecords_.push_back(MakeRecord(code, index));
     return &(places_[KeyOf(code)] = {index, rank});
 }
@@ -138,9 +130,9 @@ QuoteRecord CFileSource::MakeRecord(std::string_view code, int index) const {
     quote.market = static_cast<uint8_t>(market_);
     quote.category = 1;
     quote.position = static_cast<uint16_t>(index);
-    CodeIn(code).copy(quote.code, kCodeLength);
+    CodeOfField(code).copy(quote.code, sizeof(quote.code));
     quote.priceUnit = kFilePriceUnit;
-    const std::shared_ptr<const CategoryTable> categories = GetCategories();
+    const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host_, market_);
     const int category = categories ? categories->FindByPattern(quote.Code()) : kNoCategory;
     quote.unitSize = static_cast<uint16_t>(category == kNoCategory ? 100 : categories->TradingUnit(category));
     return quote;
@@ -150,7 +142,7 @@ bool CFileSource::ListNewRecords() {
     if (newRecords_.empty()) return false;
     quotes_.Append(std::exchange(newRecords_, {}));
     listed_ = quotes_.Count();
-    host_.state.spaceNeeds[market_].stocks = listed_;
+    PublishStockCount(host_, market_, listed_);
     return true;
 }
 
@@ -159,11 +151,6 @@ void CFileSource::CountChange() {
     changes_ = 0;
     thread_.CheckPoint();
     MThread::Sleep(kPauseMillis);
-}
-
-std::shared_ptr<const CategoryTable> CFileSource::GetCategories() const {
-    const CMarketData* const market = host_.GetMarket(market_);
-    return market ? market->GetKindTable() : nullptr;
 }
 
 std::vector<BondValuation> CFileSource::GetBondValuations() const {

@@ -7,12 +7,10 @@
 
 #include <cstring>
 #include <map>
-#include <memory>
 #include <unordered_map>
 #include <utility>
 
 #include "transcoder/base/thread.h"
-#include "transcoder/market/categories.h"
 #include "transcoder/market/quote_driver.h"
 #include "transcoder/sources/news_picker.h"
 #include "transcoder/sources/watched_file.h"
@@ -72,8 +70,6 @@ protected:
 
     static BondValuation MakeValuation(std::string_view code, int32_t value);
     void SetBondValuations(std::vector<BondValuation> valuations);
-    // Null before the market has loaded them.
-    std::shared_ptr<const CategoryTable> GetCategories() const;
 
 private:
     struct Place {

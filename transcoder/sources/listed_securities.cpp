@@ -1,6 +1,7 @@
 #include "transcoder/sources/listed_securities.h"
 
 #include <algorithm>
+#include <cctype>
 #include <string>
 
 #include "common/datatree/name_table.h"
@@ -15,10 +16,10 @@ std::shared_ptr<const CategoryTable> CategoriesOf(MarketHost& host, int market) 
     return data ? data->GetKindTable() : nullptr;
 }
 
-std::string_view PrintableCode(const char (&field)[6]) {
-    const std::string_view code = TrimTrailingSpaces(common::FieldText({field, sizeof(field)}));
-    const bool isPrintable = std::ranges::all_of(code, [](char one) { return one > ' ' && one <= '~'; });
-    return isPrintable ? code : std::string_view();
+std::string_view CodeOfField(std::string_view field) {
+    const std::string_view code = TrimTrailingSpaces(common::FieldText(field.substr(0, 6)));
+    const bool isCode = std::ranges::all_of(code, [](char one) { return one < 0x80 && std::isalnum(one); });
+    return isCode ? code : std::string_view();
 }
 
 QuoteRecord ListSecurity(const CategoryTable& categories, int category, std::string_view code,
@@ -45,7 +46,7 @@ std::vector<QuoteRecord> ReadNameTable(const EngineSettings& settings, const Cat
     for (common::ByteReader reader(common::BytesOf(content)); reader.Left() >= sizeof(common::NameRecord);) {
         const auto entry = reader.Read<common::NameRecord>();
         const int category = entry.kind % kCategoryCount;
-        const std::string_view code = PrintableCode(entry.code);
+        const std::string_view code = CodeOfField(entry.code);
         if (entry.kind != common::KindByte(categories.market, category) || code.empty()) return {};
         records.push_back(ListSecurity(categories, category, code, {entry.name, sizeof(entry.name)}));
     }

@@ -1,5 +1,5 @@
-// For sources that know a security before they have a quote of it: records that only list it, and the
-// securities of a market's latest opening from its name table.
+// How sources list their securities: what counts as a code, records that are no quote yet, and the securities
+// of a market's latest opening from its name table.
 #pragma once
 
 #include <memory>
@@ -14,8 +14,15 @@ namespace transcoder {
 // As the market has loaded them; null before it has.
 std::shared_ptr<const CategoryTable> CategoriesOf(MarketHost& host, int market);
 
-// The code in a field of six characters, without its padding. Empty when it isn't printable.
-std::string_view PrintableCode(const char (&field)[6]);
+// Of a source that reads files, for messages.
+constexpr uint8_t FileSourceCode(int market) { return market == kShanghai ? 6 : 3; }
+
+// The code in the first six characters of a field, without its padding. Empty unless it is letters and
+// digits: codes become names of files.
+std::string_view CodeOfField(std::string_view field);
+inline std::string_view CodeOfField(const char (&field)[6]) {
+    return CodeOfField(std::string_view(field, sizeof(field)));
+}
 
 // Without a mark and without a quote. Price unit and lot are those of the category.
 QuoteRecord ListSecurity(const CategoryTable& categories, int category, std::string_view code,

@@ -2,6 +2,7 @@
 
 #include "transcoder/base/log.h"
 #include "transcoder/sources/file_numbers.h"
+#include "transcoder/sources/listed_securities.h"
 #include "transcoder/sources/short_name.h"
 
 namespace transcoder {
@@ -90,7 +91,7 @@ void CShanghaiSource::StoreCsiIndexes() {
 void CShanghaiSource::StorePreIssueBonds() {
     CNationalDebt& table = preIssue_.reader;
     if (!IsOfToday("国债预发行", table.GetFileDate())) return;
-    const std::shared_ptr<const CategoryTable> categories = GetCategories();
+    const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host_, kShanghai);
     const int board = categories ? categories->FindByName(kPreIssueBoard) : kNoCategory;
     for (int i = 0; table.GoTo(i) > 0; ++i)
         Store(TextOf(table, "S1"), kPreIssueFile, [&](QuoteRecord& quote) {

@@ -151,7 +151,7 @@ void HkFeed::HearRecord(const common::LanBroadcastRecord& record) {
 }
 
 void HkFeed::HearQuote(uint8_t kind, const common::LanQuote& heard) {
-    const std::string_view code = PrintableCode(heard.code);
+    const std::string_view code = CodeOfField(heard.code);
     if (code.empty()) return;
     const common::NowRecord now = NowRecordOf(kind, heard);
     const std::string_view name = NameOf(now);
@@ -168,7 +168,7 @@ void HkFeed::HearQuote(uint8_t kind, const common::LanQuote& heard) {
 }
 
 void HkFeed::HearStatic(const common::HkStaticAddition& addition) {
-    const std::string code(PrintableCode(addition.code));
+    const std::string code(CodeOfField(addition.code));
     if (code.empty()) return;
     {
         const std::scoped_lock hold(sideTables_);
