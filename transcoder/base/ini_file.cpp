@@ -182,4 +182,11 @@ MString MIniFile::GetSectionName(uint16_t index) const {
     return index < GetSectionCount() ? MString(sections_[index + 1].name) : MString();
 }
 
+std::string ReadSetting(std::string_view fileName, std::string_view section, std::string_view key,
+                        std::string_view defaultValue) {
+    MIniFile ini;
+    ini.Open(fileName);
+    return std::string(ini.ReadString(section, key, defaultValue));
+}
+
 }  // namespace transcoder

@@ -66,4 +66,8 @@ private:
     bool changed_ = false;
 };
 
+// One value, as the file has it now. A missing file has no keys.
+std::string ReadSetting(std::string_view fileName, std::string_view section, std::string_view key,
+                        std::string_view defaultValue = "");
+
 }  // namespace transcoder

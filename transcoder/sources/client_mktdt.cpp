@@ -1,5 +1,6 @@
 #include "transcoder/sources/client_mktdt.h"
 
+#include "transcoder/base/ini_file.h"
 #include "transcoder/sources/file_numbers.h"
 #include "transcoder/sources/short_name.h"
 
@@ -31,8 +32,8 @@ void FillQuote(const MktdtRecord& record, QuoteRecord& quote) {
 }  // namespace
 
 void CClientMktdt::ReadSettings() {
-    mktdt_.Watch(ReadPathSetting(".\\zvdrv.ini", "Path", "MKTDT"));
-    reference_.Watch(ReadPathSetting(".\\zvdrv.ini", "Path", "REFDATA"));
+    mktdt_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "MKTDT"));
+    reference_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "REFDATA"));
     CShanghaiSource::ReadSettings();
 }
 

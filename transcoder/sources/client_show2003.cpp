@@ -1,6 +1,7 @@
 #include "transcoder/sources/client_show2003.h"
 
 #include "common/dbf.h"
+#include "transcoder/base/ini_file.h"
 #include "transcoder/sources/quote_columns.h"
 
 namespace transcoder {
@@ -26,7 +27,7 @@ constexpr std::string_view kIndexCodes = "000";
 }  // namespace
 
 void CClientShow2003::ReadSettings() {
-    table_.Watch(ReadPathSetting(".\\zvdrv.ini", "Path", "SHOW2003"));
+    table_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "SHOW2003"));
     CShanghaiSource::ReadSettings();
 }
 

@@ -18,7 +18,7 @@ void ForEachRow(const CRecordCursor& table, int first, Visit visit) {
 // Empty without the funds.
 std::string FindOpenFundFile(const EngineSettings& settings) {
     const std::string folder =
-        ReadPathSetting(".\\cfg\\ofpath.ini", "开放式基金行情库路径", "1.开放式基金行情库路径");
+        ReadSetting(".\\cfg\\ofpath.ini", "开放式基金行情库路径", "1.开放式基金行情库路径");
     return settings.KFJJMarketID == 0 || folder.empty() ? "" : folder + "\\jjxx.dbf";
 }
 
@@ -35,8 +35,8 @@ VolumeRates ReadBtohRates() {
 }  // namespace
 
 void CClientSjs::ReadSettings() {
-    quoteFile_.Watch(ReadPathSetting(".\\zvdrv.ini", "Path", "SJSHQ"));
-    information_.Watch(ReadPathSetting(".\\zvdrv.ini", "Path", "SJSXX"));
+    quoteFile_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "SJSHQ"));
+    information_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "SJSXX"));
     openFunds_.Watch(FindOpenFundFile(host_.settings));
     hasSpecialTransfer_ = host_.state.ENABLE_TBZR;
     ReadBtohSettings();
@@ -44,7 +44,7 @@ void CClientSjs::ReadSettings() {
 
 void CClientSjs::ReadBtohSettings() {
     const auto path = [](const char* key) {
-        return ReadPathSetting(".\\cfg\\hgpath.ini", "深证B转H股行情库文件", key);
+        return ReadSetting(".\\cfg\\hgpath.ini", "深证B转H股行情库文件", key);
     };
     btohQuotes_.Watch(path("港股行情库"));
     btohInformation_.Watch(btohQuotes_.Path().empty() ? "" : path("港股信息库"));

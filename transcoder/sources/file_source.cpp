@@ -1,7 +1,6 @@
 #include "transcoder/sources/file_source.h"
 
 #include "platform/clock.h"
-#include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/market_day.h"
 #include "transcoder/market/market_names.h"
@@ -23,12 +22,6 @@ uint64_t KeyOf(std::string_view field) {
 }
 
 }  // namespace
-
-std::string ReadPathSetting(std::string_view iniFile, std::string_view section, std::string_view key) {
-    MIniFile ini;
-    ini.Open(iniFile);
-    return ini.ReadString(section, key, "").GetBuffer();
-}
 
 CFileSource::CFileSource(MarketHost& host, int market, const char* threadName)
     : CQuoteDriver(host), market_(market), threadName_(threadName) {

@@ -17,9 +17,6 @@
 
 namespace transcoder {
 
-// The setting of a file: empty when the ini file or the key is missing.
-std::string ReadPathSetting(std::string_view iniFile, std::string_view section, std::string_view key);
-
 class CFileSource : public CQuoteDriver {
 public:
     // Reads the settings and all files anew, also when it is running, and leaves a thread that looks at them

@@ -37,10 +37,8 @@ void CNewsPicker::Look() {
     }
     lookedMillis_ = now;
 
-    MIniFile ini;
-    ini.Open(".\\netdrv.ini");
-    const std::string messages = ini.ReadString("Path", kFolderKeys[market_][0], "").GetBuffer();
-    const std::string notes = ini.ReadString("Path", kFolderKeys[market_][1], "").GetBuffer();
+    const std::string messages = ReadSetting(".\\netdrv.ini", "Path", kFolderKeys[market_][0]);
+    const std::string notes = ReadSetting(".\\netdrv.ini", "Path", kFolderKeys[market_][1]);
     if (!messages.empty()) Pick(0, messages);
     if (!notes.empty() && !common::EqualNoCase(notes, messages)) Pick(1, notes);
 }

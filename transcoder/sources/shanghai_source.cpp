@@ -1,5 +1,6 @@
 #include "transcoder/sources/shanghai_source.h"
 
+#include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/sources/file_numbers.h"
 #include "transcoder/sources/listed_securities.h"
@@ -57,18 +58,18 @@ CShanghaiSource::CShanghaiSource(MarketHost& host, const char* threadName)
 }
 
 void CShanghaiSource::FindPreIssueFile() {
-    const std::string path = ReadPathSetting(".\\netdrv.ini", "SHNDI", "Path");
+    const std::string path = ReadSetting(".\\netdrv.ini", "SHNDI", "Path");
     const bool exists = !path.empty() && platform::Exists(path);
     host_.state.treasuryPreIssueFlag = exists;
     preIssue_.Watch(exists ? path : "");
 }
 
 void CShanghaiSource::ReadSettings() {
-    csi_.Watch(ReadPathSetting(".\\zvdrv.ini", "Path", "CSI"));
-    valuations_.Watch(ReadPathSetting(".\\zvdrv.ini", "Path", "BONDVALUE"));
+    csi_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "CSI"));
+    valuations_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "BONDVALUE"));
     FindPreIssueFile();
     if (!preIssue_.Path().empty()) WriteLog(kLogSystem, "[上海市场]启用国债预发行行情");
-    cdrPath_ = ReadPathSetting(".\\netdrv.ini", "Path", "SHCDRPATH");
+    cdrPath_ = ReadSetting(".\\netdrv.ini", "Path", "SHCDRPATH");
     if (!cdrPath_.empty()) ParseCdrFile(kShanghai);
 }
 

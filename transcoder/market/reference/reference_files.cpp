@@ -7,9 +7,7 @@
 namespace transcoder {
 
 std::string ReadFolderSetting(std::string_view key, std::string_view missing) {
-    MIniFile ini;
-    ini.Open(".\\netdrv.ini");
-    return std::string(ini.ReadString("Path", key, missing));
+    return ReadSetting(".\\netdrv.ini", "Path", key, missing);
 }
 
 bool CheckWritten(int market, const std::string& path, Result result) {

@@ -33,10 +33,7 @@ std::atomic<bool> AnnouncementRunFlag = false;
 
 std::string ReadServiceFolder(int market) {
     if (market != common::kShanghai && market != common::kShenzhen) return {};
-    MIniFile ini;
-    ini.Open(".\\NETDRV.INI");
-    return ini.ReadString("path", market == common::kShanghai ? "JWZX_SHPATH" : "JWZX_SZPATH", "")
-        .GetBuffer();
+    return ReadSetting(".\\NETDRV.INI", "path", market == common::kShanghai ? "JWZX_SHPATH" : "JWZX_SZPATH");
 }
 
 int ReadScanInterval() {
