@@ -38,8 +38,7 @@ void CClientShow2003::LoadQuoteFile() {
     if (!TakeHeader(header.Int(table.FindField("S6")), header.Int(table.FindField("S2")))) return;
 
     const QuoteColumns columns(table, kColumns);
-    for (int i = 1, count = table.GetRecordCount(); i < count; ++i) {
-        const TableRow row = table.GetRow(i);
+    ForEachRow(table, 1, [&](const TableRow& row) {
         Store(columns.Code(row), kQuoteFile, [&](QuoteRecord& quote) {
             if (quote.Code().starts_with(kIndexCodes)) quote.category = 0;
             columns.FillListing(row, quote);
@@ -47,7 +46,7 @@ void CClientShow2003::LoadQuoteFile() {
             // The exchange keeps the row of a suspended security, marked as deleted.
             quote.haltFlag = row.Record().starts_with(common::kDbfDeleted);
         });
-    }
+    });
 }
 
 }  // namespace transcoder

@@ -10,11 +10,6 @@ namespace {
 constexpr std::string_view kIndexCodes = "399";
 constexpr std::string_view kSpecialTransferCodes = "4";
 
-template <class Visit>
-void ForEachRow(const CRecordCursor& table, int first, Visit visit) {
-    for (int i = first, count = table.GetRecordCount(); i < count; ++i) visit(table.GetRow(i));
-}
-
 // Empty without the funds.
 std::string FindOpenFundFile(const EngineSettings& settings) {
     const std::string folder =

@@ -16,38 +16,54 @@ constexpr double kCsiAmountUnit = 10000;
 constexpr int kValuationUnit = 10000;
 constexpr uint16_t kBondLot = 10;
 
-// Of the reader's current record.
-std::string TextOf(const CRecordCursor& table, std::string_view field) {
-    char text[256] = "";
-    table.GetFieldString(field, text, sizeof(text) - 1);
-    return text;
-}
+class CsiIndexes {
+public:
+    explicit CsiIndexes(const CCsiIndexReader& table)
+        : code_(table.FindField("ZSDM")),
+          name_(table.FindField("JC")),
+          prevClose_(table.FindField("ZRSP")),
+          open_(table.FindField("DRKP")),
+          high_(table.FindField("DRZD")),
+          low_(table.FindField("DRZX")),
+          last_(table.FindField("SSZS")),
+          volume_(table.FindField("CJL")),
+          amount_(table.FindField("CJJE")) {}
 
-void FillCsiIndex(const CCsiIndexReader& table, bool isToday, QuoteRecord& quote) {
-    const auto number = [&](const char* field) { return table.GetFieldDouble(field); };
-    quote.category = 0;
-    FixShortName(TextOf(table, "JC"), quote);
-    // Today's file may come after the market has fixed its securities: until then the old one lists them.
-    if (!isToday) {
-        if (quote.prevClose == 0) quote.prevClose = PriceOf(number("SSZS"));
-        return;
+    std::string_view Code(const TableRow& row) const { return row.Text(code_); }
+
+    void Fill(const TableRow& row, bool isToday, QuoteRecord& quote) const {
+        quote.category = 0;
+        FixShortName(row.Text(name_), quote);
+        // Today's file may come after the market has fixed its securities: until then the old one lists them.
+        if (!isToday) {
+            if (quote.prevClose == 0) quote.prevClose = PriceOf(row.Double(last_));
+            return;
+        }
+        SetPrices({row.Double(prevClose_), row.Double(open_), row.Double(high_), row.Double(low_),
+                   row.Double(last_)},
+                  quote);
+        quote.volume = QuantityOf(row.Double(volume_)) / kSharesPerLot;
+        quote.amount = QuantityOf(row.Double(amount_) * kCsiAmountUnit);
     }
-    SetPrices({number("ZRSP"), number("DRKP"), number("DRZD"), number("DRZX"), number("SSZS")}, quote);
-    quote.volume = QuantityOf(number("CJL")) / kSharesPerLot;
-    quote.amount = QuantityOf(number("CJJE") * kCsiAmountUnit);
-}
 
-void FillPreIssueQuotes(const CNationalDebt& table, QuoteRecord& quote) {
-    // The fields are named by their numbers, "S0" to "S31".
-    const auto number = [&](int field) { return table.GetFieldDouble(field); };
-    quote.volume = QuantityOf(number(3));
-    quote.amount = QuantityOf(number(4));
-    SetPrices({number(5), number(6), number(7), number(8), number(9)}, quote);
+private:
+    const int code_, name_, prevClose_, open_, high_, low_, last_, volume_, amount_;
+};
+
+// The pre-issue file names its fields by their numbers, "S0" to "S31".
+constexpr int kPreIssueCode = 1;
+
+void FillPreIssueBond(const TableRow& row, QuoteRecord& quote) {
+    quote.unitSize = kBondLot;
+    FixShortName(row.Text(2), quote);
+    quote.volume = QuantityOf(row.Double(3));
+    quote.amount = QuantityOf(row.Double(4));
+    SetPrices({row.Double(5), row.Double(6), row.Double(7), row.Double(8), row.Double(9)}, quote);
     for (int level = 0, field = 10; level < kFileLevelCount; ++level, field += 4) {
-        quote.bids[level] = LevelOf(number(field), number(field + 1));
-        quote.asks[level] = LevelOf(number(field + 2), number(field + 3));
+        quote.bids[level] = LevelOf(row.Double(field), row.Double(field + 1));
+        quote.asks[level] = LevelOf(row.Double(field + 2), row.Double(field + 3));
     }
-    quote.status[0] = TextOf(table, "S30")[0];
+    row.Text(30).copy(quote.status, 1);
 }
 
 }  // namespace
@@ -80,37 +96,36 @@ void CShanghaiSource::LoadSideFiles() {
 }
 
 void CShanghaiSource::StoreCsiIndexes() {
-    CCsiIndexReader& table = csi_.reader;
-    const bool isToday = IsOfToday("中证指数", table.GetDate());
-    for (int i = 0; table.GoTo(i) > 0; ++i)
-        Store(TextOf(table, "ZSDM"), kCsiFile,
-              [&](QuoteRecord& quote) { FillCsiIndex(table, isToday, quote); });
+    const CsiIndexes indexes(csi_.reader);
+    const bool isToday = IsOfToday("中证指数", csi_.reader.GetDate());
+    ForEachRow(csi_.reader, 0, [&](const TableRow& row) {
+        Store(indexes.Code(row), kCsiFile, [&](QuoteRecord& quote) { indexes.Fill(row, isToday, quote); });
+    });
     ListNewRecords();
     isIndexQuoteReady_ = isToday;
 }
 
 void CShanghaiSource::StorePreIssueBonds() {
-    CNationalDebt& table = preIssue_.reader;
-    if (!IsOfToday("国债预发行", table.GetFileDate())) return;
+    if (!IsOfToday("国债预发行", preIssue_.reader.GetFileDate())) return;
     const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host_, kShanghai);
     const int board = categories ? categories->FindByName(kPreIssueBoard) : kNoCategory;
-    for (int i = 0; table.GoTo(i) > 0; ++i)
-        Store(TextOf(table, "S1"), kPreIssueFile, [&](QuoteRecord& quote) {
+    ForEachRow(preIssue_.reader, 0, [&](const TableRow& row) {
+        Store(row.Text(kPreIssueCode), kPreIssueFile, [&](QuoteRecord& quote) {
             if (board != kNoCategory) quote.category = static_cast<uint8_t>(board);
-            quote.unitSize = kBondLot;
-            FixShortName(TextOf(table, "S2"), quote);
-            FillPreIssueQuotes(table, quote);
+            FillPreIssueBond(row, quote);
         });
+    });
     ListNewRecords();
 }
 
 void CShanghaiSource::TakeValuations() {
-    CTextLineReader& table = valuations_.reader;
+    const int code = valuations_.reader.FindField("S1");
+    const int price = valuations_.reader.FindField("S5");
     std::vector<BondValuation> valuations;
-    for (int i = 0; table.GoTo(i) > 0; ++i) {
-        const uint32_t value = PriceOf(table.GetFieldDouble("S5"), kValuationUnit);
-        valuations.push_back(MakeValuation(common::Trim(TextOf(table, "S1")), common::WholeSigned(value)));
-    }
+    ForEachRow(valuations_.reader, 0, [&](const TableRow& row) {
+        const uint32_t value = PriceOf(row.Double(price), kValuationUnit);
+        valuations.push_back(MakeValuation(common::Trim(row.Text(code)), common::WholeSigned(value)));
+    });
     SetBondValuations(std::move(valuations));
 }
 

@@ -52,8 +52,7 @@ public:
     // True when the reader holds something new. What it holds otherwise is not to be relied on.
     bool Load() {
         return Look([this]() -> Result {
-            if constexpr (requires { reader.Reload(); })
-                if (isOpened_ && reader.Reload() > 0) return common::kSuccess;
+            if (isOpened_ && reader.Reload() > 0) return common::kSuccess;
             isOpened_ = true;
             return reader.Open(Path());
         });

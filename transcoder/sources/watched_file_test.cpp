@@ -9,11 +9,16 @@ namespace {
 
 // Refuses "bad".
 struct WholeReader {
-    Result Open(std::string_view path) {
-        content = ReadWhole(std::string(path));
+    Result Open(std::string_view name) {
+        path = name;
+        return Reload();
+    }
+    Result Reload() {
+        content = ReadWhole(path);
         if (meanwhile) std::exchange(meanwhile, nullptr)();
         return content == "bad" ? -7 : 1;
     }
+    std::string path;
     std::string content;
     std::function<void()> meanwhile;
 };

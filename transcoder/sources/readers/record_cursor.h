@@ -141,4 +141,9 @@ private:
     Table spare_;
 };
 
+template <class Visit>
+void ForEachRow(const CRecordCursor& table, int first, Visit visit) {
+    for (int i = first, count = table.GetRecordCount(); i < count; ++i) visit(table.GetRow(i));
+}
+
 }  // namespace transcoder
