@@ -62,6 +62,16 @@ struct EngineSettings {
     bool EnableLog = true;
     // Not 0: Shenzhen has the open funds.
     int KFJJMarketID = 0;
+    // The broadcast goes to the networks of "network.ini", not to the addresses of "subnets.ini".
+    bool USE_IPX = true;
+    // Of Shenzhen's Level-2 adapter.
+    bool SzTickMode = false;
+    // While nothing is traded, so many securities are broadcast again every so many milliseconds.
+    int Push_Count_Once = 40;
+    int Push_Interval = 100;
+    // Off: the close asks Shenzhen's adapters for their tables once more, and merges them.
+    bool DayWorkCheck = true;
+    bool SingleCPU = false;
 
     // [TEST]
     bool CacheTick = false;
@@ -77,6 +87,7 @@ struct EngineSettings {
     // [CONTRACTTICK] Ticks of each security that "contract.dat" keeps; with 0 or less it is not written.
     int ContractNum = 0;
 
+    int MarketCount() const { return EnableHk ? kMarketCount : kHongKong; }
     int DrvMode(int market) const { return market == kShanghai ? ShDrvMode : SzDrvMode; }
     int DelayOf(int market) const { return std::max(market == kHongKong ? HkDelay : SSDelay, 0); }
 };

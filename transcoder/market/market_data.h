@@ -55,6 +55,9 @@ public:
 
     const MarketSettings settings;
     DayWorkSwitches switches{settings.ENABLE_DAY, settings.ENABLE_MIN};
+    // The hours in force, HHMM; the operator may change them.
+    std::atomic<int> startTime = settings.STARTTIME;
+    std::atomic<int> endTime = settings.ENDTIME;
     // Changed by the market's thread; the operator may ask for a forced close.
     std::atomic<MarketState> state = MarketState::kStandby;
 

@@ -92,6 +92,8 @@ public:
     // As the source last reported them: YYYYMMDD and HHMMSS.
     int MarketDate() const { return marketDate_; }
     int MarketTime() const { return marketTime_; }
+    // Of a source that reads an exchange's file: the time in it, whatever its day.
+    virtual int FileTime() const { return marketTime_; }
 
     int GetStockCount() const { return quotes_.Count(); }
     bool GetStockByIndex(int index, QuoteRecord& record) const { return quotes_.Copy(index, record); }
@@ -104,6 +106,9 @@ public:
     int TakeChangedStock(int index, QuoteRecord& record) { return quotes_.TakeChanged(index, record); }
     // Asks the source for its index and stock tables once more.
     virtual int ReloadIndexAndStocks() { return 0; }
+    // The same of a library adapter, and its repos' weighted averages. Failures are negative.
+    virtual int FetchIndexAndStocks(bool /*flag*/) { return 0; }
+    virtual int FetchWeightedAverages() { return 0; }
     virtual bool LoadBaseQuotes() { return false; }
 
     // Side tables; empty from sources without them.

@@ -31,7 +31,7 @@ public:
     bool PopNews(int& kind, NewsItem& item) final { return news_.Pop(kind, item); }
     std::vector<BondValuation> GetBondValuations() const final;
     // HHMMSS of the quote file, whatever its day; its date is MarketDate.
-    int FileTime() const { return fileTime_; }
+    int FileTime() const final { return fileTime_; }
 
 protected:
     // Where a record is from. A code that stands in several files belongs to the one of the lowest rank.

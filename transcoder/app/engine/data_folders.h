@@ -1,0 +1,12 @@
+// The folders that the program writes into.
+#pragma once
+
+#include "transcoder/market/host.h"
+
+namespace transcoder {
+
+// Makes those that are missing: "log", "cfg" and the data tree of the markets in use. Logs what can't be
+// made.
+void CreateDataFolders(const EngineSettings& settings);
+
+}  // namespace transcoder

@@ -1,0 +1,67 @@
+// The quote sources of all markets: which of them a market starts and stops, which one feeds it at the
+// moment, and which one holds its code table.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "transcoder/app/engine/factories.h"
+#include "transcoder/app/engine/operator_board.h"
+
+namespace transcoder {
+
+// A source that has been started before is activated, and one that will be needed again is suspended.
+enum class StartKind { kStart, kActivate };
+enum class StopKind { kStop, kSuspend };
+
+class MarketDrivers {
+public:
+    MarketDrivers(MarketHost& host, EngineWindow& window) : host_(host), window_(window) {}
+
+    // Before any thread runs: those that the settings ask for.
+    void Create(CDataEngine& engine, const Factories& factories);
+    // After all have ended.
+    void Delete();
+
+    // For any thread. Null for a source that is missing or not asked for.
+    CQuoteDriver* Get(Source source) const { return drivers_[static_cast<size_t>(source)].get(); }
+    // The one that feeds the market now; settles the market's source level and, in library mode, its base
+    // driver when it has none.
+    CQuoteDriver* SelectQuoteDriver(int market);
+    CQuoteDriver* GetBaseDriver(int market) const;
+    // The reader of the exchange's files, whatever the mode; of Hong Kong its client.
+    Source ExchangeSource(int market) const;
+    // What the alarm says of the market; empty when its first source delivers.
+    std::string_view NotReadyText(int market, bool areQuotesDue) const;
+
+    // For the market's thread. True when at least one has started; the file driver is tried from the fifth
+    // attempt of an opening on.
+    bool StartMarketDrivers(int market, StartKind kind, int attempt);
+    void StopMarketDrivers(int market, StopKind kind);
+    void ResetBaseDrivers(int market);
+    // These ask the sources for their tables once more.
+    void FetchSzTables(int market);
+    bool ReloadQuoteTables(int market);
+    void FetchSzWeightedAverages(int market);
+
+private:
+    bool IsAskedFor(Source source) const;
+    // Null also when it is switched off.
+    CQuoteDriver* Present(Source source) const;
+    // Null unless it was made for this market.
+    CQuoteDriver* FileDriverOf(int market) const;
+    bool Start(Source source, StartKind kind);
+    void StopFileDriver();
+    void ClaimBase(int market, CQuoteDriver& driver, const char* name);
+
+    MarketHost& host_;
+    EngineWindow& window_;
+    std::array<std::unique_ptr<CQuoteDriver>, kSourceCount> drivers_;
+    // Of Shanghai and Shenzhen in library mode.
+    std::array<std::atomic<CQuoteDriver*>, kHongKong> g_pBaseDriver{};
+};
+
+}  // namespace transcoder

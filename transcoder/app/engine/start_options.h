@@ -1,0 +1,20 @@
+// What the program has found out before it makes its engine.
+#pragma once
+
+#include <array>
+
+#include "common/datatree/markets.h"
+#include "common/wire/http_proxy.h"
+
+namespace transcoder {
+
+struct StartOptions {
+    // The market makes its files afresh, also when it has today's.
+    std::array<bool, common::kMarketCount> g_bForceFullInit{};
+    // No day is a holiday, and the close at the end time writes no history.
+    bool g_bTestMode = false;
+    // For the upstream clients; null when the library lacks it.
+    common::HttpInit s_pfnHttpInit = nullptr;
+};
+
+}  // namespace transcoder
