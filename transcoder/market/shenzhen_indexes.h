@@ -10,6 +10,9 @@
 
 namespace transcoder {
 
+// Those that take their volume from the boards.
+constexpr std::string_view kSzMainIndexes[] = {"399001", "399002", "399003", "399005", "399006"};
+
 class ShenzhenIndexes {
 public:
     explicit ShenzhenIndexes(MarketContext& context) : context_(context) {}

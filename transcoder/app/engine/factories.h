@@ -29,7 +29,8 @@ enum class Source {
 };
 constexpr int kSourceCount = 12;
 
-// Serves the terminals' requests on the LAN. It is made after the sources and ends before them.
+// Serves the terminals' requests on the LAN. It is made after the sources and stopped before them, and lives
+// as long as they may push.
 class DataService {
 public:
     virtual ~DataService() = default;

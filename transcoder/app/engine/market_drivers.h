@@ -5,8 +5,7 @@
 #include <array>
 #include <atomic>
 #include <memory>
-#include <optional>
-#include <string>
+#include <string_view>
 
 #include "transcoder/app/engine/factories.h"
 #include "transcoder/app/engine/operator_board.h"
@@ -53,8 +52,11 @@ private:
     CQuoteDriver* Present(Source source) const;
     // Null unless it was made for this market.
     CQuoteDriver* FileDriverOf(int market) const;
+    CQuoteDriver* Ready(Source source) const;
     bool Start(Source source, StartKind kind);
-    void StopFileDriver();
+    void StopFileDriver(CQuoteDriver& driver, int market);
+    CQuoteDriver* SelectBuiltIn(int market);
+    CQuoteDriver* SelectLibrary(int market);
     void ClaimBase(int market, CQuoteDriver& driver, const char* name);
 
     MarketHost& host_;

@@ -1,0 +1,54 @@
+#include "transcoder/app/engine/alert_pace.h"
+
+#include <algorithm>
+
+#include "transcoder/base/ini_file.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr int kBandMillions = 400;
+
+}  // namespace
+
+void AlertPace::LoadAlertIntervals() {
+    MIniFile ini;
+    ini.Open(run_.engine.settings.DATA + "\\syscfg\\cfg\\dxj.ini");
+    const char* const section = run_.market == kShanghai ? "SH" : "SZ";
+    for (int band = 1; int& interval : intervals_) {
+        interval = ini.ReadInteger(section, common::Format("a%d", band * kBandMillions), 2 * band);
+        ++band;
+    }
+}
+
+void AlertPace::Meet(int index, const QuoteRecord& quote) {
+    const bool isTrigger =
+        run_.market == kShanghai ? index == 0 : run_.market == kShenzhen && quote.category == 0;
+    if (!isTrigger) return;
+    hasMetTrigger_ = true;
+    PickAlertInterval();
+    const int interval = run_.engine.shared.alertInterval;
+    if (interval == 0 || triggers_++ % interval != 0) return;
+    triggers_ = 1;
+    wasDue_ = true;
+    run_.data.SetWriteFlag(true);
+}
+
+void AlertPace::EndWalk() {
+    if (hasMetTrigger_) run_.data.SetWriteFlag(wasDue_);
+    hasMetTrigger_ = wasDue_ = false;
+}
+
+void AlertPace::PickAlertInterval() {
+    L2SnapshotRecord leadingIndex;
+    if (!run_.data.GetDay()->CopySnapshot(0, leadingIndex)) return;
+    const TrendClock& clock = run_.data.Clock();
+    // At the open any turnover is an endless promise, and none is not a number.
+    const double millions = leadingIndex.amount * clock.GetTrendCount() / clock.GetTrendIndex() / 1e6;
+    if (!(millions >= kBandMillions)) return;
+    const double band = std::min<double>(millions / kBandMillions, intervals_.size());
+    run_.engine.shared.alertInterval = intervals_[static_cast<size_t>(band) - 1];
+}
+
+}  // namespace transcoder

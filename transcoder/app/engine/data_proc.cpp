@@ -1,0 +1,181 @@
+#include "transcoder/app/engine/data_proc.h"
+
+#include "platform/clock.h"
+#include "transcoder/app/engine/closing.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr int kPassMillis = 15;
+constexpr int kListenMillis = 200;
+
+}  // namespace
+
+bool CDataProc::Start() {
+    m_Market.GetPacing().SetThread(&thread_);
+    return !Failed(thread_.Start(common::Format("MainProc_%d", run_.market + 1), [this] { MainProc(); }));
+}
+
+void CDataProc::Stop() {
+    // The first wait logs that it was in vain. Sources and sockets can't go before the thread has.
+    if (thread_.Stop() != 0) thread_.Stop(platform::kForever);
+}
+
+void CDataProc::MainProc() {
+    WriteLog(kLogSystem, "开启转码机");
+    while (!platform::StopRequested() && Pass()) thread_.CheckPoint();
+}
+
+bool CDataProc::Pass() {
+    m_Market.ServeRequests();
+    const common::CalendarTime now = platform::WallTime();
+    AnswerTakeOver(now.Time6() / 100);
+    const DayFacts facts = GatherFacts(now);
+    if (!CarryOut(NextAction(facts), now)) return false;
+    run_.Pause(facts.isListening ? kListenMillis : kPassMillis);
+    return true;
+}
+
+// For all markets, by whichever sees the request first.
+void CDataProc::AnswerTakeOver(int hhmm) {
+    std::atomic<int>& standby = engine_.state.g_nStandbyState;
+    if (standby != kStandbyTakeOver) return;
+    const std::scoped_lock hold(engine_.shared.takeOverLock);
+    if (standby != kStandbyTakeOver) return;
+    bool isNeeded = false;
+    for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
+        const CMarketData& data = *engine_.GetMarket(market);
+        isNeeded |= hhmm >= data.startTime && hhmm <= data.endTime;
+    }
+    if (isNeeded) ++engine_.shared.takeOvers;
+    standby = isNeeded ? kStandbyRunning : kStandbyListening;
+}
+
+DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) const {
+    const EngineState& state = engine_.state;
+    const WorkMode mode = engine_.broadcast.MDXMODE;
+    return {.date = now.Date8(),
+            .time = now.Time6() / 100,
+            .startTime = m_Market.startTime,
+            .endTime = m_Market.endTime,
+            .mode = mode,
+            .isListening = mode == WorkMode::kHotStandby && state.g_nStandbyState != kStandbyRunning,
+            .isTakenOver = takeOvers_ != engine_.shared.takeOvers,
+            .isPartnerInSession = state.g_nPartnerState == kPartnerInSession,
+            .state = m_Market.state,
+            .dataDate = m_Market.Clock().Date(),
+            .openedDate = openedDate_,
+            .checkedDate = checkedDate_,
+            .isHoliday = state.g_bHoliday[run_.market],
+            .areDriversStarted = areDriversStarted_,
+            .isAttemptDue = opening_.IsDue(),
+            .flushCount = session_ ? session_->GetFlushCount() : 0};
+}
+
+bool CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
+    switch (action) {
+        case DayAction::kRest:
+            break;
+        case DayAction::kCheckHoliday:
+            CheckHoliday(now.Date8());
+            break;
+        case DayAction::kOpen:
+            return GoOnAfter(opening_.Attempt());
+        case DayAction::kInitialise:
+            return GoOnAfter(opening_.Initialise());
+        case DayAction::kTrade:
+            session_->Pass(now);
+            break;
+        case DayAction::kClose:
+            CloseMarket(run_);
+            areDriversStarted_ = false;
+            break;
+        case DayAction::kForceClose:
+            ForceClose(run_);
+            areDriversStarted_ = false;
+            break;
+        case DayAction::kIgnoreForcedClose:
+            m_Market.state = MarketState::kStandby;
+            break;
+        case DayAction::kStandDown:
+            StandDown();
+            break;
+        case DayAction::kStartListening:
+            return StartListening();
+        case DayAction::kListen:
+            DropHkAdditions();
+            break;
+        case DayAction::kStopListening:
+            engine_.drivers.StopMarketDrivers(run_.market, StopKind::kSuspend);
+            areDriversStarted_ = false;
+            break;
+    }
+    return true;
+}
+
+void CDataProc::CheckHoliday(int date) {
+    checkedDate_ = date;
+    opening_.Reset();
+    WriteLogFormat(kLogSystem, "[%s]市场开始解析当日是否为节假日", run_.name);
+    const bool isHoliday = engine_.IsHoliday(run_.market);
+    engine_.state.g_bHoliday[run_.market] = isHoliday;
+    WriteLogFormat(kLogSystem, "[%s]市场[%d]%s节假日", run_.name, date, isHoliday ? "是" : "不是");
+    if (run_.market == kShanghai && engine_.settings.ShDrvMode == 1)
+        WriteLogFormat(kLogSystem, "[上海]市场使用%s行情",
+                       engine_.settings.EnableMKTDT ? "MKTDT" : "SHOW2003");
+    engine_.state.g_TrafficStats.notices = 0;
+    if (!isHoliday) return;
+    run_.ShowState("休息日");
+    engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
+}
+
+bool CDataProc::GoOnAfter(Opening::Result result) {
+    if (result == Opening::Result::kReady) EnterSession();
+    return result != Opening::Result::kFatal;
+}
+
+void CDataProc::EnterSession() {
+    session_.emplace(run_);
+    const auto& isReady = engine_.state.g_bMarketReady;
+    if (isReady[kShanghai] && isReady[kShenzhen]) engine_.mdxInfo.Write();
+
+    run_.ShowState(common::Format("%s盘中状态", run_.name));
+    const std::string text = common::Format("%s市场进入盘中状态", run_.name);
+    WriteLog(kLogSystem, text);
+    engine_.window.ShowStatusText(text);
+    m_Market.state = MarketState::kTrading;
+    engine_.sender.SetMarketFlag(run_.market, MarketFlag::kInSession);
+    m_Market.StartIdxMsgRead();
+    areDriversStarted_ = true;
+    openedDate_ = m_Market.Clock().Date();
+}
+
+void CDataProc::StandDown() {
+    takeOvers_ = engine_.shared.takeOvers;
+    // What is cached now would later be written over the partner's files.
+    m_Market.CloseRealtimeFiles();
+    m_Market.state = MarketState::kStandby;
+    engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
+    run_.ClearReady();
+    openedDate_ = 0;
+    opening_.Reset();
+}
+
+bool CDataProc::StartListening() {
+    if (!opening_.StartListening()) return false;
+    areDriversStarted_ = true;
+    m_Market.StartIdxMsgRead();
+    return true;
+}
+
+// The partner has written them; after a take-over they would come a second time.
+void CDataProc::DropHkAdditions() {
+    CQuoteDriver* const source = run_.market == kHongKong ? engine_.GetBaseDriver(kHongKong) : nullptr;
+    if (!source) return;
+    for (common::HkBrokerQueue brokers; source->PopHkQuoteAddition(brokers);) continue;
+    for (common::HkStaticAddition statics; source->PopHkStaticAddition(statics);) continue;
+    for (common::HkTickPacket ticks; source->PopHkTick(ticks);) continue;
+}
+
+}  // namespace transcoder

@@ -1,0 +1,54 @@
+// One market and its thread "MainProc_%d", which carries out what the day's plan says, pass by pass and day
+// after day.
+#pragma once
+
+#include <optional>
+
+#include "transcoder/app/engine/day_plan.h"
+#include "transcoder/app/engine/opening.h"
+#include "transcoder/app/engine/session.h"
+
+namespace transcoder {
+
+class CDataProc {
+public:
+    CDataProc(CDataEngine& engine, int market) : m_Market(engine, market), run_{engine, m_Market, market} {}
+
+    CMarketData m_Market;
+
+    bool Start();
+    void RequestStop() { thread_.RequestStop(); }
+    // Returns when the thread has ended.
+    void Stop();
+
+    // One action with the pause behind it; tests call it in the thread's place. False when the market is
+    // given up.
+    bool Pass();
+
+private:
+    void MainProc();
+    void AnswerTakeOver(int hhmm);
+    DayFacts GatherFacts(const common::CalendarTime& now) const;
+    bool CarryOut(DayAction action, const common::CalendarTime& now);
+
+    void CheckHoliday(int date);
+    bool GoOnAfter(Opening::Result result);
+    void EnterSession();
+    void StandDown();
+    bool StartListening();
+    void DropHkAdditions();
+
+    const MarketRun run_;
+    CDataEngine& engine_ = run_.engine;
+    Opening opening_{run_};
+    // The latest one.
+    std::optional<Session> session_;
+    // See DayFacts.
+    int openedDate_ = 0;
+    int checkedDate_ = 0;
+    bool areDriversStarted_ = false;
+    int takeOvers_ = 0;
+    MThread thread_;
+};
+
+}  // namespace transcoder

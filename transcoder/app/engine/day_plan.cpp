@@ -1,0 +1,57 @@
+#include "transcoder/app/engine/day_plan.h"
+
+namespace transcoder {
+
+namespace {
+
+// So that a market that opens after its end time has a whole minute of its sources.
+constexpr int kFlushesBeforeClose = 2;
+
+DayAction WhileListening(const DayFacts& facts) {
+    if (facts.state != MarketState::kStandby) return DayAction::kStandDown;
+    const bool isOver = facts.time >= facts.endTime;
+    if (facts.areDriversStarted) return isOver ? DayAction::kStopListening : DayAction::kListen;
+    return !isOver && facts.time >= facts.startTime ? DayAction::kStartListening : DayAction::kRest;
+}
+
+DayAction InStandby(const DayFacts& facts) {
+    // A spare leaves the close to the partner that had the day.
+    if (facts.mode == WorkMode::kHotStandby && facts.time > facts.endTime)
+        return facts.areDriversStarted ? DayAction::kStopListening : DayAction::kRest;
+    if (facts.time < facts.startTime || facts.date < facts.dataDate || facts.date == facts.openedDate)
+        return DayAction::kRest;
+    if (facts.checkedDate != facts.date) return DayAction::kCheckHoliday;
+    if (facts.isHoliday || !facts.isAttemptDue) return DayAction::kRest;
+    return facts.mode != WorkMode::kFollower || facts.isPartnerInSession ? DayAction::kOpen
+                                                                         : DayAction::kRest;
+}
+
+}  // namespace
+
+DayAction NextAction(const DayFacts& facts) {
+    if (facts.isTakenOver) return DayAction::kStandDown;
+    if (facts.isListening) return WhileListening(facts);
+
+    const bool isPastMidnight = facts.date > facts.dataDate;
+    switch (facts.state) {
+        case MarketState::kStandby:
+            return InStandby(facts);
+        case MarketState::kInitialising:
+            if (isPastMidnight) return DayAction::kStandDown;
+            return facts.isAttemptDue ? DayAction::kInitialise : DayAction::kRest;
+        case MarketState::kTrading:
+            if (facts.time >= facts.endTime && facts.flushCount >= kFlushesBeforeClose)
+                return DayAction::kClose;
+            return isPastMidnight ? DayAction::kClose : DayAction::kTrade;
+        case MarketState::kForcedClose:
+            // Since a later attempt, sources and clock are no longer those of the day in memory.
+            return facts.openedDate != 0 && facts.openedDate == facts.dataDate
+                       ? DayAction::kForceClose
+                       : DayAction::kIgnoreForcedClose;
+        case MarketState::kClosing:
+            break;
+    }
+    return DayAction::kRest;
+}
+
+}  // namespace transcoder

@@ -1,0 +1,56 @@
+// The rules of a market's day, without any effect: what its thread does next follows from the time, the
+// settings and how far the market has come.
+#pragma once
+
+#include "transcoder/market/market_data.h"
+#include "transcoder/net/broadcast/broadcast_settings.h"
+
+namespace transcoder {
+
+// Dates are YYYYMMDD and 0 for never, times HHMM.
+struct DayFacts {
+    int date = 0;
+    int time = 0;
+    int startTime = 0;
+    int endTime = 0;
+
+    WorkMode mode = WorkMode::kSingle;
+    // Hot standby: the partner has the markets; it has had them since this market last looked.
+    bool isListening = false;
+    bool isTakenOver = false;
+    bool isPartnerInSession = false;
+
+    MarketState state = MarketState::kStandby;
+    // Of the latest attempt to open, of the session that the market has in memory, and of isHoliday.
+    int dataDate = 0;
+    int openedDate = 0;
+    int checkedDate = 0;
+    bool isHoliday = false;
+    bool areDriversStarted = false;
+    // The pause behind a failed attempt is over.
+    bool isAttemptDue = true;
+    int flushCount = 0;
+};
+
+enum class DayAction {
+    kRest,
+    kCheckHoliday,
+    // One attempt, as far as the session if all goes well.
+    kOpen,
+    // Once more, after it has failed.
+    kInitialise,
+    kTrade,
+    kClose,
+    kForceClose,
+    kIgnoreForcedClose,
+    // Back to standby without a close; the market may open again today.
+    kStandDown,
+    // Hot standby keeps the sources running within the market's hours.
+    kStartListening,
+    kListen,
+    kStopListening,
+};
+
+DayAction NextAction(const DayFacts& facts);
+
+}  // namespace transcoder

@@ -1,0 +1,28 @@
+#include "transcoder/app/engine/factories.h"
+
+#include "transcoder/app/engine/data_engine.h"
+#include "transcoder/sources/client_mktdt.h"
+#include "transcoder/sources/client_show2003.h"
+#include "transcoder/sources/client_sjs.h"
+#include "transcoder/sources/file_driver.h"
+#include "transcoder/sources/hong_kong/hk_client.h"
+
+namespace transcoder {
+
+Factories BuiltInFactories() {
+    Factories factories;
+    factories[Source::kHkClient] = [](CDataEngine& engine) {
+        return std::make_unique<CHkClient>(engine, engine.broadcast.BroadcastKey);
+    };
+    factories[Source::kSjs] = [](CDataEngine& engine) { return std::make_unique<CClientSjs>(engine); };
+    factories[Source::kShow2003] = [](CDataEngine& engine) {
+        return std::make_unique<CClientShow2003>(engine);
+    };
+    factories[Source::kMktdt] = [](CDataEngine& engine) { return std::make_unique<CClientMktdt>(engine); };
+    factories[Source::kFileDrv] = [](CDataEngine& engine) {
+        return std::make_unique<FileDrv>(engine, engine.settings.FileDrvMode - 1);
+    };
+    return factories;
+}
+
+}  // namespace transcoder

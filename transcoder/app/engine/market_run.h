@@ -1,0 +1,34 @@
+// What the steps of a market's day work with. For the market's thread.
+#pragma once
+
+#include "transcoder/app/engine/data_engine.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+
+struct MarketRun {
+    CDataEngine& engine;
+    CMarketData& data;
+    const int market;
+    const char* const name = NamesOf(market).name;
+
+    // Beats the heartbeat; the watchdog tells the number when the thread stalls. False on a stop request.
+    bool Progress(int step) const { return data.GetPacing().Step(step); }
+    void Pause(int millis) const { data.GetPacing().Pause(millis); }
+    void ShowState(std::string_view text) const { engine.SetMarketStatus(market + 1, text); }
+    // Neither ready for the system information file nor for its turn at the bond interest.
+    void ClearReady() const {
+        engine.state.g_bMarketReady[market] = engine.state.g_bHltLoaded[market] = false;
+    }
+
+    // A control record for the terminals, of the trading clock.
+    common::LanControl MakeControl() const {
+        const common::CalendarTime clock = common::TimeOfSeconds(engine.state.tradingClock);
+        common::LanControl control{};
+        control.date = clock.Date8();
+        control.minute = static_cast<uint16_t>(clock.MinuteOfDay() + 1);
+        return control;
+    }
+};
+
+}  // namespace transcoder

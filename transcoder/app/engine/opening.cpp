@@ -1,0 +1,172 @@
+#include "transcoder/app/engine/opening.h"
+
+#include <utility>
+
+#include "platform/clock.h"
+#include "platform/system_info.h"
+#include "transcoder/app/engine/version.h"
+
+namespace transcoder {
+
+namespace {
+
+enum Progress { kCategoriesLoaded = 11, kAllocated = 12, kInitialising = 13, kInitialised = 14 };
+
+void LogVersions() {
+    platform::SystemVersion system;
+    if (Failed(platform::SystemInfo().GetVersion(system)))
+        WriteLog(kLogSystem, "当前操作系统不能识别");
+    else
+        WriteLogFormat(kLogSystem, "当前操作系统版本[%s]", system.Text().c_str());
+    WriteLogFormat(kLogSystem, "当前转码机版本[L2MDX V%d.%d Build %03d-%03d]", kMajorVersion, kMinorVersion,
+                   kBuildNumber, kPatchNumber);
+}
+
+}  // namespace
+
+bool Opening::IsDue() const { return platform::PacedMillis() >= dueAt_; }
+
+void Opening::Reset() {
+    attempt_ = 0;
+    dueAt_ = 0;
+    keepsBaseDriver_ = false;
+}
+
+Opening::Result Opening::Attempt() {
+    CDataEngine& engine = run_.engine;
+    ++attempt_;
+    dueAt_ = platform::PacedMillis() + kAttemptMillis;
+    if (engine.broadcast.MDXMODE != WorkMode::kHotStandby)
+        engine.sender.SetMarketFlagAndBroadcast(run_.market, MarketFlag::kOpening);
+    if (!std::exchange(keepsBaseDriver_, true)) engine.drivers.ResetBaseDrivers(run_.market);
+    run_.ShowState("开市了");
+    engine.window.ShowStatusText(common::Format("%s市场开始初始化", run_.name));
+    if (run_.market == kShanghai) LogVersions();
+
+    if (!LoadCategories()) return Result::kFatal;
+    run_.Progress(kCategoriesLoaded);
+    run_.data.CheckFullInit();
+    run_.data.ClearContractFile();
+    if (!AwaitDrivers() || platform::StopRequested()) return Result::kTryLater;
+    if (!AllocSpace()) return Result::kFatal;
+    run_.Progress(kAllocated);
+
+    if (run_.market == kShanghai && engine.settings.ShDrvMode == 1) engine.msgTimer.RequestPruning();
+    run_.data.state = MarketState::kInitialising;
+    if (run_.market == kShenzhen) TakeFlofCodes();
+    if (run_.data.CheckFullInit() && !BeginAfresh()) return Result::kTryLater;
+    return Initialise();
+}
+
+Opening::Result Opening::Initialise() {
+    run_.Progress(kInitialising);
+    if (run_.data.InitMarket()) {
+        run_.Progress(kInitialised);
+        startKind_ = StartKind::kActivate;
+        Reset();
+        return Result::kReady;
+    }
+    // Then nothing is wrong with the files.
+    if (platform::StopRequested()) return Result::kTryLater;
+
+    // Later failures leave half-made files, which must not take the place of those set aside.
+    const int date = run_.data.Clock().Date();
+    const bool isFirstFailure = std::exchange(failedDate_, date) != date;
+    dueAt_ = platform::PacedMillis() + kAttemptMillis;
+    if (!BuildCodeTable()) {
+        run_.ShowState("行情库尚未到达");
+        WriteLogFormat(kLogSystem, "[%s]码表恢复失败，将再次启动!", run_.name);
+        BackToStandby();
+        return Result::kTryLater;
+    }
+    WriteLogFormat(kLogWarning, "[%s]市场初始化时异常,备份原实时文件后重新完全初始化", run_.name);
+    if (isFirstFailure) {
+        run_.data.BackupRealtimeFiles();
+        dueAt_ = 0;
+    }
+    return Result::kTryLater;
+}
+
+bool Opening::StartListening() {
+    if (!LoadCategories() || !AllocSpace()) return false;
+    if (StartDrivers()) startKind_ = StartKind::kActivate;
+    return true;
+}
+
+bool Opening::LoadCategories() {
+    if (run_.data.LoadCategories()) return true;
+    WriteLogFormat(kLogError, "[%s]市场读取配置文件Rukkind.cfg发生错误", run_.name);
+    run_.ShowState("读取Rukkind配置文件错误");
+    return false;
+}
+
+bool Opening::AllocSpace() {
+    if (run_.data.AllocSpace()) return true;
+    WriteLogFormat(kLogError, "[%s]市场重新分配内存时发生错误", run_.name);
+    run_.ShowState("重新分配内存错误");
+    return false;
+}
+
+bool Opening::StartDrivers() {
+    return run_.engine.drivers.StartMarketDrivers(run_.market, startKind_, attempt_);
+}
+
+bool Opening::AwaitDrivers() {
+    if (!StartDrivers() && !Complain(common::Format("[%s]市场启动行情驱动失败,无法初始化码表", run_.name)))
+        return false;
+    const CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
+    if (!base) {
+        // Makes one the base driver when it is ready.
+        run_.engine.SelectQuoteDriver(run_.market);
+        return Complain(common::Format("[%s]市场启动行情驱动失败, 获取驱动失败", run_.name));
+    }
+    if (base->IsCodeTableReady()) return true;
+    keepsBaseDriver_ = false;
+    return Complain(common::Format("[%s]市场启动行情驱动失败,初始化次数\t%3d次 驱动类型%d", run_.name,
+                                   attempt_, base->GetMarketCode()));
+}
+
+// Sources that were only just started are no news. True when the market goes on all the same.
+bool Opening::Complain(const std::string& text) {
+    if (attempt_ > 1) WriteLog(kLogSystem, text);
+    return attempt_ >= kLastAttempt;
+}
+
+void Opening::TakeFlofCodes() {
+    const CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
+    const std::vector<std::string> codes = base ? base->GetFlofCodes() : std::vector<std::string>();
+    if (!run_.data.SetFlofCodes(codes))
+        WriteLogFormat(kLogError, "[深圳]市场FLOF分类商品处理错误[%d]", static_cast<int>(codes.size()));
+}
+
+bool Opening::BeginAfresh() {
+    if (run_.market == kShanghai) {
+        run_.engine.mdxInfo.Delete();
+        run_.engine.sender.SetMarketFlagAndBroadcast(kShanghai, MarketFlag::kOpening);
+        common::LanControl control = run_.MakeControl();
+        control.control = common::kLanFullInit;
+        run_.engine.sender.BroadcastControl(control);
+    }
+    if (BuildCodeTable()) return true;
+
+    run_.ShowState("行情驱动尚未到达");
+    if (attempt_ >= kLastAttempt)
+        WriteLogFormat(kLogSystem, "[%s]市场从文件初始化码表错误，或者原因少实时文件，文件市场时间不对",
+                       run_.name);
+    WriteLogFormat(kLogSystem, "[%s]码表恢复失败，将再次启动", run_.name);
+    BackToStandby();
+    return false;
+}
+
+bool Opening::BuildCodeTable() {
+    if (!run_.data.InitCodeTable()) return false;
+    if (!run_.data.WriteNameTable()) WriteLogFormat(kLogWarning, "[%s]市场写码表错误", run_.name);
+    return true;
+}
+
+void Opening::BackToStandby() {
+    run_.data.state = MarketState::kStandby;
+    attempt_ = 0;
+}
+
+}  // namespace transcoder

@@ -1,0 +1,61 @@
+// A market's way from standby to its session: it starts the sources, waits for them attempt by attempt, and
+// has the day's files made or reloaded. For the market's thread.
+#pragma once
+
+#include <cstdint>
+
+#include "transcoder/app/engine/market_run.h"
+
+namespace transcoder {
+
+class Opening {
+public:
+    static constexpr int kAttemptMillis = 20000;
+    // From this attempt on the market opens with what it has.
+    static constexpr int kLastAttempt = 20;
+
+    enum class Result {
+        kReady,
+        // The market's state tells with which of the two calls.
+        kTryLater,
+        // Without categories or memory; the market is given up until the program starts again.
+        kFatal,
+    };
+
+    explicit Opening(const MarketRun& run) : run_(run) {}
+
+    // From standby.
+    Result Attempt();
+    // While the market is initialising.
+    Result Initialise();
+    bool IsDue() const;
+    // The next attempt is the first, and due.
+    void Reset();
+
+    // Hot standby: as far as the start of the sources. False is fatal.
+    bool StartListening();
+
+private:
+    bool LoadCategories();
+    bool AllocSpace();
+    bool StartDrivers();
+    // False when the attempt ends here.
+    bool AwaitDrivers();
+    bool Complain(const std::string& text);
+    void TakeFlofCodes();
+    bool BeginAfresh();
+    bool BuildCodeTable();
+    void BackToStandby();
+
+    const MarketRun& run_;
+    int attempt_ = 0;
+    // Paced ticks.
+    uint64_t dueAt_ = 0;
+    // Sources that have served once are kept alive between their days.
+    StartKind startKind_ = StartKind::kStart;
+    bool keepsBaseDriver_ = false;
+    // The date on which an initialisation last failed.
+    int failedDate_ = 0;
+};
+
+}  // namespace transcoder

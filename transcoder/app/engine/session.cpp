@@ -1,0 +1,230 @@
+#include "transcoder/app/engine/session.h"
+
+#include <utility>
+
+#include "platform/clock.h"
+
+namespace transcoder {
+
+namespace {
+
+enum Progress { kPassBegun = 1, kWalk = 2, kWalked = 3, kMessages = 6, kNews = 7, kFirstRecord = 65535 };
+
+constexpr int kStatusSeconds = 5;
+constexpr int kIdleMillis = 50;
+constexpr int kRecordsBetweenPauses = 5000;
+constexpr int kYieldMillis = 15;
+constexpr int kMessageMillis = 30000;
+constexpr int kCloseFetchMillis = 60000;
+constexpr int kFetchPauseMillis = 50;
+
+bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
+    return minute >= common::HhmmToMinutes(firstHhmm) && minute <= common::HhmmToMinutes(lastHhmm);
+}
+
+// Behind the opening call and behind the close.
+bool IsQuiet(int minute) { return IsBetween(minute, 926, 928) || minute > common::HhmmToMinutes(1500); }
+
+// The market may be another thread's, or missing.
+uint16_t TrendPositionOf(const CMarketData* market, int category) {
+    if (!market || market->state != MarketState::kTrading) return common::kLanNoTrendPosition;
+    const std::shared_ptr<const CategoryTable> table = market->GetKindTable();
+    if (category >= table->count) return common::kLanNoTrendPosition;
+    return common::MinuteToTrendIndex(market->Clock().Minute(), table->kinds[category].periods);
+}
+
+}  // namespace
+
+void FlushOldTicks(const MarketRun& run) {
+    if (!run.engine.settings.CacheTick) return;
+    const common::RealtimeLayout layout = run.data.GetDay()->layout;
+    for (int i = layout.indexCount; i < layout.Count(); ++i) run.data.FlushOldTicks(i);
+}
+
+Session::Session(const MarketRun& run) : run_(run) {
+    if (settings_.EnableShort) alerts_.LoadAlertIntervals();
+}
+
+void Session::Pass(const common::CalendarTime& now) {
+    run_.Progress(kPassBegun);
+    BroadcastStatusWhenDue(now.Time6());
+    CQuoteDriver* const source = run_.engine.SelectQuoteDriver(run_.market);
+    const int minute = FlushMinute(now, source);
+    if (minute >= run_.data.Clock().Minute()) EndMinute(minute);
+
+    run_.Progress(kWalk);
+    if (source) {
+        processed_ = 0;
+        const bool isReady = source->IsQuoteReady();
+        if (isReady) TakeQuotes(*source, minute);
+        if (processed_ == 0) run_.Pause(kIdleMillis);
+        run_.Progress(kWalked);
+        if (settings_.ShDrvMode == 1 || settings_.SzDrvMode == 1) run_.data.ApplyBaseQuotes();
+        run_.Progress(kMessages);
+        if (isReady) TakeIndexMessages();
+        run_.Progress(kNews);
+        TakeNews();
+    }
+    if (run_.market == kShenzhen) FetchAtOpen(minute, now);
+    FetchAtClose(minute, now);
+}
+
+void Session::BroadcastStatusWhenDue(int hhmmss) {
+    std::atomic<int>& last = run_.engine.shared.lastStatusTime;
+    if (const int passed = hhmmss - last; passed >= 0 && passed < kStatusSeconds) return;
+    last = hhmmss;
+    run_.engine.sender.BroadcastStatus();
+}
+
+int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) const {
+    const int delay = settings_.DelayOf(run_.market);
+    const bool followsSource = source && now.Time6() / 100 < run_.data.endTime;
+    if (run_.market == kHongKong) return now.MinuteOfDay() - (followsSource ? delay : 0);
+    const int sourceTime = followsSource ? source->MarketTime() : 0;
+    return (sourceTime > 0 ? common::HhmmToMinutes(sourceTime / 100) : now.MinuteOfDay()) - delay;
+}
+
+void Session::EndMinute(int minute) {
+    ++flushCount_;
+    run_.data.WriteRealtime(minute + 1, WriteRequest::kMinute);
+    if (run_.market != kShanghai) return;
+
+    common::LanControl control = run_.MakeControl();
+    control.minute = static_cast<uint16_t>(minute);
+    for (int i = 0; i < kCategoryCount; ++i) {
+        control.shanghaiTrend[i] = TrendPositionOf(&run_.data, i);
+        control.shenzhenTrend[i] = TrendPositionOf(run_.engine.GetMarket(kShenzhen), i);
+    }
+    run_.engine.sender.BroadcastControl(control);
+    run_.engine.sender.BroadcastStatus();
+}
+
+void Session::TakeQuotes(CQuoteDriver& source, int minute) {
+    run_.data.ResetTraceCounters();
+    WalkTable(source);
+    if (run_.market == kShenzhen) TakeStaleIndexes(source);
+    if (run_.market == kHongKong) TakeHkAdditions(source);
+    alerts_.EndWalk();
+    if (run_.market != kHongKong && IsQuiet(minute)) BroadcastAgain();
+    FlushOldTicks(run_);
+    if (!std::exchange(hasWalked_, true)) run_.data.Update651Extras();
+}
+
+// From the end, so that the indexes at the table's start find their members' news.
+void Session::WalkTable(CQuoteDriver& source) {
+    QuoteRecord quote;
+    for (int index = source.GetStockCount() - 1; index >= 0; --index) {
+        if (settings_.WriteAll == 0)
+            index = source.TakeChangedStock(index, quote);
+        else if (!source.TakeStock(index, quote))
+            return;
+        if (index < 0) return;
+        const bool goesOn = run_.Progress(kFirstRecord + index);
+        Apply(index, quote);
+        if (!goesOn) return;
+    }
+}
+
+void Session::TakeStaleIndexes(CQuoteDriver& source) {
+    QuoteRecord quote;
+    for (const std::string_view code : kSzMainIndexes) {
+        if (!run_.data.IsSzIndexStale(code)) continue;
+        const int index = source.FindCodeIndex(code);
+        if (source.TakeStock(index, quote)) Apply(index, quote);
+    }
+}
+
+void Session::TakeHkAdditions(CQuoteDriver& source) {
+    common::HkBrokerQueue brokers;
+    common::HkStaticAddition statics;
+    common::HkTickPacket ticks;
+    // No more than that, so that the quotes get their turn.
+    for (int rounds = source.GetStockCount(); rounds > 0; --rounds) {
+        const bool hasBrokers = source.PopHkQuoteAddition(brokers);
+        const bool hasStatics = source.PopHkStaticAddition(statics);
+        const bool hasTicks = source.PopHkTick(ticks);
+        if (!hasBrokers && !hasStatics && !hasTicks) return;
+        if (hasBrokers) run_.data.UpdateHkAddition(brokers);
+        if (hasStatics) run_.data.UpdateHkStatic(statics);
+        if (hasTicks) run_.data.WriteHkTicks(ticks);
+        CountRecord();
+    }
+}
+
+void Session::Apply(int index, const QuoteRecord& quote) {
+    if (settings_.EnableShort) alerts_.Meet(index, quote);
+    run_.data.UpdateQuote(quote);
+    ++run_.engine.state.g_TrafficStats.infoRecords;
+    CountRecord();
+}
+
+void Session::CountRecord() {
+    if (++processed_ % kRecordsBetweenPauses == 0) run_.Pause(kYieldMillis);
+}
+
+// For terminals that lost a record which no trade will repeat.
+void Session::BroadcastAgain() {
+    const uint64_t now = platform::PacedMillis();
+    if (now <= broadcastDueAt_) return;
+    broadcastDueAt_ = now + std::max(settings_.Push_Interval, 0);
+    const int count = run_.data.GetDay()->layout.Count();
+    for (int i = 0; i < settings_.Push_Count_Once && count > 0; ++i) {
+        run_.data.BroadcastQuote(nextBroadcast_);
+        nextBroadcast_ = (nextBroadcast_ + 1) % count;
+    }
+}
+
+void Session::TakeIndexMessages() {
+    const uint64_t now = platform::PacedMillis();
+    if (now < messagesDueAt_) return;
+    messagesDueAt_ = now + kMessageMillis;
+    if (run_.data.ReadIdxMessages() > 0)
+        BroadcastNotice(run_.market == kShanghai ? common::kLanShanghaiNews : common::kLanShenzhenNews);
+}
+
+void Session::TakeNews() {
+    static constexpr uint8_t kNotices[] = {common::kLanShanghaiNews, common::kLanShenzhenNews,
+                                           common::kLanHongKongNews};
+    CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
+    int kind = 0;
+    NewsItem item;
+    if (!base || !base->PopNews(kind, item)) return;
+    if (run_.market == kHongKong)
+        run_.data.ReadHkMessages(item);
+    else
+        run_.data.DoMessage(kind, item);
+    ++run_.engine.state.g_TrafficStats.notices;
+    BroadcastNotice(kNotices[run_.market]);
+}
+
+void Session::BroadcastNotice(uint8_t notice) {
+    common::LanControl control = run_.MakeControl();
+    control.notice = notice;
+    run_.engine.sender.BroadcastControl(control);
+}
+
+void Session::FetchAtOpen(int minute, const common::CalendarTime& now) {
+    if (!IsBetween(minute, 926, 929) || std::exchange(hasFetchedAtOpen_, true)) return;
+    run_.engine.drivers.ReloadQuoteTables(run_.market);
+    WriteLogFormat(kLogSystem, "[%s]市场[%d:%d]开盘主动获取数据", run_.name, now.hour, now.minute);
+}
+
+void Session::FetchAtClose(int minute, const common::CalendarTime& now) {
+    const MarketSettings& wanted = run_.data.settings;
+    if (!wanted.ENABLE_SHOUPAN_PUSH || minute < common::HhmmToMinutes(wanted.ENABLE_SHOUPAN_PUSH_TIME) ||
+        closeFetches_ >= wanted.ENABLE_SHOUPAN_PUSH_COUNT)
+        return;
+    const uint64_t passed = platform::PacedMillis() - closeFetchedAt_;
+    if (closeFetches_ > 0 && passed <= kCloseFetchMillis) return;
+
+    run_.engine.drivers.ReloadQuoteTables(run_.market);
+    run_.Pause(kFetchPauseMillis);
+    run_.engine.drivers.FetchSzWeightedAverages(run_.market);
+    closeFetchedAt_ = platform::PacedMillis();
+    std::string text = common::Format("[%s]市场[%d:%d]收盘第[%d]次主动获取数据", run_.name, now.hour,
+                                      now.minute, ++closeFetches_);
+    if (closeFetches_ > 1) text += common::Format(",距上次间隔[%d]秒", static_cast<int>(passed / 1000));
+    WriteLog(kLogSystem, text);
+}
+
+}  // namespace transcoder

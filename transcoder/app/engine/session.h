@@ -1,0 +1,59 @@
+// One session of a market, from its opening to its close: pass by pass it takes what has changed in the
+// source, ends the minutes, and forwards announcements. For the market's thread.
+#pragma once
+
+#include <cstdint>
+
+#include "transcoder/app/engine/alert_pace.h"
+
+namespace transcoder {
+
+class Session {
+public:
+    // The market has been initialised.
+    explicit Session(const MarketRun& run);
+
+    void Pass(const common::CalendarTime& now);
+    int GetFlushCount() const { return flushCount_; }
+
+private:
+    void BroadcastStatusWhenDue(int hhmmss);
+    // The minute of the day that the market's data have reached.
+    int FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) const;
+    void EndMinute(int minute);
+
+    void TakeQuotes(CQuoteDriver& source, int minute);
+    void WalkTable(CQuoteDriver& source);
+    void TakeStaleIndexes(CQuoteDriver& source);
+    void TakeHkAdditions(CQuoteDriver& source);
+    void Apply(int index, const QuoteRecord& quote);
+    void CountRecord();
+    void BroadcastAgain();
+
+    void TakeIndexMessages();
+    void TakeNews();
+    void BroadcastNotice(uint8_t notice);
+
+    void FetchAtOpen(int minute, const common::CalendarTime& now);
+    void FetchAtClose(int minute, const common::CalendarTime& now);
+
+    const MarketRun& run_;
+    const EngineSettings& settings_ = run_.engine.settings;
+    AlertPace alerts_{run_};
+    int flushCount_ = 0;
+    // In this pass.
+    int processed_ = 0;
+    bool hasWalked_ = false;
+    int nextBroadcast_ = 0;
+    bool hasFetchedAtOpen_ = false;
+    int closeFetches_ = 0;
+    // Paced ticks.
+    uint64_t broadcastDueAt_ = 0;
+    uint64_t messagesDueAt_ = 0;
+    uint64_t closeFetchedAt_ = 0;
+};
+
+// With CacheTick: writes the ticks that have waited too long.
+void FlushOldTicks(const MarketRun& run);
+
+}  // namespace transcoder
