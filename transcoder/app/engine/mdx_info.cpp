@@ -2,6 +2,7 @@
 
 #include "common/datatree/mdx_info.h"
 #include "common/datatree/operation_file.h"
+#include "common/packed_date.h"
 #include "common/wire/lan_scrambler.h"
 #include "platform/clock.h"
 #include "platform/files.h"
@@ -19,17 +20,12 @@ constexpr uint16_t kHighestPort = 0x4FFF;
 constexpr int kAttempts = 10;
 constexpr int kRetryMillis = 200;
 
-bool IsDate(int date) {
-    const int year = date / 10000;
-    const int day = date % 100;
-    return year > 1970 && year <= 9999 && day >= 1 && day <= common::DaysInMonth(year, date / 100 % 100);
-}
-
 int TradingDateOf(const MarketHost& host) {
     if (const int64_t seconds = host.state.tradingClock; seconds != 0)
         return common::TimeOfSeconds(seconds).Date8();
     const int date = ReadDateOfFiles(host.settings, kShanghai);
-    return IsDate(date) ? date : platform::WallTime().Date8();
+    uint16_t year, month, day;
+    return common::SplitDate(date, year, month, day) ? date : platform::WallTime().Date8();
 }
 
 // The verb is that of the log line. A stop request ends the attempts.
