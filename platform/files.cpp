@@ -298,6 +298,11 @@ bool WasJustWritten(const FileInfo& info) {
 
 bool Exists(const Path& path) { return access(path.Real().c_str(), F_OK) == 0; }
 
+bool IsSameFile(const Path& a, const Path& b) {
+    std::error_code error;
+    return fs::equivalent(a.Real(), b.Real(), error);
+}
+
 Result ReadFile(const Path& path, std::string& content) {
     const Result size = ReadOver(path, content);
     content.resize(Failed(size) ? 0 : static_cast<size_t>(size));

@@ -93,6 +93,8 @@ Result GetFileInfo(const Path& path, FileInfo& info);
 // the same size and time don't prove the same content.
 bool WasJustWritten(const FileInfo& info);
 bool Exists(const Path& path);
+// Whether both lead to one file or folder that exists, whatever their spelling and the links on the way.
+bool IsSameFile(const Path& a, const Path& b);
 
 // The content is empty after a failure. Its memory is used again: who reads a file often keeps the string.
 Result ReadFile(const Path& path, std::string& content);

@@ -3,8 +3,13 @@
 
 #include <unistd.h>
 
+#include "platform/errors.h"
+
 namespace platform {
 
 inline int ProcessId() { return getpid(); }
+
+// Keeps all its threads, also those that start later, on the lowest processor that it may use.
+Result BindToOneProcessor();
 
 }  // namespace platform

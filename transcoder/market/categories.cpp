@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/datatree/operation_file.h"
 #include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
@@ -11,14 +12,11 @@ namespace transcoder {
 
 namespace {
 
+using common::kOperationFile;
+
 constexpr int kBondCategory = 4;
 
 constexpr const char* kDefaultKindFile = ".\\cfg\\rukkind.cfg";
-
-// The operation settings, of which the market reads its code rules: ten patterns.
-constexpr const char* kOperationFile = ".\\cfg\\RUKOPRA.CFG";
-constexpr size_t kOperationFileSize = 512;
-constexpr size_t kCodeRuleOffsets[common::kMarketCount] = {152, 212, 392};
 
 std::string_view BeforeStar(std::string_view pattern) { return pattern.substr(0, pattern.find('*')); }
 
@@ -78,17 +76,16 @@ std::vector<std::string> LoadCodeRules(int market) {
         WriteLogFormat(kLogWarning, "[%s]市场未找到对映的代码过滤配置文件[%s]", name, kOperationFile);
         return {};
     }
-    char content[kOperationFileSize];
+    common::OperationFile content;
     MFile file;
     if (Failed(file.Open(kOperationFile, kFileRead | kFileShared)) ||
-        Failed(file.ReadAt(0, content, sizeof(content)))) {
+        Failed(file.ReadAt(0, &content, sizeof(content)))) {
         WriteLogFormat(kLogWarning, "[%s]市场配置文件[%s]有误", name, kOperationFile);
         return {};
     }
     std::vector<std::string> rules;
-    for (int i = 0; i < common::kCodePatternCount; ++i) {
-        const char* const pattern = content + kCodeRuleOffsets[market] + i * sizeof(common::CodePattern);
-        const std::string_view rule = BeforeStar({pattern, sizeof(common::CodePattern)});
+    for (const common::CodePattern& pattern : content.CodeRulesOf(market)) {
+        const std::string_view rule = BeforeStar({pattern, sizeof(pattern)});
         if (!rule.empty()) rules.emplace_back(rule);
     }
     WriteLogFormat(kLogSystem, "[%s]市场配置过滤代码规则个数为[%d]", name, static_cast<int>(rules.size()));

@@ -11,15 +11,12 @@ namespace transcoder {
 
 namespace {
 
-bool HasFilesOf(int date, const RealtimeFiles& files) {
+bool HasFilesOfToday(const MarketContext& context) {
     for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick})
-        if (!MFile::Exists(files.PathOf(file))) return false;
+        if (!MFile::Exists(context.files.PathOf(file))) return false;
 
     // The date alone: files of today whose rest is damaged are to be set aside, not overwritten.
-    MFile info;
-    int32_t dateOfFiles = 0;
-    return !Failed(info.Open(files.PathOf(RealtimeFile::kInfo), kFileRead | kFileShared)) &&
-           !Failed(info.ReadAt(0, &dateOfFiles, sizeof(dateOfFiles))) && dateOfFiles == date;
+    return ReadDateOfFiles(context.host.settings, context.market) == context.clock.Date();
 }
 
 }  // namespace
@@ -37,7 +34,7 @@ bool CheckFullInit(MarketContext& context) {
     StartClock(context);
     if (context.host.state.g_bForceFullInit[context.market].exchange(false)) context.mustBeginAfresh = true;
     // Files that were missing may have come back since the last test, or from a partner that ran the market.
-    context.needsFullInit = context.mustBeginAfresh || !HasFilesOf(context.clock.Date(), context.files);
+    context.needsFullInit = context.mustBeginAfresh || !HasFilesOfToday(context);
     return context.needsFullInit;
 }
 

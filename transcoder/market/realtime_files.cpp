@@ -31,19 +31,34 @@ constexpr FileKind kFiles[kRealtimeFileCount] = {
 
 const FileKind& KindOf(RealtimeFile file) { return kFiles[static_cast<size_t>(file)]; }
 
+std::string RealtimePathOf(const EngineSettings& settings, int market, std::string_view name) {
+    return RealtimeFolderOf(settings, market) + "\\" + std::string(name) + "." + NamesOf(market).extension;
+}
+
 }  // namespace
+
+std::string RealtimeRootOf(const EngineSettings& settings) { return settings.DATA + "\\sysdata\\realtime"; }
+
+std::string RealtimeFolderOf(const EngineSettings& settings, int market) {
+    return RealtimeRootOf(settings) + "\\" + NamesOf(market).directory;
+}
+
+int ReadDateOfFiles(const EngineSettings& settings, int market) {
+    const std::string path = RealtimePathOf(settings, market, KindOf(RealtimeFile::kInfo).name);
+    MFile info;
+    int32_t date = 0;
+    if (Failed(info.Open(path, kFileRead | kFileShared))) return 0;
+    return Failed(info.ReadAt(0, &date, sizeof(date))) ? 0 : date;
+}
 
 bool RealtimeFiles::Has(RealtimeFile file) const {
     return market_ == kHongKong ? KindOf(file).hongKong : KindOf(file).shanghaiAndShenzhen;
 }
 
-std::string RealtimeFiles::Folder() const {
-    return common::Format("%s\\sysdata\\realtime\\%s", host_.settings.DATA.c_str(),
-                          NamesOf(market_).directory);
-}
+std::string RealtimeFiles::Folder() const { return RealtimeFolderOf(host_.settings, market_); }
 
 std::string RealtimeFiles::PathOf(std::string_view name) const {
-    return Folder() + "\\" + std::string(name) + "." + NamesOf(market_).extension;
+    return RealtimePathOf(host_.settings, market_, name);
 }
 
 std::string RealtimeFiles::PathOf(RealtimeFile file) const {

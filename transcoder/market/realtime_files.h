@@ -30,6 +30,12 @@ enum class RealtimeFile {
 };
 constexpr int kRealtimeFileCount = 12;
 
+// "<data root>\sysdata\realtime", and the market's folder in it.
+std::string RealtimeRootOf(const EngineSettings& settings);
+std::string RealtimeFolderOf(const EngineSettings& settings, int market);
+// What the market's "rukinfo" begins with, however the rest is: YYYYMMDD. 0 when it can't be read.
+int ReadDateOfFiles(const EngineSettings& settings, int market);
+
 class RealtimeFiles {
 public:
     RealtimeFiles(MarketHost& host, int market) : host_(host), market_(market) {}

@@ -8,7 +8,8 @@
 
 namespace transcoder {
 
-// Those of the market's day, in the order of their groups.
+// Those of the market's day, in the order of their groups. A pair that leads into another market is left
+// out: the quote road takes both positions as the market's own.
 std::vector<LinkedStock> ReadLinkedStocks(int market, const MarketDay& day);
 
 }  // namespace transcoder

@@ -3,6 +3,9 @@
 // any thread.
 #pragma once
 
+#include <atomic>
+#include <cstdint>
+#include <mutex>
 #include <optional>
 #include <string>
 
@@ -34,6 +37,22 @@ public:
     std::string ReadTips() const;
 
 private:
+    void Prune();
+    void ReloadTips();
+
+    const std::string tipsPath_;
+    std::atomic<bool> isPruningRequested_ = false;
+    std::atomic<int> fileCount_ = kNotCounted;
+    std::atomic<bool> advisesCleanup_ = false;
+    std::mutex newsLock_;
+    std::optional<std::string> failedDelete_;
+    std::optional<std::string> tips_;
+
+    // For the thread: the half hour of its latest look, counted from 1970, and the file time up to which tips
+    // are no news.
+    int64_t lookedHalfHour_;
+    int64_t tipsNanoseconds_;
+
     MThread thread_;
 };
 

@@ -61,7 +61,7 @@ void WriteBondInterest(const MarketContext& context, const CQuoteDriver* base) {
     std::string section;
     if (base && market != kHongKong)
         section = MakeSection(market, context.clock.Date(), base->GetBondInterest());
-    const std::string path = context.host.settings.DATA + "\\sysdata\\realtime\\gzlx.txt";
+    const std::string path = RealtimeRootOf(context.host.settings) + "\\gzlx.txt";
 
     const std::scoped_lock hold(pageLock);
     if (!CopyPreparedPage(market, path) && !section.empty()) AddSection(context, path, section);

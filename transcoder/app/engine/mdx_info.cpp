@@ -1,0 +1,68 @@
+#include "transcoder/app/engine/mdx_info.h"
+
+#include "common/datatree/mdx_info.h"
+#include "common/datatree/operation_file.h"
+#include "common/packed_date.h"
+#include "common/wire/lan_scrambler.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/threads.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/realtime_files.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr uint16_t kLowestPort = 0x4000;
+constexpr uint16_t kHighestPort = 0x4FFF;
+
+constexpr int kAttempts = 10;
+constexpr int kRetryMillis = 200;
+
+int TradingDateOf(const MarketHost& host) {
+    if (const int64_t seconds = host.state.tradingClock; seconds != 0)
+        return common::TimeOfSeconds(seconds).Date8();
+    const int date = ReadDateOfFiles(host.settings, kShanghai);
+    uint16_t year, month, day;
+    return common::SplitDate(date, year, month, day) ? date : platform::WallTime().Date8();
+}
+
+// The verb is that of the log line. A stop request ends the attempts.
+template <class Action>
+void KeepTrying(const MarketHost& host, const char* verb, Action action) {
+    const std::string path = RealtimeRootOf(host.settings) + "\\mdxinfo.dat";
+    Result result = action(path);
+    for (int made = 1; Failed(result) && made < kAttempts && platform::Sleep(kRetryMillis); ++made)
+        result = action(path);
+    if (Failed(result)) WriteLogFormat(kLogError, "%s文件[%s]失败,错误代码[%d]", verb, path.c_str(), result);
+}
+
+}  // namespace
+
+uint16_t GetBroadcastPort() {
+    MFile file;
+    uint16_t port = 0;
+    const bool isRead =
+        !Failed(file.Open(common::kOperationFile, kFileRead | kFileShared)) &&
+        !Failed(file.ReadAt(offsetof(common::OperationFile, broadcastPort), &port, sizeof(port)));
+    return isRead && port >= kLowestPort && port <= kHighestPort ? port : common::kDefaultBroadcastPort;
+}
+
+void MdxInfoFile::Delete() {
+    const std::scoped_lock hold(lock_);
+    KeepTrying(host_, "删除", [](const std::string& path) {
+        const Result result = platform::DeleteFile(path);
+        return result == platform::kNotFound ? common::kSuccess : result;
+    });
+}
+
+void MdxInfoFile::Write() {
+    const std::scoped_lock hold(lock_);
+    KeepTrying(host_, "写", [this](const std::string& path) {
+        const common::MdxInfo info{.date = TradingDateOf(host_), .broadcastPort = port_};
+        return platform::ReplaceFile(path, common::RecordText(info));
+    });
+}
+
+}  // namespace transcoder
