@@ -1,0 +1,353 @@
+#include "transcoder/app/engine/data_proc.h"
+
+#include <gmock/gmock.h>
+
+#include "common/datatree/history_files.h"
+#include "transcoder/app/engine/test_engine.h"
+
+namespace transcoder {
+namespace {
+
+using ::testing::HasSubstr;
+using enum MarketState;
+using enum Source;
+
+constexpr const char* kMdxInfo = "sysdata\\realtime\\mdxinfo.dat";
+constexpr const char* kDayLine = "sysdata\\history\\Shase\\day\\600000.day";
+
+int CountOf(std::string_view part, std::string_view text) {
+    int count = 0;
+    for (size_t at = 0; (at = text.find(part, at)) != text.npos; at += part.size()) ++count;
+    return count;
+}
+
+int DateOf(const std::string& file, int offset) {
+    return file.empty() ? 0 : RecordOf<int32_t>(std::string_view(file).substr(offset), 0);
+}
+
+void Nothing(TestEngine&) {}
+void LoseFeed(TestEngine& test) { test.Made(kMktdt).hasFeed = false; }
+void GetFeed(TestEngine& test) { test.Made(kMktdt).hasFeed = true; }
+void TakeOver(TestEngine& test) { test.engine->state.g_nStandbyState = kStandbyTakeOver; }
+void StepBack(TestEngine& test) { test.engine->state.g_nStandbyState = kStandbyListening; }
+void PartnerOpens(TestEngine& test) { test.engine->state.g_nPartnerState = kPartnerInSession; }
+void AskForClose(TestEngine& test) { test.Market(kShanghai).state = kForcedClose; }
+void Restart(TestEngine& test) { test.Restart(); }
+void InTestMode(TestEngine& test) { test.Restart({.g_bTestMode = true}); }
+void CloseEarlier(TestEngine& test) { test.Market(kShanghai).endTime = 1000; }
+void ListHoliday(TestEngine&) { PutFile("system\\cfg\\holiday.ini", "[2024]\n03=5\n"); }
+// A folder in the place of a file that the opening must make.
+void BlockFile(TestEngine&) { platform::CreateFolders("sysdata\\realtime\\Shase\\rukhisn3.sha\\x\\"); }
+void FreeFile(TestEngine&) { std::filesystem::remove_all("sysdata/realtime/Shase/rukhisn3.sha"); }
+
+// Something happens at a time of a day in March, and Shanghai is in a state some minutes later.
+struct Scene {
+    int day;
+    int from;
+    void (*event)(TestEngine&);
+    int until;
+    MarketState state;
+};
+
+struct Story {
+    const char* name;
+    const char* settings;
+    std::vector<Scene> scenes;
+    // What Shanghai's source was asked to do; null when that isn't the point.
+    const char* calls;
+    // Day lines of a Shanghai share in the end.
+    size_t days;
+};
+
+// The 9th is a Saturday.
+const Story kStories[] = {
+    {"TwoDays",
+     "",
+     {{5, 910, Nothing, 915, kStandby},
+      {5, 915, Nothing, 916, kTrading},
+      {5, 916, Nothing, 1515, kTrading},
+      {5, 1515, Nothing, 1520, kStandby},
+      {5, 2355, Nothing, 2359, kStandby},
+      {6, 0, Nothing, 915, kStandby},
+      {6, 915, Nothing, 940, kTrading},
+      {6, 1510, Nothing, 1520, kStandby}},
+     "start reload stop start reload stop ",
+     2},
+    {"Holiday", "", {{5, 910, ListHoliday, 1000, kStandby}, {6, 914, Nothing, 916, kTrading}}, "start ", 0},
+    {"Weekend", "", {{9, 910, Nothing, 1520, kStandby}}, "", 0},
+    {"TestModeTradesOnWeekendsWithoutHistory",
+     "",
+     {{9, 1000, InTestMode, 1002, kTrading}, {9, 1514, Nothing, 1520, kStandby}},
+     "start reload stop ",
+     0},
+    {"LateSource", "", {{5, 915, LoseFeed, 916, kStandby}, {5, 916, GetFeed, 917, kTrading}}, nullptr, 0},
+    {"NoSourceAndNoFiles",
+     "",
+     {{5, 915, LoseFeed, 935, kStandby}, {5, 935, GetFeed, 936, kTrading}},
+     nullptr,
+     0},
+    {"NoSourceButTodaysFiles",
+     "",
+     {{5, 930, Nothing, 932, kTrading},
+      {5, 932, Restart, 932, kStandby},
+      {5, 932, LoseFeed, 937, kStandby},
+      {5, 937, Nothing, 943, kTrading}},
+     nullptr,
+     0},
+    {"AttemptsOfOtherDaysDoNotCount",
+     "",
+     {{5, 930, Nothing, 932, kTrading},
+      {5, 1514, Nothing, 1520, kStandby},
+      {6, 915, LoseFeed, 920, kStandby},
+      {7, 915, Nothing, 920, kStandby},
+      {7, 920, GetFeed, 921, kTrading}},
+     nullptr,
+     1},
+    {"FailedInitialisation",
+     "",
+     {{5, 930, BlockFile, 935, kInitialising}, {5, 935, FreeFile, 936, kTrading}},
+     "start ",
+     0},
+    {"FailedUntilTheWeekend",
+     "",
+     {{8, 2355, BlockFile, 2359, kInitialising}, {9, 1000, FreeFile, 1002, kStandby}},
+     "start ",
+     0},
+    {"StartInTheEvening",
+     "",
+     {{5, 2000, Nothing, 2001, kTrading}, {5, 2001, Nothing, 2005, kStandby}},
+     "start reload stop ",
+     1},
+    {"StartBeforeMidnight",
+     "",
+     {{5, 2359, Nothing, 2400, kTrading}, {6, 0, Nothing, 5, kStandby}, {6, 915, Nothing, 916, kTrading}},
+     nullptr,
+     1},
+    {"EndTimeChanged",
+     "",
+     {{5, 955, CloseEarlier, 1000, kTrading}, {5, 1000, Nothing, 1002, kStandby}},
+     "start stop ",
+     1},
+    {"ForcedClose",
+     "",
+     {{5, 930, Nothing, 935, kTrading}, {5, 935, AskForClose, 1000, kStandby}},
+     "start stop ",
+     1},
+    {"ForcedCloseAfterTheClose",
+     "",
+     {{5, 1510, Nothing, 1520, kStandby}, {5, 1520, AskForClose, 1521, kStandby}},
+     "start reload stop stop ",
+     1},
+    {"ForcedCloseBeforeAnyOpening",
+     "",
+     {{5, 900, AskForClose, 901, kStandby}, {5, 915, Nothing, 916, kTrading}},
+     "start ",
+     0},
+    {"Follower",
+     "MDXMODE=2",
+     {{5, 915, Nothing, 1000, kStandby}, {5, 1000, PartnerOpens, 1001, kTrading}},
+     "start ",
+     0},
+    {"SpareListens", "MDXMODE=1", {{5, 910, Nothing, 1520, kStandby}}, "start stop ", 0},
+    {"SpareTakesOverTwice",
+     "MDXMODE=1",
+     {{5, 915, Nothing, 930, kStandby},
+      {5, 930, TakeOver, 931, kTrading},
+      {5, 931, StepBack, 935, kStandby},
+      {5, 935, TakeOver, 936, kTrading},
+      {5, 1514, Nothing, 1520, kStandby},
+      {6, 914, Nothing, 916, kTrading}},
+     "start start start reload stop start ",
+     1},
+    {"SpareTakesOverWithALateSource",
+     "MDXMODE=1",
+     {{5, 915, LoseFeed, 930, kStandby}, {5, 930, TakeOver, 932, kStandby}, {5, 932, GetFeed, 933, kTrading}},
+     nullptr,
+     0},
+    {"SpareDoesNotTakeOverOutsideTheHours",
+     "MDXMODE=1",
+     {{5, 900, TakeOver, 920, kStandby},
+      {5, 1520, TakeOver, 1525, kStandby},
+      {6, 915, Nothing, 920, kStandby}},
+     "start stop start ",
+     0},
+    {"SpareGoesByEachMarketsOwnEnd",
+     "MDXMODE=1\n[MARKET0]\nENDTIME=1600\n[MARKET1]\nENDTIME=1500",
+     {{5, 1520, [](TestEngine& test) { TakeOver(test), test.Pass(kShenzhen); }, 1522, kTrading}},
+     nullptr,
+     0},
+};
+
+class MarketDays : public ::testing::TestWithParam<Story> {};
+
+TEST_P(MarketDays, GoAsTold) {
+    const Story& story = GetParam();
+    TestEngine test(story.settings);
+    for (const Scene& scene : story.scenes) {
+        test.JumpTo(scene.day, scene.from);
+        scene.event(test);
+        test.Made(kMktdt).Trade("600000", 10500);
+        test.RunUntil(scene.until, scene.until - scene.from > 100 ? 45 : 5);
+        ASSERT_EQ(test.Market(kShanghai).state, scene.state) << scene.day << " " << scene.until;
+    }
+    if (story.calls) {
+        EXPECT_EQ(test.Made(kMktdt).calls, story.calls);
+    }
+    EXPECT_EQ(ReadWhole(kDayLine).size(), story.days * sizeof(common::DayLineRecord));
+}
+
+INSTANTIATE_TEST_SUITE_P(, MarketDays, ::testing::ValuesIn(kStories),
+                         [](const auto& story) { return story.param.name; });
+void PrintTo(const Story& story, std::ostream* out) { *out << story.name; }
+
+TEST(DataProc, TellsOfALateSourceFromTheSecondAttemptOnAndOfAHolidayOnce) {
+    TestEngine test;
+    LoseFeed(test);
+    test.JumpTo(9, 915);
+    test.RunUntil(1000);
+    EXPECT_EQ(CountOf("[上海]市场[20240309]是节假日", test.Log('s', 20240309)), 1);
+    EXPECT_EQ(test.engine->stateTexts.Get(1), "休息日");
+
+    test.JumpTo(11, 915);
+    test.RunUntil(916, 1);
+    const std::string log = test.Log('s', 20240311);
+    EXPECT_EQ(test.Made(kMktdt).calls, "start start start ");
+    EXPECT_EQ(CountOf("[上海]市场启动行情驱动失败", log), 2);
+    EXPECT_THAT(log, HasSubstr("初始化次数\t  3次"));
+}
+
+TEST(DataProc, GivesUpAMarketWithoutCategories) {
+    TestEngine test;
+    platform::DeleteFile("cfg\\rukkind.cfg");
+    test.Open();
+    EXPECT_TRUE(test.isGivenUp[kShanghai]);
+    EXPECT_EQ(test.engine->stateTexts.Get(1), "读取Rukkind配置文件错误");
+    EXPECT_EQ(test.Made(kMktdt).calls, "");
+}
+
+TEST(DataProc, SetsDamagedFilesAsideOnceAndPacesFurtherTries) {
+    TestEngine test;
+    test.Open();
+    test.Made(kMktdt).Trade("600000", 10500);
+    test.RunUntil(936);
+    test.Restart();
+    const std::string quotes = ReadWhole("sysdata\\realtime\\Shase\\ruknow.sha");
+    platform::DeleteFile("sysdata\\realtime\\Shase\\rukhisn3.sha");
+    BlockFile(test);
+
+    test.RunUntil(938, 1);
+    EXPECT_THAT(CountOf("[上海]市场初始化时异常", test.Log('e')),
+                ::testing::AllOf(::testing::Ge(5), ::testing::Le(8)));
+    EXPECT_EQ(ReadWhole("sysdata\\realtime\\Shase\\20240305.Que\\ruknow.sha"), quotes);
+}
+
+TEST(DataProc, TheMarketThatMakesTheDayReadyWritesTheSystemFile) {
+    TestEngine test;
+    test.JumpTo(5, 920);
+    for (int i = 0; i < 2; ++i) test.Pass(kShenzhen);
+    test.Restart();
+    test.engine->mdxInfo.Write();
+
+    // Shanghai makes a new day, Shenzhen only reloads.
+    for (int i = 0; i < 2; ++i) test.Pass(kShanghai);
+    EXPECT_EQ(test.Market(kShanghai).state, kTrading);
+    EXPECT_FALSE(platform::Exists(kMdxInfo));
+    for (int i = 0; i < 2; ++i) test.Pass(kShenzhen);
+    EXPECT_EQ(DateOf(ReadWhole(kMdxInfo), 12), 20240305);
+}
+
+TEST(DataProc, TheCloseTakesTheSourcesLastWordUnlessTheDayIsKept) {
+    for (const auto& [settings, secondClose] : {std::pair("REDAYWORK=1", 10700u), {"REDAYWORK=0", 10600u}}) {
+        TestEngine test(settings);
+        for (const uint32_t price : {10600, 10700}) {
+            test.Restart();
+            test.Made(kMktdt).Trade("600000", 10500, price);
+            test.JumpTo(5, price == 10600 ? 1510 : 1530);
+            test.RunUntil(price == 10600 ? 1515 : 1531);
+            while (test.Market(kShanghai).Clock().Minute() == 15 * 60 + 31) test.Pass(kShanghai);
+            test.Made(kMktdt).Trade("600000", price);
+            test.Pass(kShanghai);
+            ASSERT_EQ(test.Market(kShanghai).state, kStandby);
+        }
+        EXPECT_EQ(uint32_t{RecordOf<common::DayLineRecord>(ReadWhole(kDayLine), 0).close}, secondClose)
+            << settings;
+        EXPECT_FALSE(test.engine->state.g_bMarketReady[kShanghai]);
+    }
+}
+
+TEST(DataProc, AForcedCloseLeavesYesterdayAloneOnceTodayIsBegun) {
+    TestEngine test;
+    test.Made(kMktdt).Trade("600000", 10500);
+    test.JumpTo(5, 1510);
+    test.RunUntil(1520);
+    const std::string line = ReadWhole(kDayLine);
+    LoseFeed(test);
+    test.JumpTo(6, 915);
+    test.RunUntil(916);
+    test.Made(kMktdt).Trade("600000", 11000);
+    test.Made(kMktdt).SetReady(true);
+
+    AskForClose(test);
+    test.Pass(kShanghai);
+    EXPECT_EQ(test.Market(kShanghai).state, kStandby);
+    EXPECT_EQ(ReadWhole(kDayLine), line);
+}
+
+Factories WithAdapters() {
+    Factories factories = MadeFactories();
+    AddMadeSource(factories, kSzL1Adapter, kShenzhen);
+    return factories;
+}
+
+TEST(DataProc, AnAdapterIsStartedOnceAndRestsBetweenItsDays) {
+    for (const auto& [settings, calls] :
+         {std::pair("SzDrvMode=0\nDayWorkCheck=0",
+                    "start start reload averages fetch suspend activate activate "),
+          {"SzDrvMode=0\nMDXMODE=1", "start suspend activate "}}) {
+        TestEngine test(settings, WithAdapters());
+        test.JumpTo(5, 1510);
+        test.RunUntil(1520);
+        test.JumpTo(6, 930);
+        test.RunUntil(932);
+        EXPECT_EQ(test.Made(kSzL1Adapter).calls, calls);
+    }
+}
+
+TEST(DataProc, TheFileDriverOpensItsMarketWithYesterdaysSecurities) {
+    TestEngine test("FileDrvMode=1");
+    test.JumpTo(5, 1510);
+    test.RunUntil(1520);
+    LoseFeed(test);
+    test.Made(kSjs).hasFeed = false;
+    test.JumpTo(6, 915);
+    test.RunUntil(916, 1);
+    EXPECT_EQ(test.Market(kShanghai).state, kStandby);
+    test.RunUntil(918, 1);
+    EXPECT_EQ(test.Market(kShanghai).state, kTrading);
+    EXPECT_EQ(test.Stock(kShanghai, "600001").Name(), "样本钢铁");
+    EXPECT_EQ(test.Market(kShenzhen).state, kStandby);
+}
+
+TEST(DataProc, ASpareThatStepsBackWritesNothingLater) {
+    TestEngine test("MDXMODE=1\nEnableHk=1\n[TEST]\nCacheRuknow=1");
+    test.JumpTo(5, 934);
+    TakeOver(test);
+    test.RunUntil(935);
+    test.Made(kMktdt).Trade("600000", 10500);
+    test.PassAll();
+    StepBack(test);
+    test.Made(kHkClient).hkTicks.resize(3);
+    test.RunUntil(936);
+    EXPECT_THAT(test.Made(kHkClient).hkTicks, ::testing::IsEmpty());
+
+    const std::string path = "sysdata/realtime/Shase/ruknow.sha";
+    const std::string partners(ReadWhole(path).size(), 'p');
+    platform::File file;
+    file.Open(path, platform::Access::kWrite);
+    file.WriteAt(0, common::BytesOf(partners));
+    test.engine->Shutdown();
+    EXPECT_EQ(ReadWhole(path), partners);
+}
+
+}  // namespace
+}  // namespace transcoder

@@ -1,0 +1,109 @@
+#include "transcoder/app/engine/market_drivers.h"
+
+#include <gmock/gmock.h>
+
+#include "transcoder/app/engine/test_engine.h"
+
+namespace transcoder {
+namespace {
+
+using ::testing::HasSubstr;
+using ::testing::Not;
+using enum Source;
+
+Factories AllSources() {
+    Factories factories = MadeFactories();
+    for (const Source source : {kShL2Adapter, kShL1Adapter, kShL2Client, kShStream, kShow2003, kFileDrv})
+        AddMadeSource(factories, source, kShanghai);
+    for (const Source source : {kSzL2Adapter, kSzL1Adapter, kSzStream})
+        AddMadeSource(factories, source, kShenzhen);
+    return factories;
+}
+
+TEST(MarketDrivers, TheBestReadySourceFeedsTheMarket) {
+    struct Case {
+        const char* settings;
+        int market;
+        std::vector<Source> ready;
+        std::optional<Source> selected;
+        std::optional<Source> base;
+        int level;
+    };
+    const Case cases[] = {
+        {"", kShanghai, {kShL2Client, kShStream, kMktdt}, kShL2Client, kMktdt, kLevel2},
+        {"", kShanghai, {kShStream}, kShStream, kMktdt, kLevel1},
+        {"EnableMKTDT=0", kShanghai, {kShow2003}, kShow2003, kShow2003, kExchangeFiles},
+        {"", kShanghai, {}, kMktdt, kMktdt, kNoSource},
+        {"FileDrvMode=1", kShanghai, {kFileDrv}, kMktdt, kFileDrv, kNoSource},
+        {"FileDrvMode=1", kShenzhen, {kFileDrv}, kSjs, kSjs, kNoSource},
+        {"", kShenzhen, {kSzL2Adapter, kSzStream}, kSzL2Adapter, kSjs, kLevel2},
+        {"ShDrvMode=0", kShanghai, {kShL2Adapter, kShL1Adapter}, kShL2Adapter, kShL2Adapter, kLevel2},
+        {"ShDrvMode=0\nFileDrvMode=1",
+         kShanghai,
+         {kShL1Adapter, kFileDrv},
+         kShL1Adapter,
+         kShL1Adapter,
+         kLevel1},
+        {"ShDrvMode=0\nFileDrvMode=1", kShanghai, {kFileDrv}, kFileDrv, kFileDrv, kLevel1},
+        {"ShDrvMode=0\nFileDrvMode=2", kShanghai, {kFileDrv, kMktdt}, {}, {}, kNoSource},
+        {"", kHongKong, {}, kHkClient, kHkClient, kNoSource},
+    };
+    for (const Case& one : cases) {
+        TestEngine test(one.settings, AllSources());
+        MarketDrivers& drivers = test.engine->drivers;
+        for (const Source source : one.ready) test.Made(source).Start();
+        SCOPED_TRACE(&one - cases);
+        EXPECT_EQ(drivers.SelectQuoteDriver(one.market), one.selected ? drivers.Get(*one.selected) : nullptr);
+        EXPECT_EQ(drivers.GetBaseDriver(one.market), one.base ? drivers.Get(*one.base) : nullptr);
+        EXPECT_EQ(test.engine->state.g_nSourceLevel[one.market], one.level);
+    }
+}
+
+TEST(MarketDrivers, TheFirstAdapterWithACodeTableStaysTheBaseUntilTheStop) {
+    TestEngine test("SzDrvMode=0", AllSources());
+    MarketDrivers& drivers = test.engine->drivers;
+    MadeSource& level1 = test.Made(kSzL1Adapter);
+    level1.isCodeTableReady_ = true;
+    EXPECT_EQ(drivers.GetBaseDriver(kShenzhen), nullptr);
+    EXPECT_EQ(drivers.SelectQuoteDriver(kShenzhen), &level1);
+
+    test.Made(kSzL2Adapter).Start();
+    EXPECT_EQ(drivers.SelectQuoteDriver(kShenzhen), drivers.Get(kSzL2Adapter));
+    EXPECT_EQ(drivers.GetBaseDriver(kShenzhen), &level1);
+    EXPECT_THAT(test.Log('s'), HasSubstr("深圳市场启动TqDrvSzL1基础行情"));
+    drivers.StopMarketDrivers(kShenzhen, StopKind::kSuspend);
+    EXPECT_EQ(drivers.GetBaseDriver(kShenzhen), nullptr);
+}
+
+TEST(MarketDrivers, AMarketStartsAndStopsOnlyItsOwnSources) {
+    TestEngine test("FileDrvMode=1", AllSources());
+    MarketDrivers& drivers = test.engine->drivers;
+    test.Made(kSzStream).isEnabled_ = false;
+    EXPECT_TRUE(drivers.StartMarketDrivers(kShenzhen, StartKind::kActivate, 5));
+    drivers.StopMarketDrivers(kShenzhen, StopKind::kSuspend);
+    EXPECT_EQ(test.Made(kSjs).calls, "start stop ");
+    EXPECT_EQ(test.Made(kSzL2Adapter).calls, "activate suspend ");
+    EXPECT_EQ(test.Made(kSzStream).calls + test.Made(kFileDrv).calls + test.Made(kMktdt).calls, "");
+    EXPECT_THAT(test.Log('s'), HasSubstr("[深圳]市场启动Level2行情驱动成功1"));
+
+    for (const int attempt : {4, 5}) drivers.StartMarketDrivers(kShanghai, StartKind::kStart, attempt);
+    drivers.StopMarketDrivers(kShanghai, StopKind::kSuspend);
+    EXPECT_EQ(test.Made(kFileDrv).calls, "start stop ");
+    EXPECT_EQ(test.Made(kShL2Client).calls, "start start stop ");
+    EXPECT_EQ(test.Made(kShow2003).calls, "");
+}
+
+TEST(MarketDrivers, AMissingSourceIsLoggedAndNotStarted) {
+    TestEngine test("", {});
+    EXPECT_FALSE(test.engine->drivers.StartMarketDrivers(kShanghai, StartKind::kStart, 1));
+    EXPECT_THAT(test.Log('e'), HasSubstr("CDataEngine new pDrvsh error"));
+    EXPECT_THAT(test.Log('e'), HasSubstr("[上海]市场启动MKTDT行情驱动失败"));
+    EXPECT_THAT(test.Log('s'), Not(HasSubstr("成功")));
+
+    test.JumpTo(5, 915);
+    test.RunUntil(930);
+    EXPECT_EQ(test.Market(kShenzhen).state, MarketState::kStandby);
+}
+
+}  // namespace
+}  // namespace transcoder

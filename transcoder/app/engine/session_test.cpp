@@ -1,0 +1,243 @@
+#include "transcoder/app/engine/session.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/process.h"
+#include "platform/sockets.h"
+#include "transcoder/app/engine/test_engine.h"
+
+namespace transcoder {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using enum Source;
+
+// A terminal at a local address that no other test has. The engine is started anew, to send there.
+class Lan {
+public:
+    explicit Lan(TestEngine& test) {
+        const int id = platform::ProcessId();
+        const std::string address =
+            common::Format("127.%d.%d.%d", 64 + (id >> 16), id >> 8 & 0xFF, id & 0xFF);
+        EXPECT_FALSE(Failed(
+            platform::Bind(socket_, {platform::ParseAddress(address), common::kDefaultBroadcastPort}, true)));
+        PutFile("cfg\\subnets.ini", "[SUBNETS]\n" + address);
+        MIniFile ini;
+        ini.Open(kSettingsFile);
+        ini.WriteInteger("SETTING", "USE_IPX", 0);
+        ini.Close();
+        test.Restart();
+    }
+    ~Lan() { platform::CloseSocket(socket_); }
+
+    // Since the last call.
+    std::vector<common::LanBroadcastRecord> Records() {
+        const common::LanScrambler scrambler({}, platform::WallTime());
+        std::vector<common::LanBroadcastRecord> records;
+        platform::SetReceiveTimeout(socket_, 50);
+        platform::SocketAddress sender;
+        for (common::BroadcastBlock block;
+             platform::ReceiveFrom(socket_, common::MutableRecordBytes(block), sender) > 0;)
+            for (common::LanBroadcastRecord record : block)
+                if (scrambler.DescrambleRecord(record)) records.push_back(record);
+        return records;
+    }
+    template <class Body>
+    std::vector<Body> Bodies(uint8_t type) {
+        std::vector<Body> bodies;
+        for (const common::LanBroadcastRecord& record : Records())
+            if (record.type == type) bodies.push_back(std::bit_cast<Body>(record.body));
+        return bodies;
+    }
+
+private:
+    const platform::SocketHandle socket_ = platform::CreateSocket(platform::SocketKind::kDatagram);
+};
+
+int AppliedByPass(TestEngine& test, int market) {
+    const int before = test.engine->state.g_TrafficStats.infoRecords;
+    test.Pass(market);
+    return test.engine->state.g_TrafficStats.infoRecords - before;
+}
+
+TEST(Session, AppliesWhatHasChangedOrWithWriteAllEverything) {
+    for (const auto& [settings, changed, unchanged] : {std::tuple("", 1, 0), {"[TEST]\nWriteAll=1", 3, 3}}) {
+        TestEngine test(settings);
+        test.Open();
+        test.Made(kMktdt).Trade("600001", 10500);
+        EXPECT_EQ(AppliedByPass(test, kShanghai), changed);
+        EXPECT_EQ(uint32_t{test.Stock(kShanghai, "600001").last}, 10500u);
+        EXPECT_EQ(AppliedByPass(test, kShanghai), unchanged);
+
+        test.Made(kMktdt).Trade("600001", 10600);
+        test.Made(kMktdt).SetReady(false);
+        EXPECT_EQ(AppliedByPass(test, kShanghai), 0);
+    }
+}
+
+TEST(Session, AShenzhenIndexFollowsItsBoardWithoutAChangeOfItsOwn) {
+    TestEngine test;
+    test.Made(kSjs).Trade("399001", 9100000, 10);
+    test.Open();
+    test.Made(kSjs).Trade("395099", 1000, 7000);
+    EXPECT_EQ(AppliedByPass(test, kShenzhen), 2);
+    EXPECT_EQ(double{test.Stock(kShenzhen, "399001").volume}, 7000);
+    EXPECT_EQ(AppliedByPass(test, kShenzhen), 0);
+}
+
+TEST(Session, EndsItsMinutesByTheSourcesTimeLessTheDelay) {
+    struct Case {
+        const char* settings;
+        int market;
+        int clock;
+        int sourceTime;
+        int runningMinute;
+    };
+    for (const Case& one : {Case{"", kShanghai, 1000, 0, 1001},
+                            {"", kShanghai, 1000, 95730, 958},
+                            {"SSDelay=2", kShanghai, 1000, 95730, 956},
+                            {"SSDelay=2", kShanghai, 1520, 95730, 1519},
+                            {"EnableHk=1\nHkDelay=15", kHongKong, 1000, 95730, 946},
+                            {"EnableHk=1\nHkDelay=15", kHongKong, 1520, 0, 1521}}) {
+        TestEngine test(one.settings);
+        test.JumpTo(5, 934);
+        for (int i = 0; i < 2; ++i) test.Pass(one.market);
+        test.Made(one.market == kHongKong ? kHkClient : kMktdt).marketTime_ = one.sourceTime;
+        test.JumpTo(5, one.clock);
+        test.Pass(one.market);
+        EXPECT_EQ(common::MinutesToHhmm(test.Market(one.market).Clock().Minute()), one.runningMinute)
+            << one.settings << " " << one.clock;
+    }
+}
+
+TEST(Session, TellsTheLanOfTheNewDayTheMinutesAndTheNews) {
+    TestEngine test;
+    Lan lan(test);
+    test.Open();
+    EXPECT_EQ(lan.Bodies<common::LanControl>(common::kLanControl).at(0).control, common::kLanFullInit);
+
+    PutFile("news.txt", "600000 分红");
+    test.Made(kSjs).news.emplace_back();
+    SetText(test.Made(kSjs).news[0].path, "news.txt");
+    test.PassAll();
+    const auto controls = lan.Bodies<common::LanControl>(common::kLanControl);
+    ASSERT_EQ(controls.size(), 2u);
+    EXPECT_EQ(
+        common::Format("%u %u %u %u %u", controls[0].date, controls[0].minute, controls[0].shanghaiTrend[1],
+                       controls[0].shenzhenTrend[1], controls[0].shanghaiTrend[15]),
+        "20240305 575 6 5 65535");
+    EXPECT_EQ(controls[1].notice, common::kLanShenzhenNews);
+    EXPECT_EQ(test.engine->state.g_TrafficStats.notices, 1);
+}
+
+TEST(Session, TheStatusComesEveryFiveSecondsAndTellsTheMarketsStates) {
+    using enum MarketFlag;
+    TestEngine test;
+    Lan lan(test);
+    test.Open();
+    test.PassAll();
+    lan.Records();
+    const auto statusAfter = [&](int seconds) {
+        test.clock.Advance(seconds * 1000);
+        test.PassAll();
+        return lan.Bodies<common::LanStatus>(common::kLanStatus);
+    };
+    EXPECT_THAT(statusAfter(3), ::testing::IsEmpty());
+    common::LanStatus status = statusAfter(2).at(0);
+    EXPECT_THAT(std::span(status.marketFlags, 2), ElementsAre(kInSession, kInSession));
+    EXPECT_EQ(status.sourceLevels[kShanghai], kExchangeFiles);
+    EXPECT_EQ(uint32_t{status.marketDates[kShenzhen]}, 20240305u);
+
+    test.Market(kShanghai).state = MarketState::kForcedClose;
+    status = statusAfter(5).at(0);
+    EXPECT_THAT(std::span(status.marketFlags, 2), ElementsAre(kStandby, kInSession));
+}
+
+TEST(Session, BroadcastsAllSecuritiesAgainOnlyWhileNothingIsTraded) {
+    TestEngine test("Push_Count_Once=2\nPush_Interval=1000");
+    Lan lan(test);
+    test.JumpTo(5, 920);
+    test.RunUntil(921);
+    for (const auto& [time, count] : {std::pair(925, 0), {926, 4}, {929, 0}, {1500, 0}, {1501, 4}}) {
+        test.JumpTo(5, time);
+        lan.Records();
+        // For a second and a half.
+        for (int i = 0; i < 24; ++i) test.Pass(kShanghai);
+        test.engine->sender.BroadcastFlush();
+        const auto isQuote = [](const auto& record) { return record.type < common::kLanControl; };
+        EXPECT_EQ(std::ranges::count_if(lan.Records(), isQuote), count) << time;
+    }
+}
+
+TEST(Session, FetchesOnceAtShenzhensOpenAndAsOftenAsSetAfterTheClose) {
+    TestEngine test("[MARKET1]\nENABLE_SHOUPAN_PUSH_COUNT=2\n[MARKET0]\nENABLE_SHOUPAN_PUSH=0");
+    test.JumpTo(5, 920);
+    test.RunUntil(935);
+    EXPECT_EQ(test.Made(kSjs).calls, "start reload ");
+    test.JumpTo(5, 1502);
+    test.RunUntil(1504);
+    EXPECT_EQ(test.Made(kSjs).calls, "start reload reload ");
+    test.RunUntil(1510);
+    EXPECT_EQ(test.Made(kSjs).calls, "start reload reload reload ");
+    EXPECT_THAT(test.Log('s'), HasSubstr("[深圳]市场[15:4]收盘第[2]次主动获取数据,距上次间隔[6"));
+    EXPECT_EQ(test.Made(kMktdt).calls, "start ");
+}
+
+TEST(Session, WritesCachedTicksThatHaveWaitedTooLong) {
+    TestEngine test("[TEST]\nCacheTick=1\nTickCacheCount=60\nMaxTickInterval=15");
+    test.Open();
+    for (const uint32_t price : {10500, 10600}) {
+        test.Made(kMktdt).Trade("600000", price);
+        test.Pass(kShanghai);
+    }
+    EXPECT_GT(uint32_t{test.Stock(kShanghai, "600000").cachedTicks}, 0u);
+    test.clock.Advance(17000);
+    test.Pass(kShanghai);
+    EXPECT_THAT(TickPrices(ReadWhole("sysdata/realtime/Shase/ruktran.sha"),
+                           test.Market(kShanghai).GetDay()->layout, 0),
+                ElementsAre(10500, 10600));
+}
+
+TEST(Session, PicksTheAlertIntervalByTheTurnoverThatTheDayPromises) {
+    TestEngine test("EnableShort=1");
+    PutFile("syscfg\\cfg\\dxj.ini", "[SH]\na800=3\n");
+    test.JumpTo(5, 1029);
+    test.RunUntil(1030);
+    // The market keeps a hundredth of it, and has 60 of 271 trend positions behind it.
+    for (const auto& [amount, interval] : {std::pair(80e8, 1), {100e8, 2}, {200e8, 3}, {5000e8, 12}}) {
+        for (int i = 0; i < 2; ++i) {
+            test.Made(kMktdt).Trade("000001", 3000000);
+            test.Made(kMktdt).Quote("000001", [sum = amount](QuoteRecord& quote) { quote.amount = sum; });
+            test.Pass(kShanghai);
+        }
+        EXPECT_EQ(test.engine->shared.alertInterval, interval) << amount;
+    }
+}
+
+TEST(Session, SearchesEveryNthSnapshotForAlerts) {
+    for (const auto& [enabled, interval, snapshotsBefore, isAlerted] : {std::tuple(1, 3, 3, true),
+                                                                        {1, 3, 2, false},
+                                                                        {1, 3, 4, false},
+                                                                        {1, 3, 6, true},
+                                                                        {1, 0, 3, false},
+                                                                        {0, 1, 3, false}}) {
+        TestEngine test(common::Format("EnableShort=%d", enabled));
+        test.Made(kMktdt).Trade("600000", 10000);
+        test.Open();
+        test.engine->shared.alertInterval = interval;
+        for (int i = 0; i < snapshotsBefore; ++i) {
+            test.Made(kMktdt).Trade("000001", 3000000);
+            test.Pass(kShanghai);
+        }
+        const std::string before = ReadWhole("sysdata/realtime/Shase/rukbig.sha");
+        test.Made(kMktdt).Trade("600000", 11000, 5e6);
+        test.Made(kMktdt).Quote("600000", [](QuoteRecord& quote) { quote.asks[0] = {}; });
+        test.Pass(kShanghai);
+        EXPECT_EQ(ReadWhole("sysdata/realtime/Shase/rukbig.sha") != before, isAlerted)
+            << enabled << " " << interval << " " << snapshotsBefore;
+    }
+}
+
+}  // namespace
+}  // namespace transcoder
