@@ -256,23 +256,27 @@ TEST(DataProc, TheMarketThatMakesTheDayReadyWritesTheSystemFile) {
     EXPECT_EQ(DateOf(ReadWhole(kMdxInfo), 12), 20240305);
 }
 
+// A run of the program whose source has a last trade that no pass of the session sees. The day line's close.
+uint32_t CloseWith(TestEngine& test, int hhmm, uint32_t price) {
+    test.Restart();
+    test.Made(kMktdt).Trade("000001", 3000000);
+    test.Made(kMktdt).Trade("600000", 10500, hhmm);
+    test.JumpTo(5, hhmm);
+    test.RunUntil(hhmm + 1);
+    test.Pass(kShanghai);
+    test.Made(kMktdt).Trade("600000", price);
+    test.Pass(kShanghai);
+    EXPECT_EQ(test.Market(kShanghai).state, kStandby);
+    EXPECT_FALSE(test.engine->state.g_bMarketReady[kShanghai]);
+    return RecordOf<common::DayLineRecord>(ReadWhole(kDayLine), 0).close;
+}
+
 TEST(DataProc, TheCloseTakesTheSourcesLastWordUnlessTheDayIsKept) {
-    for (const auto& [settings, secondClose] : {std::pair("REDAYWORK=1", 10700u), {"REDAYWORK=0", 10600u}}) {
-        TestEngine test(settings);
-        for (const uint32_t price : {10600, 10700}) {
-            test.Restart();
-            test.Made(kMktdt).Trade("600000", 10500, price);
-            test.JumpTo(5, price == 10600 ? 1510 : 1530);
-            test.RunUntil(price == 10600 ? 1515 : 1531);
-            while (test.Market(kShanghai).Clock().Minute() == 15 * 60 + 31) test.Pass(kShanghai);
-            test.Made(kMktdt).Trade("600000", price);
-            test.Pass(kShanghai);
-            ASSERT_EQ(test.Market(kShanghai).state, kStandby);
-        }
-        EXPECT_EQ(uint32_t{RecordOf<common::DayLineRecord>(ReadWhole(kDayLine), 0).close}, secondClose)
-            << settings;
-        EXPECT_FALSE(test.engine->state.g_bMarketReady[kShanghai]);
-    }
+    TestEngine test("REDAYWORK=0");
+    EXPECT_EQ(CloseWith(test, 1520, 10600), 10600u);
+    EXPECT_EQ(CloseWith(test, 1730, 10700), 10600u);
+    test.Set("REDAYWORK=1");
+    EXPECT_EQ(CloseWith(test, 2040, 10800), 10800u);
 }
 
 TEST(DataProc, AForcedCloseLeavesYesterdayAloneOnceTodayIsBegun) {
@@ -314,9 +318,10 @@ TEST(DataProc, AnAdapterIsStartedOnceAndRestsBetweenItsDays) {
 }
 
 TEST(DataProc, TheFileDriverOpensItsMarketWithYesterdaysSecurities) {
-    TestEngine test("FileDrvMode=1");
-    test.JumpTo(5, 1510);
-    test.RunUntil(1520);
+    TestEngine test;
+    test.Open();
+    test.Set("FileDrvMode=1");
+    test.Restart();
     LoseFeed(test);
     test.Made(kSjs).hasFeed = false;
     test.JumpTo(6, 915);

@@ -23,10 +23,7 @@ public:
         EXPECT_FALSE(Failed(
             platform::Bind(socket_, {platform::ParseAddress(address), common::kDefaultBroadcastPort}, true)));
         PutFile("cfg\\subnets.ini", "[SUBNETS]\n" + address);
-        MIniFile ini;
-        ini.Open(kSettingsFile);
-        ini.WriteInteger("SETTING", "USE_IPX", 0);
-        ini.Close();
+        test.Set("USE_IPX=0");
         test.Restart();
     }
     ~Lan() { platform::CloseSocket(socket_); }

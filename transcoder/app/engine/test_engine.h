@@ -59,6 +59,8 @@ public:
         Quote(code, [&](QuoteRecord& quote) {
             if (quote.open == 0) quote.open = quote.high = quote.low = price;
             quote.last = price;
+            quote.high = std::max(uint32_t{quote.high}, price);
+            quote.low = std::min(uint32_t{quote.low}, price);
             quote.volume += volume;
             quote.amount += volume * price / 1000;
             quote.bids[0] = {price - 10, 500};
@@ -133,10 +135,14 @@ public:
     explicit EngineFolder(std::string_view settings = "") {
         CreateLogDirectory();
         CopySampleSettings();
+        Set("SzDrvMode=1\n[PATH]\nDATA=.");
+        Set(settings);
+    }
+
+    // For the next start.
+    static void Set(std::string_view settings) {
         MIniFile ini;
         ini.Open(kSettingsFile);
-        ini.WriteString("PATH", "DATA", ".");
-        ini.WriteInteger("SETTING", "SzDrvMode", 1);
         std::string_view section = "SETTING";
         for (const std::string_view line : common::SplitLines(settings)) {
             const size_t sign = line.find('=');
