@@ -186,9 +186,10 @@ void Session::TakeNews() {
     static constexpr uint8_t kNotices[] = {common::kLanShanghaiNews, common::kLanShenzhenNews,
                                            common::kLanHongKongNews};
     CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
+    if (!base) return;
     int kind = 0;
-    NewsItem item;
-    if (!base || !base->PopNews(kind, item)) return;
+    NewsItem item{};
+    if (!base->PopNews(kind, item)) return;
     if (run_.market == kHongKong)
         run_.data.ReadHkMessages(item);
     else
