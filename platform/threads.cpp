@@ -16,6 +16,7 @@
 
 #include "platform/clock.h"
 #include "platform/report.h"
+#include "platform/signal_stack.h"
 
 namespace platform {
 
@@ -66,6 +67,7 @@ bool WaitForEnd(ThreadState& state, std::unique_lock<std::mutex>& lock, int mill
 struct ThreadEnd {};
 
 void RunBody(const std::string& name, const Thread::Body& body) {
+    const SignalStack signalStack;
     try {
         body();
     } catch (const ThreadEnd&) {
