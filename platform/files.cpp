@@ -369,6 +369,15 @@ Result SetReadOnly(const Path& path, bool readOnly) {
     return ResultOf(chmod(path.Real().c_str(), mode & 07777));
 }
 
+Result MakePrivate(const Path& path) {
+    constexpr mode_t kOwnerBits = S_IRUSR | S_IWUSR;
+    const File file(open(path.Real().c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, kOwnerBits));
+    struct stat status;
+    if (!file.IsOpen() || fstat(file.Handle(), &status) != 0) return LastError();
+    const mode_t mode = status.st_mode & 07777;
+    return mode & ~kOwnerBits ? ResultOf(fchmod(file.Handle(), mode & kOwnerBits)) : kSuccess;
+}
+
 Result CreateFolder(const Path& path) { return ResultOf(mkdir(path.Real().c_str(), 0777)); }
 
 Result CreateFolders(std::string_view path) {

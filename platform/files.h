@@ -112,6 +112,9 @@ Result DeleteFile(const Path& path);
 Result RenameFile(const Path& from, const Path& to);
 Result CopyFile(const Path& from, const Path& to, bool failIfExists);
 Result SetReadOnly(const Path& path, bool readOnly);
+// Leaves only its owner the right to read and write it; a missing file is created so, empty. For a file that
+// is about to be replaced by one with a secret.
+Result MakePrivate(const Path& path);
 
 Result CreateFolder(const Path& path);
 // Every missing folder on the path; success when all exist in the end.

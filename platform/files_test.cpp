@@ -109,6 +109,17 @@ TEST_F(FilesTest, ReplacingFollowsLinksAndKeepsModeAndOwner) {
     EXPECT_THAT(Names("etc\\*"), ElementsAre("a.ini", "new.ini"));
 }
 
+TEST_F(FilesTest, APrivateFileIsItsOwnersAloneAndGainsNoRight) {
+    for (const auto& [before, after] : {std::pair(0664, 0600), {0444, 0400}}) {
+        const std::string name = std::to_string(before);
+        ASSERT_EQ(ReplaceFile(name, "kept"), kSuccess);
+        fs::permissions(name, fs::perms(before));
+        EXPECT_EQ(MakePrivate(name), kSuccess);
+        EXPECT_EQ(fs::status(name).permissions(), fs::perms(after));
+        EXPECT_EQ(Content(name), "kept");
+    }
+}
+
 TEST_F(FilesTest, FailedRewritesLeaveTheOldFileAlone) {
     const std::string large(5000, 'x');
     ASSERT_EQ(ReplaceFile("large", large), kSuccess);
