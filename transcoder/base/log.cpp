@@ -38,9 +38,18 @@ const platform::Folder& LogFolder() {
     return *folder;
 }
 
+std::string FileName(int type, const common::CalendarTime& day) {
+    return common::Format("%c%02d%02d%02d.log", kLogTypes[type].fileLetter, day.year % 100, day.month,
+                          day.day);
+}
+
 }  // namespace
 
 bool CreateLogDirectory() { return !common::Failed(platform::CreateFolder(kLogFolder)); }
+
+std::string LogPathOf(int type) {
+    return std::string(kLogFolder) + '\\' + FileName(type, platform::WallTime());
+}
 
 int WriteLog(int type, std::string_view text) {
     if (type < 0 || type >= std::ssize(kLogTypes)) return 1;
@@ -56,8 +65,7 @@ int WriteLog(int type, std::string_view text) {
         lines += character;
     }
     lines += "\r\n";
-    const std::string name =
-        common::Format("%c%02d%02d%02d.log", fileLetter, time.year % 100, time.month, time.day);
+    const std::string name = FileName(type, time);
     return common::Failed(platform::AppendToFile(LogFolder().File(name), lines)) ? 0 : 1;
 }
 

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 namespace transcoder {
@@ -20,6 +21,8 @@ extern std::atomic<int> TraceLogEnabled;
 
 // Creates the folder; true when it was not there.
 bool CreateLogDirectory();
+// Of the file that takes today's lines of one of the types above.
+std::string LogPathOf(int type);
 
 // 0 when the line could not be written, else 1.
 int WriteLog(int type, std::string_view text);
