@@ -18,6 +18,7 @@
 #include "transcoder/market/base_quotes.h"
 #include "transcoder/market/clear_stock.h"
 #include "transcoder/market/code_table.h"
+#include "transcoder/market/correct_quote.h"
 #include "transcoder/market/history/day_work.h"
 #include "transcoder/market/hong_kong_additions.h"
 #include "transcoder/market/market_opening.h"
@@ -107,6 +108,9 @@ public:
     void WriteVbs() { writer_.trendFiles.WriteVbs(); }
     void CloseRealtimeFiles();
     bool ClearStock(int position) { return transcoder::ClearStock(context_, writer_, position); }
+    bool CorrectQuote(int position, const QuoteCorrection& correction) {
+        return transcoder::CorrectQuote(context_, writer_, position, correction);
+    }
 
     // Hong Kong.
     void UpdateHkAddition(const common::HkBrokerQueue& record) {
