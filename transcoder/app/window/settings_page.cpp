@@ -1,0 +1,210 @@
+#include "transcoder/app/window/settings_page.h"
+
+#include "common/text.h"
+#include "transcoder/app/engine/data_engine.h"
+#include "transcoder/base/ini_file.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+
+namespace {
+
+enum Number {
+    kSet = 1020,
+    kReload = 1021,
+    kHongKongSwitch = 1038,
+    kBroadcastKind = 1039,
+    kHongKongReception = 1040,
+    kMarket = 1042,
+    kSpecialTransfer = 1043,
+    kDayLines = 1044,
+    kMinuteLines = 1045,
+    kDataRoot = 1051,
+    kMarketsInUse = 1052,
+    kStartTime = 1053,
+    kEndTime = 1054,
+    kServer = 1055,
+    kDataPort = 1056,
+    kUser = 1057,
+    kPassword = 1058,
+    kBackupDays = 1059,
+    kPushPort = 1060,
+    kCalibration = 1085,
+    kHongKongBackupDays = 1086,
+    kInfoDays = 1089,
+};
+
+constexpr const char* kGeneralSection = "SETTING";
+constexpr int kIpxItem = 0;
+constexpr int kUdpItem = 1;
+
+struct UpstreamField {
+    Number number;
+    const char* caption;
+    platform::Rect rect;
+    const char* key;
+    const char* missing;
+};
+
+constexpr UpstreamField kUpstreamFields[] = {
+    {kServer, "L2数据源地址", {60, 138, 76, 12}, "ServerIP", "127.0.0.1"},
+    {kDataPort, "数据端口", {182, 138, 34, 12}, "SERVERPORT", "8001"},
+    {kPushPort, "推送端口", {262, 138, 34, 12}, "PUSHPORT", "8001"},
+    {kUser, "用户名", {60, 153, 76, 12}, "User", ""},
+    {kPassword, "密  码", {182, 153, 114, 12}, kPasswordKey, ""},
+};
+
+platform::Form SettingsForm() {
+    using enum platform::ControlKind;
+    using platform::kNoNumber;
+    std::vector<platform::Control> controls = {
+        {kEdit, kDataRoot, "数据主目录", {60, 6, 156, 12}, platform::kReadOnly},
+        {kEdit, kMarketsInUse, "市场数量", {262, 6, 34, 12}, platform::kReadOnly},
+        {kGroup, kNoNumber, "", {4, 22, 299, 36}},
+        {kList, kMarket, "市场", {60, 27, 76, 12}},
+        {kEdit, kStartTime, "开盘时间", {182, 27, 34, 12}},
+        {kEdit, kEndTime, "收盘时间", {262, 27, 34, 12}},
+        {kCheckBox, kDayLines, "收日线", {148, 42, 60, 12}},
+        {kCheckBox, kMinuteLines, "收分钟线", {228, 42, 60, 12}},
+        {kGroup, kNoNumber, "", {4, 62, 299, 67}},
+        {kEdit, kBackupDays, "保留沪深分时走势天数", {94, 67, 42, 12}},
+        {kEdit, kHongKongBackupDays, "保留港股分时走势天数", {94, 82, 42, 12}},
+        {kEdit, kInfoDays, "保留公告信息文件天数", {94, 97, 42, 12}},
+        {kList, kCalibration, "校准行情时间方式", {216, 67, 80, 12}},
+        {kList, kBroadcastKind, "转码机发包方式", {216, 82, 80, 12}},
+        {kList, kHongKongReception, "港股接收方式", {216, 97, 80, 12}, platform::kDisabled},
+        {kCheckBox, kHongKongSwitch, "转换港股", {148, 113, 60, 12}},
+        {kCheckBox, kSpecialTransfer, "转换特别转让", {228, 113, 68, 12}},
+        {kGroup, kNoNumber, "", {4, 133, 299, 36}},
+    };
+    for (const UpstreamField& field : kUpstreamFields) {
+        const unsigned flags = field.number == kPassword ? platform::kPassword : 0u;
+        controls.push_back({kEdit, field.number, field.caption, field.rect, flags});
+    }
+    controls.push_back({kButton, kSet, "设定", {199, 174, 50, 14}});
+    controls.push_back({kButton, kReload, "取消", {253, 174, 50, 14}});
+    return PageForm(std::move(controls));
+}
+
+void Save(const std::vector<Setting>& settings) {
+    const Result result = SaveSettings(settings);
+    if (!Failed(result)) return;
+    WriteLogFormat(kLogError, "保存文件[%s]失败,错误代码[%d]", kSettingsFile, result);
+    TellFailure(common::Format("保存文件“%s”失败(%s)！\n修改不会保留到下次启动。", kSettingsFile,
+                               platform::ErrorText(result).c_str()));
+}
+
+}  // namespace
+
+CSettingsPage::CSettingsPage(CDataEngine& engine) : Dialog(SettingsForm()), engine_(engine) {
+    SetItems(kCalibration, {"不校验行情时间", "使用行情库时间", "使用上海L2时间"});
+    SetItems(kBroadcastKind, {"IPX", "UDP"});
+    SetItems(kHongKongReception, {"播报", "读库"});
+    SetItems(kMarket, MarketListItems(engine));
+}
+
+void CSettingsPage::Load() {
+    SetText(kDataRoot, engine_.settings.DATA);
+    SetText(kMarketsInUse, std::to_string(engine_.settings.MarketCount()));
+    Select(kMarket, kShanghai);
+    ShowMarket();
+    const EngineState& state = engine_.state;
+    Select(kCalibration, state.UseDbfTime);
+    SetText(kBackupDays, std::to_string(state.BACKUPDAYS));
+    SetText(kHongKongBackupDays, std::to_string(state.BACKUPHKDAYS));
+    SetChecked(kSpecialTransfer, state.ENABLE_TBZR);
+    LoadFromFile();
+}
+
+void CSettingsPage::LoadFromFile() {
+    MIniFile ini;
+    ini.Open(kSettingsFile);
+    const EngineSettings missing;
+    SetChecked(kHongKongSwitch, ini.ReadInteger(kGeneralSection, "ENABLEHK", missing.EnableHk) != 0);
+    Select(kBroadcastKind,
+           ini.ReadInteger(kGeneralSection, "USE_IPX", missing.USE_IPX) != 0 ? kIpxItem : kUdpItem);
+    SetText(kInfoDays, std::to_string(ini.ReadInteger(kGeneralSection, "KeepInfoDays", 0)));
+    for (const UpstreamField& field : kUpstreamFields)
+        SetText(field.number, ini.ReadString(kUpstreamSection, field.key, field.missing));
+    for (const int port : {kDataPort, kPushPort}) SetText(port, std::to_string(GetNumber(port)));
+}
+
+CMarketData& CSettingsPage::SelectedMarket() const { return *engine_.GetMarket(GetSelection(kMarket)); }
+
+void CSettingsPage::ShowMarket() {
+    const CMarketData& market = SelectedMarket();
+    SetText(kStartTime, common::Format("%04d", market.startTime.load()));
+    SetText(kEndTime, common::Format("%04d", market.endTime.load()));
+    SetChecked(kDayLines, market.switches.ENABLE_DAY);
+    SetChecked(kMinuteLines, market.switches.ENABLE_MIN);
+}
+
+void CSettingsPage::OnCommand(int number) {
+    if (number == kSet) return SetAll();
+    if (number == kReload) return Load();
+    if (number == kMarket) return ShowMarket();
+    if (number != kDayLines && number != kMinuteLines) return;
+    std::vector<Setting> settings;
+    TakeHistorySwitch(number, settings);
+    Save(settings);
+}
+
+void CSettingsPage::SetAll() {
+    if (!CheckUpstreamTexts() || !Confirm("你确定要修改系统参数吗？")) return;
+    std::vector<Setting> settings;
+    TakeGeneral(settings);
+    TakeHours(settings);
+    for (const int number : {kDayLines, kMinuteLines}) TakeHistorySwitch(number, settings);
+    for (const UpstreamField& field : kUpstreamFields)
+        settings.push_back({kUpstreamSection, field.key, GetText(field.number)});
+    Save(settings);
+}
+
+bool CSettingsPage::CheckUpstreamTexts() const {
+    for (const UpstreamField& field : kUpstreamFields) {
+        if (IsSettingValue(GetText(field.number))) continue;
+        TellFailure(common::Format("“%s”过长或含有分号、控制字符，设定未修改！", field.caption));
+        return false;
+    }
+    return true;
+}
+
+void CSettingsPage::TakeHours(std::vector<Setting>& settings) {
+    CMarketData& market = SelectedMarket();
+    settings.push_back(OfSelectedMarket("STARTTIME", market.startTime = GetNumber(kStartTime)));
+    settings.push_back(OfSelectedMarket("ENDTIME", market.endTime = GetNumber(kEndTime)));
+}
+
+void CSettingsPage::TakeHistorySwitch(int number, std::vector<Setting>& settings) {
+    DayWorkSwitches& switches = SelectedMarket().switches;
+    (number == kDayLines ? switches.ENABLE_DAY : switches.ENABLE_MIN) = IsChecked(number);
+    settings.push_back(
+        OfSelectedMarket(number == kDayLines ? "ENABLE_DAY" : "ENABLE_MIN", IsChecked(number)));
+}
+
+void CSettingsPage::TakeGeneral(std::vector<Setting>& settings) {
+    EngineState& state = engine_.state;
+    state.ENABLE_TBZR = IsChecked(kSpecialTransfer);
+    state.BACKUPDAYS = GetNumber(kBackupDays);
+    state.BACKUPHKDAYS = GetNumber(kHongKongBackupDays);
+    // The file may have given a mode that the list lacks.
+    if (GetSelection(kCalibration) >= 0) state.UseDbfTime = GetSelection(kCalibration);
+    const std::pair<const char*, int> values[] = {
+        {"USE_IPX", GetSelection(kBroadcastKind) == kIpxItem},
+        {"ENABLE_TBZR", state.ENABLE_TBZR},
+        {"ENABLEHK", IsChecked(kHongKongSwitch)},
+        {"BACKUPDAYS", state.BACKUPDAYS},
+        {"BACKUPHKDAYS", state.BACKUPHKDAYS},
+        {"KeepInfoDays", GetNumber(kInfoDays)},
+        {"UseDbfTime", state.UseDbfTime},
+    };
+    for (const auto& [key, value] : values) settings.push_back({kGeneralSection, key, std::to_string(value)});
+}
+
+Setting CSettingsPage::OfSelectedMarket(const char* key, int value) const {
+    return {common::Format("MARKET%d", GetSelection(kMarket)), key, std::to_string(value)};
+}
+
+int CSettingsPage::GetNumber(int number) const { return common::ParseInt(GetText(number)); }
+
+}  // namespace transcoder

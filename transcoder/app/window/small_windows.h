@@ -1,0 +1,56 @@
+// The small windows beside the main one. They live as long as it does: closing one only hides it.
+#pragma once
+
+#include <atomic>
+#include <string_view>
+
+#include "platform/dialog/dialog.h"
+
+namespace transcoder {
+
+// Says which sources aren't ready.
+class CAlarmDlg : public platform::Dialog {
+public:
+    static constexpr int kSilence = 1;
+    static constexpr int kCancel = 2;
+    static constexpr int kText = 1081;
+
+    // "关闭报警" clears the switch.
+    CAlarmDlg(Dialog& owner, std::atomic<bool>& beepSwitch);
+
+    // Not once the switch is clear: the text may have been on its way by then.
+    void ShowText(std::string_view text);
+
+private:
+    void OnCommand(int number) override;
+
+    std::atomic<bool>& beepSwitch_;
+};
+
+class CNoticeDlg : public platform::Dialog {
+public:
+    static constexpr int kText = 1001;
+
+    CNoticeDlg(Dialog& owner, const char* title, const platform::Font& font,
+               const platform::Rect& textRect = {7, 7, 185, 74});
+
+    void ShowText(std::string_view text);
+};
+
+// The same in red.
+class CAdviceDlg : public CNoticeDlg {
+public:
+    CAdviceDlg(Dialog& owner, const platform::Font& font);
+};
+
+class CAboutDlg : public platform::Dialog {
+public:
+    static constexpr int kOk = 1;
+
+    CAboutDlg(Dialog& owner, std::string_view nameAndVersion);
+
+private:
+    void OnCommand(int) override { Hide(); }
+};
+
+}  // namespace transcoder
