@@ -12,6 +12,9 @@
 
 namespace transcoder {
 
+// The program's main settings.
+constexpr const char* kSettingsFile = ".\\l2mdx.ini";
+
 class MIniFile : public MFile {
 public:
     static constexpr const char* kClassName = "MIniFile";

@@ -32,7 +32,7 @@ constexpr int kMostInOneCall = 101;
 bool OwnsChannels(int market) {
     if (market == kShanghai) return true;
     MIniFile ini;
-    ini.Open(".\\l2mdx.ini");
+    ini.Open(kSettingsFile);
     return ini.ReadInteger("SETTING", "CLEARSZMSG", 1) != 0;
 }
 

@@ -26,7 +26,7 @@ constexpr int kNowAtClosing = 51;
 
 MarketSettings ReadMarketSettings(int market) {
     MIniFile ini;
-    ini.Open(".\\l2mdx.ini");
+    ini.Open(kSettingsFile);
     const std::string section = "MARKET" + std::to_string(market);
     MarketSettings read;
     const auto number = [&](const char* key, int missing) { return ini.ReadInteger(section, key, missing); };

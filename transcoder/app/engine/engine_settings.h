@@ -6,8 +6,6 @@
 
 namespace transcoder {
 
-constexpr const char* kSettingsFile = ".\\l2mdx.ini";
-
 struct StartSettings {
     EngineSettings engine;
     // Without the run stamp.

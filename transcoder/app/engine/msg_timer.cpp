@@ -6,7 +6,6 @@
 
 #include "platform/clock.h"
 #include "platform/files.h"
-#include "transcoder/app/engine/engine_settings.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/reference/reference_files.h"

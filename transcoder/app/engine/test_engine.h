@@ -135,7 +135,7 @@ public:
     explicit EngineFolder(std::string_view settings = "") {
         CreateLogDirectory();
         CopySampleSettings();
-        Set("SzDrvMode=1\n[PATH]\nDATA=.");
+        Set("[PATH]\nDATA=.");
         Set(settings);
     }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/files.h"
-#include "transcoder/app/engine/engine_settings.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 

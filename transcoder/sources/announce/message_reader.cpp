@@ -38,7 +38,7 @@ std::string ReadServiceFolder(int market) {
 
 int ReadScanInterval() {
     MIniFile ini;
-    ini.Open(".\\l2mdx.ini");
+    ini.Open(kSettingsFile);
     return ini.ReadInteger("SETTING", "ScanIntervalMin", 5);
 }
 

@@ -1,0 +1,133 @@
+// The built program, without a display and on a fast clock, between the exchanges' files and its data tree.
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+#include <csignal>
+
+#include "common/datatree/history_files.h"
+#include "common/datatree/mdx_info.h"
+#include "transcoder/app/engine/test_engine.h"
+#include "transcoder/sources/test_exchange.h"
+
+namespace transcoder {
+namespace {
+
+using ::testing::HasSubstr;
+
+class Program {
+public:
+    // At this time of 2024-03-05.
+    explicit Program(int hhmm, const char* argument = nullptr, const char* file = L2MDX_FILE) {
+        const std::string clock =
+            common::Format("MDX_CLOCK=20240305%04d00@%lu*60", hhmm, platform::TickMillis());
+        const char* const arguments[] = {file, argument, nullptr};
+        const char* const environment[] = {clock.c_str(), nullptr};
+        if ((id_ = fork()) != 0) return;
+        const rlimit noCore{0, 0};
+        setrlimit(RLIMIT_CORE, &noCore);
+        execve(file, const_cast<char* const*>(arguments), const_cast<char* const*>(environment));
+        _exit(127);
+    }
+    ~Program() {
+        if (id_ > 0) End(SIGKILL);
+    }
+
+    // The exit code, or the negative signal that it died of. With 0 it only waits.
+    int End(int signal) {
+        int status = 0;
+        kill(id_, signal);
+        waitpid(std::exchange(id_, 0), &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+    }
+
+private:
+    pid_t id_ = 0;
+};
+
+// Only a failing test waits to the end.
+template <class Condition>
+bool Await(Condition condition) {
+    for (int i = 0; i < 2000 && !condition(); ++i) platform::SleepReal(20);
+    return condition();
+}
+
+class Transcoder : public ::testing::Test {
+protected:
+    Transcoder() { PutFile("zvdrv.ini", "[Path]\nMKTDT=mktdt03.txt\nSJSHQ=sjshq.dbf\n"); }
+
+    static void PutQuotes(double price, double volume) {
+        PutFile("mktdt03.txt",
+                MakeMktdtOf(20240305, 100000,
+                            {MakeMktdt(kMktdtIndex, "000001", "上证指数", 3000, 3001, volume),
+                             MakeMktdt(kMktdtShare, "600000", "样本银行", 10, price, volume)}));
+        const auto row = [&](const char* security, double last) {
+            return common::Format("%s|%g|%g|%g|%g|%g|%g|%g", security, last, last, last, last, last, volume,
+                                  last * volume);
+        };
+        PutFile("sjshq.dbf", MakeTableOf("HQZQDM|HQZQJC|HQZRSP|HQJRKP|HQZGCJ|HQZDCJ|HQZJCJ|HQCJSL|HQCJJE",
+                                         {"000000|20240305", row("000002|样本电器", price),
+                                          row("399001|深证成指", 9000)}));
+    }
+    // Of each market's share, in thousandths.
+    static bool ShowsPrice(uint32_t price) {
+        return std::ranges::all_of(std::array{"Shase/ruknow.sha", "Sznse/ruknow.szn"}, [&](std::string name) {
+            const std::string file = ReadWhole("sysdata/realtime/" + name);
+            return file.size() == 2 * sizeof(common::NowRecord) &&
+                   RecordOf<common::NowRecord>(file, 1).last == price;
+        });
+    }
+    bool Logs(std::string_view afterMarketName) const {
+        const std::string log = folder.Log('s');
+        return std::ranges::all_of(std::array{kShanghai, kShenzhen}, [&](int market) {
+            return log.find(NamesOf(market).name + std::string(afterMarketName)) != log.npos;
+        });
+    }
+    // In a folder of its own, with or without its library.
+    static const char* CopyProgram(bool withLibrary) {
+        const std::filesystem::path file = L2MDX_FILE;
+        std::filesystem::create_directory("copy");
+        std::filesystem::copy(file, "copy");
+        if (withLibrary) std::filesystem::copy(file.parent_path() / "Dornavel.so", "copy");
+        return "copy/L2MDX";
+    }
+
+    const EngineFolder folder;
+};
+
+TEST_F(Transcoder, CarriesADayFromTheExchangesFilesToTheHistoryAcrossARestart) {
+    Program morning(910);
+    ASSERT_TRUE(Await([&] { return Logs("]市场启动行情驱动失败"); })) << folder.Log('e');
+    PutQuotes(10.2, 1000);
+    ASSERT_TRUE(Await([&] { return Logs("市场进入盘中状态"); })) << folder.Log('e');
+    EXPECT_EQ(int{RecordOf<common::MdxInfo>(ReadWhole("sysdata/realtime/mdxinfo.dat"), 0).date}, 20240305);
+    PutQuotes(10.3, 2000);
+    EXPECT_TRUE(Await([] { return ShowsPrice(10300); }));
+    EXPECT_EQ(morning.End(SIGTERM), 0);
+
+    PutQuotes(10.4, 3000);
+    Program afternoon(1510, "/iszn");
+    ASSERT_TRUE(Await([&] { return Logs("]市场收盘处理完成"); })) << folder.Log('e');
+    EXPECT_EQ(afternoon.End(SIGINT), 0);
+    EXPECT_THAT(folder.Log('s'), HasSubstr("[上海]市场开始载入RUKNOW"));
+    EXPECT_THAT(folder.Log('s'), ::testing::Not(HasSubstr("[深圳]市场开始载入RUKNOW")));
+    for (const std::string line : {"Shase\\day\\600000.day", "Sznse\\day\\000002.day"})
+        EXPECT_EQ(uint32_t{RecordOf<common::DayLineRecord>(ReadWhole("sysdata\\history\\" + line), 0).close},
+                  10400u);
+}
+
+TEST_F(Transcoder, DoesNotStartWithoutItsProxyLibrary) {
+    EXPECT_EQ(Program(900, nullptr, CopyProgram(false)).End(0), EXIT_FAILURE);
+    EXPECT_THAT(folder.Log('e'), HasSubstr("动态链接库加载错误(Dornavel.dll)"));
+}
+
+TEST_F(Transcoder, LeavesAReportOfItsCrashAndTellsTheOperator) {
+    Program program(900, nullptr, CopyProgram(true));
+    ASSERT_TRUE(Await([&] { return folder.Log('s').find("开启转码机") != std::string::npos; }));
+    EXPECT_EQ(program.End(SIGABRT), -SIGABRT);
+    EXPECT_FALSE(std::filesystem::is_empty("copy/crashdump"));
+    EXPECT_TRUE(Await([&] { return folder.Log('e').find("程序异常终止") != std::string::npos; }));
+}
+
+}  // namespace
+}  // namespace transcoder
