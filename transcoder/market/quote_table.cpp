@@ -7,16 +7,17 @@ namespace transcoder {
 void QuoteTable::Replace(std::vector<QuoteRecord> records) {
     const std::scoped_lock hold(lock_);
     records_.swap(records);
-    IndexCodes();
+    TakeInRecords();
 }
 
 void QuoteTable::Append(std::span<const QuoteRecord> records) {
     const std::scoped_lock hold(lock_);
     records_.insert(records_.end(), records.begin(), records.end());
-    IndexCodes();
+    TakeInRecords();
 }
 
-void QuoteTable::IndexCodes() {
+void QuoteTable::TakeInRecords() {
+    highestChanged_ = static_cast<int>(records_.size()) - 1;
     // No market takes more securities than the index does.
     const auto count = static_cast<uint16_t>(std::min<size_t>(records_.size(), UINT16_MAX));
     codes_.Init(count);
@@ -50,8 +51,9 @@ bool QuoteTable::Take(int index, QuoteRecord& record) {
 
 int QuoteTable::TakeChanged(int index, QuoteRecord& record) {
     const std::scoped_lock hold(lock_);
-    int i = std::min(index, static_cast<int>(records_.size()) - 1);
+    int i = std::min(index, highestChanged_);
     while (i >= 0 && records_[i].changed == 0) --i;
+    if (index >= highestChanged_) highestChanged_ = i;
     return TakeHeld(i, record) ? i : -1;
 }
 

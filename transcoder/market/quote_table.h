@@ -3,6 +3,7 @@
 // no change is lost. Nobody gets a pointer into it.
 #pragma once
 
+#include <algorithm>
 #include <mutex>
 #include <span>
 #include <string_view>
@@ -40,18 +41,21 @@ public:
         const std::scoped_lock hold(lock_);
         if (index < 0 || index >= static_cast<int>(records_.size())) return false;
         if (const int mark = change(records_[index])) records_[index].changed = mark;
+        if (records_[index].changed != 0) highestChanged_ = std::max(highestChanged_, index);
         return true;
     }
 
 private:
     // For holders of the lock.
-    void IndexCodes();
+    void TakeInRecords();
     int FindHeld(std::string_view code) const;
     bool CopyHeld(int index, QuoteRecord& record) const;
     bool TakeHeld(int index, QuoteRecord& record);
 
     mutable std::mutex lock_;
     std::vector<QuoteRecord> records_;
+    // No record above it has a mark, so that a pass over a quiet table reads none.
+    int highestChanged_ = -1;
     CCodeQuickSearch codes_;
 };
 

@@ -62,6 +62,19 @@ TEST(QuoteTable, KeepsAMarkUntilItsRecordIsTaken) {
     EXPECT_EQ(int{quote.changed}, 0);
 }
 
+TEST(QuoteTable, AChangeBehindARunningPassWaitsForTheNext) {
+    QuoteTable table;
+    table.Replace(MakeQuotes({"000001", "000002", "000003"}));
+    QuoteRecord quote;
+    EXPECT_EQ(table.TakeChanged(2, quote), 2);
+    table.Update(2, [](QuoteRecord&) { return 1; });
+    for (const int index : {1, 0, -1, 2}) EXPECT_EQ(table.TakeChanged(index, quote), index);
+    EXPECT_EQ(table.TakeChanged(2, quote), -1);
+
+    table.Append(MakeQuotes({"000004"}));
+    EXPECT_EQ(table.TakeChanged(3, quote), 3);
+}
+
 TEST(QuoteTable, RefusesIndexesOutsideTheTable) {
     QuoteTable table;
     table.Replace(MakeQuotes({"600000"}));

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "transcoder/base/ini_file.h"
 #include "transcoder/market/reference/test_reference.h"
 
 namespace transcoder {
