@@ -218,8 +218,12 @@ Result File::ReadAt(int64_t offset, common::MutableBytes record) const {
 }
 
 Result File::WriteAt(int64_t offset, common::Bytes record) {
+    // The system caches a file in units as large as the writes that made it, and a small record that is
+    // rewritten later pays for all of its unit.
+    constexpr size_t kLargestWrite = 16 << 10;
     const Result moved = MoveAll(record.size(), [&](size_t done) {
-        return pwrite(handle_, record.data() + done, record.size() - done, offset + static_cast<off_t>(done));
+        const size_t size = std::min(record.size() - done, kLargestWrite);
+        return pwrite(handle_, record.data() + done, size, offset + static_cast<off_t>(done));
     });
     return WholeOnly(moved, record.size());
 }
