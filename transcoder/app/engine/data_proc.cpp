@@ -46,7 +46,8 @@ void CDataProc::AnswerTakeOver(int hhmm) {
     bool isNeeded = false;
     for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
         const CMarketData& data = *engine_.GetMarket(market);
-        isNeeded |= hhmm >= data.startTime && hhmm <= data.endTime;
+        // From the end time on a living partner is silent too: it is writing the history.
+        isNeeded |= hhmm >= data.startTime && hhmm < data.endTime;
     }
     if (isNeeded) ++engine_.shared.takeOvers;
     standby = isNeeded ? kStandbyRunning : kStandbyListening;

@@ -94,15 +94,6 @@ const Story kStories[] = {
       {5, 937, Nothing, 943, kTrading}},
      nullptr,
      0},
-    {"AttemptsOfOtherDaysDoNotCount",
-     "",
-     {{5, 930, Nothing, 932, kTrading},
-      {5, 1514, Nothing, 1520, kStandby},
-      {6, 915, LoseFeed, 920, kStandby},
-      {7, 915, Nothing, 920, kStandby},
-      {7, 920, GetFeed, 921, kTrading}},
-     nullptr,
-     1},
     {"FailedInitialisation",
      "",
      {{5, 930, BlockFile, 935, kInitialising}, {5, 935, FreeFile, 936, kTrading}},
@@ -167,7 +158,7 @@ const Story kStories[] = {
     {"SpareDoesNotTakeOverOutsideTheHours",
      "MDXMODE=1",
      {{5, 900, TakeOver, 920, kStandby},
-      {5, 1520, TakeOver, 1525, kStandby},
+      {5, 1515, TakeOver, 1516, kStandby},
       {6, 915, Nothing, 920, kStandby}},
      "start stop start ",
      0},
@@ -200,9 +191,12 @@ INSTANTIATE_TEST_SUITE_P(, MarketDays, ::testing::ValuesIn(kStories),
                          [](const auto& story) { return story.param.name; });
 void PrintTo(const Story& story, std::ostream* out) { *out << story.name; }
 
-TEST(DataProc, TellsOfALateSourceFromTheSecondAttemptOnAndOfAHolidayOnce) {
+TEST(DataProc, TellsOfALateSourceFromEachDaysSecondAttemptOnAndOfAHolidayOnce) {
     TestEngine test;
     LoseFeed(test);
+    test.JumpTo(8, 915);
+    test.RunUntil(917);
+    test.Made(kMktdt).calls.clear();
     test.JumpTo(9, 915);
     test.RunUntil(1000);
     EXPECT_EQ(CountOf("[上海]市场[20240309]是节假日", test.Log('s', 20240309)), 1);
