@@ -7,7 +7,6 @@ namespace common {
 
 namespace {
 
-constexpr int64_t kDaySeconds = 86400;
 constexpr int64_t kChinaSeconds = 8 * 3600;
 constexpr int64_t kDaysBefore1970 = 719162;  // since 0001-01-01
 

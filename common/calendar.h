@@ -5,6 +5,9 @@
 
 namespace common {
 
+constexpr int kMinuteMillis = 60'000;
+constexpr int64_t kDaySeconds = 24 * 3600;
+
 struct CalendarTime {
     int year = 1970;
     int month = 1;
@@ -15,6 +18,7 @@ struct CalendarTime {
 
     int Date8() const { return year * 10000 + month * 100 + day; }
     int Time6() const { return hour * 10000 + minute * 100 + second; }
+    int Hhmm() const { return hour * 100 + minute; }
     int MinuteOfDay() const { return hour * 60 + minute; }
     int SecondOfDay() const { return MinuteOfDay() * 60 + second; }
 };

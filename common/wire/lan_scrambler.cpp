@@ -12,7 +12,6 @@ namespace {
 
 constexpr int kRotationBits = 3;
 constexpr int kMonday = 1;
-constexpr int64_t kDaySeconds = 24 * 3600;
 
 bool IsDayOfTheKey(const CalendarTime& day) {
     return day.month % 2 == 1 && day.day % 2 == 1 &&

@@ -9,7 +9,6 @@ namespace transcoder {
 namespace {
 
 constexpr std::string_view kSpaces = " \t";
-constexpr size_t kLongestValue = 255;
 
 // A section line up to its bracket, or a key up to the end of its value.
 struct Entry {
@@ -187,6 +186,13 @@ std::string ReadSetting(std::string_view fileName, std::string_view section, std
     MIniFile ini;
     ini.Open(fileName);
     return std::string(ini.ReadString(section, key, defaultValue));
+}
+
+int ReadIntegerSetting(std::string_view fileName, std::string_view section, std::string_view key,
+                       int defaultValue) {
+    MIniFile ini;
+    ini.Open(fileName);
+    return ini.ReadInteger(section, key, defaultValue);
 }
 
 }  // namespace transcoder

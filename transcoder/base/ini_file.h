@@ -12,14 +12,17 @@
 
 namespace transcoder {
 
-// The program's main settings.
+// The program's main settings, and their general section.
 constexpr const char* kSettingsFile = ".\\l2mdx.ini";
+constexpr const char* kMainSection = "SETTING";
 
 class MIniFile : public MFile {
 public:
     static constexpr const char* kClassName = "MIniFile";
     using BaseClass = MFile;
     const MRuntimeClass* GetRuntimeClass() const override { return &kRuntimeClass<MIniFile>; }
+
+    static constexpr size_t kLongestValue = 255;
 
     ~MIniFile() override { Close(); }
 
@@ -32,7 +35,7 @@ public:
     // Saves; the document is empty afterwards even when that failed.
     Result Close();
 
-    // Values are read up to 255 bytes, numbers by the C rules. Any text but "false" is true.
+    // Values are read up to kLongestValue bytes, numbers by the C rules. Any text but "false" is true.
     MString ReadString(std::string_view section, std::string_view key, std::string_view defaultValue) const;
     int32_t ReadInteger(std::string_view section, std::string_view key, int32_t defaultValue) const;
     float ReadFloat(std::string_view section, std::string_view key, float defaultValue) const;
@@ -72,5 +75,7 @@ private:
 // One value, as the file has it now. A missing file has no keys.
 std::string ReadSetting(std::string_view fileName, std::string_view section, std::string_view key,
                         std::string_view defaultValue = "");
+int ReadIntegerSetting(std::string_view fileName, std::string_view section, std::string_view key,
+                       int defaultValue);
 
 }  // namespace transcoder

@@ -36,6 +36,10 @@ public:
     // Asks the thread to end and waits: 0 when it has ended, 258 when not, which is logged. It is then out of
     // the watchdog's sight.
     int Stop(int millis = kStopMillis);
+    // Stop, and when that was in vain, waits however long it takes.
+    void End() {
+        if (Stop() != 0) Stop(platform::kForever);
+    }
     // Asks without waiting.
     void RequestStop() { thread_.RequestStop(); }
     // The thread parks at its next CheckPoint or Sleep. An error when there is none.

@@ -31,9 +31,7 @@ constexpr int kMostInOneCall = 101;
 
 bool OwnsChannels(int market) {
     if (market == kShanghai) return true;
-    MIniFile ini;
-    ini.Open(kSettingsFile);
-    return ini.ReadInteger("SETTING", "CLEARSZMSG", 1) != 0;
+    return ReadIntegerSetting(kSettingsFile, kMainSection, "CLEARSZMSG", 1) != 0;
 }
 
 std::string_view TitleOf(const NewsItem& item) { return common::FieldText({item.title, sizeof(item.title)}); }

@@ -9,9 +9,7 @@ namespace transcoder {
 
 void CBlockTradeService::Start(bool isTest) {
     if (std::exchange(isStarted_, true)) return;
-    MIniFile ini;
-    ini.Open(kSettingsFile);
-    const bool isWanted = ini.ReadInteger("BLOCKTRAD", "Enable", 0) != 0;
+    const bool isWanted = ReadIntegerSetting(kSettingsFile, "BLOCKTRAD", "Enable", 0) != 0;
     WriteLogFormat(isWanted ? kLogWarning : kLogSystem, "[大宗交易]服务启动%s,未配置数据源",
                    isTest ? "(测试)" : "");
 }

@@ -77,7 +77,7 @@ uint32_t MTrafficStat::GetMaxMinute(uint32_t& packets, uint16_t& time) {
     const MLocalSection lock(&section_);
     RollMinute(platform::WallSeconds());
     packets = busiestMinute_.packets;
-    time = packets == 0 ? 0 : common::TimeOfSeconds(busiestMinute_.firstSecond).Time6() / 100;
+    time = packets == 0 ? 0 : common::TimeOfSeconds(busiestMinute_.firstSecond).Hhmm();
     return static_cast<uint32_t>(busiestMinute_.bytes);
 }
 

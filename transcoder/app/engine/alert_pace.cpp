@@ -41,11 +41,11 @@ void AlertPace::EndWalk() {
 }
 
 void AlertPace::PickAlertInterval() {
-    L2SnapshotRecord leadingIndex;
-    if (!run_.data.GetDay()->CopySnapshot(0, leadingIndex)) return;
+    const std::shared_ptr<const MarketDay> day = run_.data.GetDay();
+    if (day->layout.Count() == 0) return;
     const TrendClock& clock = run_.data.Clock();
     // At the open any turnover is an endless promise, and none is not a number.
-    const double millions = leadingIndex.amount * clock.GetTrendCount() / clock.GetTrendIndex() / 1e6;
+    const double millions = day->Snapshot(0).amount * clock.GetTrendCount() / clock.GetTrendIndex() / 1e6;
     if (!(millions >= kBandMillions)) return;
     const double band = std::min<double>(millions / kBandMillions, intervals_.size());
     run_.engine.shared.alertInterval = intervals_[static_cast<size_t>(band) - 1];

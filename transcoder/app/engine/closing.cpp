@@ -1,6 +1,5 @@
 #include "transcoder/app/engine/closing.h"
 
-#include "transcoder/app/engine/session.h"
 #include "transcoder/base/ini_file.h"
 
 namespace transcoder {
@@ -29,7 +28,7 @@ void PreCloseMerge(const MarketRun& run) {
 void PreCloseApply(const MarketRun& run) {
     if (run.market == kHongKong || run.engine.settings.DrvMode(run.market) != 1) return;
     if (!TakeAll(run, run.engine.GetBaseDriver(run.market), &CMarketData::UpdateLevel2)) return;
-    FlushOldTicks(run);
+    run.FlushOldTicks();
     run.data.WriteVbs();
 }
 
@@ -77,7 +76,7 @@ void CloseMarket(const MarketRun& run) {
     CDataEngine& engine = run.engine;
     WriteLogFormat(kLogSystem, "[%s]市场准备收盘", run.name);
     engine.window.ShowStatusText(common::Format("%s市场开始收盘", run.name));
-    const bool redoes = common::ParseInt(ReadSetting(kSettingsFile, "SETTING", "REDAYWORK", "1")) != 0;
+    const bool redoes = ReadIntegerSetting(kSettingsFile, kMainSection, "REDAYWORK", 1) != 0;
     const bool isKept = !redoes && run.data.HasTodayDayLine();
     if (isKept) {
         WriteLogFormat(kLogWarning, "[%s]市场本日已收盘,无需重新做收盘处理", run.name);

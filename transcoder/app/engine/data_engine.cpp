@@ -84,7 +84,7 @@ void CDataEngine::StartDataService() {
     if (!service_) return;
     window.ShowStatusText("正在启动数据服务");
     isServing_ = true;
-    const bool overSpx = common::ParseInt(ReadSetting(kSettingsFile, "Service", "TCPSPX", "1")) == 1;
+    const bool overSpx = ReadIntegerSetting(kSettingsFile, "Service", "TCPSPX", 1) == 1;
     window.ShowStatusText(service_->Start(overSpx) ? "已经启动数据服务" : "启动数据服务失败");
 }
 
@@ -130,8 +130,6 @@ CMarketData* CDataEngine::GetMarket(int market) {
 int CDataEngine::GetServicePort() const { return service_ ? service_->GetPort() : 0; }
 
 int CDataEngine::GetOnlineUserCount() const { return service_ ? service_->GetOnlineUserCount() : 0; }
-
-int CDataEngine::GetPartnerDate() const { return listener.GetWatch().GetPartnerDate(); }
 
 bool CDataEngine::IsHoliday(int market) const {
     if (!options.g_bTestMode) return IsMarketHoliday(settings.DATA, market, platform::WallTime());

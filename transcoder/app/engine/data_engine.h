@@ -56,8 +56,6 @@ public:
     // 0 without a service.
     int GetServicePort() const;
     int GetOnlineUserCount() const;
-    // See PartnerWatch.
-    int GetPartnerDate() const;
     // By today's date; never in test mode.
     bool IsHoliday(int market) const;
 

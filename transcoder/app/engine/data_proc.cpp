@@ -17,11 +17,6 @@ bool CDataProc::Start() {
     return !Failed(thread_.Start(common::Format("MainProc_%d", run_.market + 1), [this] { MainProc(); }));
 }
 
-void CDataProc::Stop() {
-    // The first wait logs that it was in vain. Sources and sockets can't go before the thread has.
-    if (thread_.Stop() != 0) thread_.Stop(platform::kForever);
-}
-
 void CDataProc::MainProc() {
     WriteLog(kLogSystem, "开启转码机");
     while (!platform::StopRequested() && Pass()) thread_.CheckPoint();
@@ -30,7 +25,7 @@ void CDataProc::MainProc() {
 bool CDataProc::Pass() {
     m_Market.ServeRequests();
     const common::CalendarTime now = platform::WallTime();
-    AnswerTakeOver(now.Time6() / 100);
+    AnswerTakeOver(now.Hhmm());
     const DayFacts facts = GatherFacts(now);
     if (!CarryOut(NextAction(facts), now)) return false;
     run_.Pause(facts.isListening ? kListenMillis : kPassMillis);
@@ -57,7 +52,7 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) const {
     const EngineState& state = engine_.state;
     const WorkMode mode = engine_.broadcast.MDXMODE;
     return {.date = now.Date8(),
-            .time = now.Time6() / 100,
+            .time = now.Hhmm(),
             .startTime = m_Market.startTime,
             .endTime = m_Market.endTime,
             .mode = mode,

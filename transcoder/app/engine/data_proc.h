@@ -19,7 +19,7 @@ public:
     bool Start();
     void RequestStop() { thread_.RequestStop(); }
     // Returns when the thread has ended.
-    void Stop();
+    void Stop() { thread_.End(); }
 
     // One action with the pause behind it; tests call it in the thread's place. False when the market is
     // given up.

@@ -13,9 +13,6 @@ namespace transcoder {
 
 namespace {
 
-constexpr const char* kMainSection = "SETTING";
-constexpr int kMostCachedTicks = 60;
-
 // The variable holds the default. A bool takes every number but 0 as true.
 struct Number {
     const char* key;
@@ -86,7 +83,7 @@ void BringIntoRange(EngineSettings& engine) {
     engine.SzDrvMode = engine.SzDrvMode != 0;
     if (engine.FileDrvMode != 1 && engine.FileDrvMode != 2) engine.FileDrvMode = 0;
     engine.RecordsOnce = std::max(engine.RecordsOnce, 1);
-    engine.TickCacheCount = std::clamp(engine.TickCacheCount, 1, kMostCachedTicks);
+    engine.TickCacheCount = std::clamp(engine.TickCacheCount, 1, kTickCacheSize);
     engine.TICKLIMIT.MaxCount = MaxTickCount(engine.TICKLIMIT);
 }
 

@@ -10,8 +10,9 @@ namespace transcoder {
 
 namespace {
 
+using common::kMinuteMillis;
+
 constexpr int kBeatMillis = 50;
-constexpr int kMinuteMillis = 60000;
 constexpr int kMonitorMillis = 1000;
 constexpr int kBeepHertz = 1000;
 constexpr int kBeepMillis = 500;
@@ -38,7 +39,7 @@ void EngineTimer::Start() {
 }
 
 void EngineTimer::Stop() {
-    if (timer_.Stop() != 0) timer_.Stop(platform::kForever);
+    timer_.End();
     monitor_.Stop();
 }
 

@@ -229,10 +229,9 @@ void MarketDrivers::FetchSzTables(int market) {
     }
 }
 
-bool MarketDrivers::ReloadQuoteTables(int market) {
+void MarketDrivers::ReloadQuoteTables(int market) {
     CQuoteDriver* const source = market == kHongKong ? nullptr : SelectQuoteDriver(market);
     if (source) source->ReloadIndexAndStocks();
-    return source != nullptr;
 }
 
 void MarketDrivers::FetchSzWeightedAverages(int market) {

@@ -43,7 +43,7 @@ public:
     void ResetBaseDrivers(int market);
     // These ask the sources for their tables once more.
     void FetchSzTables(int market);
-    bool ReloadQuoteTables(int market);
+    void ReloadQuoteTables(int market);
     void FetchSzWeightedAverages(int market);
 
 private:

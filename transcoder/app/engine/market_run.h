@@ -20,6 +20,12 @@ struct MarketRun {
     void ClearReady() const {
         engine.state.g_bMarketReady[market] = engine.state.g_bHltLoaded[market] = false;
     }
+    // With CacheTick: writes the ticks that have waited too long.
+    void FlushOldTicks() const {
+        if (!engine.settings.CacheTick) return;
+        const common::RealtimeLayout layout = data.GetDay()->layout;
+        for (int i = layout.indexCount; i < layout.Count(); ++i) data.FlushOldTicks(i);
+    }
 
     // A control record for the terminals, of the trading clock.
     common::LanControl MakeControl() const {

@@ -18,7 +18,6 @@ constexpr int kPassMillis = 200;
 constexpr int64_t kNanosecondsPerSecond = 1'000'000'000;
 constexpr int64_t kMinuteSeconds = 60;
 constexpr int64_t kHalfHourSeconds = 30 * kMinuteSeconds;
-constexpr int64_t kDaySeconds = 48 * kHalfHourSeconds;
 
 // What the watchdog shows of a silent thread.
 enum Stage { kPruned = 1, kOpeningTips = 2, kReadingTips = 3, kTipsDone = 4 };
@@ -35,10 +34,10 @@ PruningSettings ReadPruningSettings() {
     MIniFile ini;
     ini.Open(kSettingsFile);
     PruningSettings settings;
-    if (const int days = ini.ReadInteger("SETTING", "KeepInfoDays", 0); days > 0)
-        settings.keepFromSeconds = platform::WallSeconds() - days * kDaySeconds;
-    if (ini.ReadInteger("SETTING", "MsgPopUp", 0) == 1)
-        settings.limit = ini.ReadInteger("SETTING", "MsgLimit", kDefaultLimit);
+    if (const int days = ini.ReadInteger(kMainSection, "KeepInfoDays", 0); days > 0)
+        settings.keepFromSeconds = platform::WallSeconds() - days * common::kDaySeconds;
+    if (ini.ReadInteger(kMainSection, "MsgPopUp", 0) == 1)
+        settings.limit = ini.ReadInteger(kMainSection, "MsgLimit", kDefaultLimit);
     return settings;
 }
 
@@ -117,7 +116,7 @@ void MsgTimer::Prune() {
         for (const auto& [name, info] : ListAnnouncements(folder)) {
             thread_.CheckPoint();
             if (platform::StopRequested()) return;
-            if (!keepFromSeconds || info.modified / kNanosecondsPerSecond >= *keepFromSeconds) {
+            if (!keepFromSeconds || platform::FileSeconds(info.modified) >= *keepFromSeconds) {
                 ++count;
                 continue;
             }

@@ -25,21 +25,15 @@ bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
 // Behind the opening call and behind the close.
 bool IsQuiet(int minute) { return IsBetween(minute, 926, 928) || minute > common::HhmmToMinutes(1500); }
 
-// The market may be another thread's, or missing.
-uint16_t TrendPositionOf(const CMarketData* market, int category) {
-    if (!market || market->state != MarketState::kTrading) return common::kLanNoTrendPosition;
-    const std::shared_ptr<const CategoryTable> table = market->GetKindTable();
+// The market may be another thread's.
+uint16_t TrendPositionOf(const CMarketData& market, int category) {
+    if (market.state != MarketState::kTrading) return common::kLanNoTrendPosition;
+    const std::shared_ptr<const CategoryTable> table = market.GetKindTable();
     if (category >= table->count) return common::kLanNoTrendPosition;
-    return common::MinuteToTrendIndex(market->Clock().Minute(), table->kinds[category].periods);
+    return common::MinuteToTrendIndex(market.Clock().Minute(), table->kinds[category].periods);
 }
 
 }  // namespace
-
-void FlushOldTicks(const MarketRun& run) {
-    if (!run.engine.settings.CacheTick) return;
-    const common::RealtimeLayout layout = run.data.GetDay()->layout;
-    for (int i = layout.indexCount; i < layout.Count(); ++i) run.data.FlushOldTicks(i);
-}
 
 Session::Session(const MarketRun& run) : run_(run) {
     if (settings_.EnableShort) alerts_.LoadAlertIntervals();
@@ -78,7 +72,7 @@ void Session::BroadcastStatusWhenDue(int hhmmss) {
 
 int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) const {
     const int delay = settings_.DelayOf(run_.market);
-    const bool followsSource = source && now.Time6() / 100 < run_.data.endTime;
+    const bool followsSource = source && now.Hhmm() < run_.data.endTime;
     if (run_.market == kHongKong) return now.MinuteOfDay() - (followsSource ? delay : 0);
     const int sourceTime = followsSource ? source->MarketTime() : 0;
     return (sourceTime > 0 ? common::HhmmToMinutes(sourceTime / 100) : now.MinuteOfDay()) - delay;
@@ -92,8 +86,8 @@ void Session::EndMinute(int minute) {
     common::LanControl control = run_.MakeControl();
     control.minute = static_cast<uint16_t>(minute);
     for (int i = 0; i < kCategoryCount; ++i) {
-        control.shanghaiTrend[i] = TrendPositionOf(&run_.data, i);
-        control.shenzhenTrend[i] = TrendPositionOf(run_.engine.GetMarket(kShenzhen), i);
+        control.shanghaiTrend[i] = TrendPositionOf(run_.data, i);
+        control.shenzhenTrend[i] = TrendPositionOf(*run_.engine.GetMarket(kShenzhen), i);
     }
     run_.engine.sender.BroadcastControl(control);
     run_.engine.sender.BroadcastStatus();
@@ -106,7 +100,7 @@ void Session::TakeQuotes(CQuoteDriver& source, int minute) {
     if (run_.market == kHongKong) TakeHkAdditions(source);
     alerts_.EndWalk();
     if (run_.market != kHongKong && IsQuiet(minute)) BroadcastAgain();
-    FlushOldTicks(run_);
+    run_.FlushOldTicks();
     if (!std::exchange(hasWalked_, true)) run_.data.Update651Extras();
 }
 

@@ -53,7 +53,4 @@ private:
     uint64_t closeFetchedAt_ = 0;
 };
 
-// With CacheTick: writes the ticks that have waited too long.
-void FlushOldTicks(const MarketRun& run);
-
 }  // namespace transcoder

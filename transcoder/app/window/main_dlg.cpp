@@ -7,7 +7,6 @@
 #include "platform/dialog/application.h"
 #include "transcoder/app/engine/version.h"
 #include "transcoder/base/close_file.h"
-#include "transcoder/base/log.h"
 
 namespace transcoder {
 
@@ -71,7 +70,6 @@ void CMainDlg::OnInitDialog() {
     isRunning_ = true;
     Application::Current().SetIcon(kProgramIcon);
     SetStatusText("状态栏信息!");
-    CreateLogDirectory();
     ProtectSettingsFile();
     Show();
     WaitUntilShown();
@@ -162,8 +160,7 @@ void CMainDlg::ShowPruningNews() {
 
 // By the clock: a count of ticks would fall behind whenever the window is busy.
 int CMainDlg::GetRunningMinutes() const {
-    constexpr uint64_t kMillisPerMinute = 60'000;
-    return static_cast<int>((platform::PacedMillis() - startMillis_) / kMillisPerMinute);
+    return static_cast<int>((platform::PacedMillis() - startMillis_) / common::kMinuteMillis);
 }
 
 }  // namespace transcoder

@@ -10,8 +10,6 @@ namespace transcoder {
 
 namespace {
 
-constexpr size_t kLongestValue = 255;
-
 Result ProtectIfNeeded(std::string_view password) {
     return password.empty() ? common::kSuccess : platform::MakePrivate(kSettingsFile);
 }
@@ -20,7 +18,7 @@ Result ProtectIfNeeded(std::string_view password) {
 
 bool IsSettingValue(std::string_view text) {
     const auto endsValue = [](char byte) { return byte < ' ' || byte == ';'; };
-    return text.size() <= kLongestValue && std::ranges::none_of(text, endsValue);
+    return text.size() <= MIniFile::kLongestValue && std::ranges::none_of(text, endsValue);
 }
 
 Result SaveSettings(const std::vector<Setting>& settings) {

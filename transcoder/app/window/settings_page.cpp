@@ -34,7 +34,6 @@ enum Number {
     kInfoDays = 1089,
 };
 
-constexpr const char* kGeneralSection = "SETTING";
 constexpr int kIpxItem = 0;
 constexpr int kUdpItem = 1;
 
@@ -120,10 +119,10 @@ void CSettingsPage::LoadFromFile() {
     MIniFile ini;
     ini.Open(kSettingsFile);
     const EngineSettings missing;
-    SetChecked(kHongKongSwitch, ini.ReadInteger(kGeneralSection, "ENABLEHK", missing.EnableHk) != 0);
+    SetChecked(kHongKongSwitch, ini.ReadInteger(kMainSection, "ENABLEHK", missing.EnableHk) != 0);
     Select(kBroadcastKind,
-           ini.ReadInteger(kGeneralSection, "USE_IPX", missing.USE_IPX) != 0 ? kIpxItem : kUdpItem);
-    SetText(kInfoDays, std::to_string(ini.ReadInteger(kGeneralSection, "KeepInfoDays", 0)));
+           ini.ReadInteger(kMainSection, "USE_IPX", missing.USE_IPX) != 0 ? kIpxItem : kUdpItem);
+    SetText(kInfoDays, std::to_string(ini.ReadInteger(kMainSection, "KeepInfoDays", 0)));
     for (const UpstreamField& field : kUpstreamFields)
         SetText(field.number, ini.ReadString(kUpstreamSection, field.key, field.missing));
     for (const int port : {kDataPort, kPushPort}) SetText(port, std::to_string(GetNumber(port)));
@@ -198,7 +197,7 @@ void CSettingsPage::TakeGeneral(std::vector<Setting>& settings) {
         {"KeepInfoDays", GetNumber(kInfoDays)},
         {"UseDbfTime", state.UseDbfTime},
     };
-    for (const auto& [key, value] : values) settings.push_back({kGeneralSection, key, std::to_string(value)});
+    for (const auto& [key, value] : values) settings.push_back({kMainSection, key, std::to_string(value)});
 }
 
 Setting CSettingsPage::OfSelectedMarket(const char* key, int value) const {

@@ -103,7 +103,7 @@ CStatusPage::CStatusPage(CDataEngine& engine) : Dialog(StatusForm()), engine_(en
 
 void CStatusPage::Refresh(int runningMinutes) {
     for (int market = 0; market < kMarketCount; ++market) ShowMarket(market);
-    const bool hasPartnerToday = engine_.GetPartnerDate() == platform::WallTime().Date8();
+    const bool hasPartnerToday = engine_.listener.GetWatch().GetPartnerDate() == platform::WallTime().Date8();
     SetText(kWorkState, WorkStateText(engine_.broadcast.MDXMODE, engine_.state, hasPartnerToday));
     SetText(kRunningTime, RunningTimeText(runningMinutes));
     SetText(kUsers, std::to_string(engine_.GetOnlineUserCount()));

@@ -84,7 +84,7 @@ common::LanStatus LanSender::MakeStatus(uint16_t code) const {
     const common::CalendarTime clock = common::TimeOfSeconds(state_.tradingClock);
     common::LanStatus status{};
     status.date = clock.Date8();
-    status.time = static_cast<uint16_t>(clock.Time6() / 100);
+    status.time = static_cast<uint16_t>(clock.Hhmm());
     status.second = static_cast<uint16_t>(clock.second);
     status.customerNumber = settings_.CustomerNumber;
     status.runStamp = settings_.RunStamp;

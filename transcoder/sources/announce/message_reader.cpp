@@ -36,11 +36,7 @@ std::string ReadServiceFolder(int market) {
     return ReadSetting(".\\NETDRV.INI", "path", market == common::kShanghai ? "JWZX_SHPATH" : "JWZX_SZPATH");
 }
 
-int ReadScanInterval() {
-    MIniFile ini;
-    ini.Open(kSettingsFile);
-    return ini.ReadInteger("SETTING", "ScanIntervalMin", 5);
-}
+int ReadScanInterval() { return ReadIntegerSetting(kSettingsFile, kMainSection, "ScanIntervalMin", 5); }
 
 }  // namespace
 

@@ -27,9 +27,7 @@ bool CHkClient::Start() {
 }
 
 bool CHkClient::OpenSocket() {
-    MIniFile ini;
-    ini.Open(kSettingsFile);
-    const int port = ini.ReadInteger("HK", "Port", kDefaultHkPort);
+    const int port = ReadIntegerSetting(kSettingsFile, "HK", "Port", kDefaultHkPort);
     if (port <= 0 || port > UINT16_MAX) {
         WriteLogFormat(kLogError, "[香港]行情接收端口[%d]配置有误", port);
         return false;
