@@ -1,0 +1,45 @@
+// What the terminal's user sits in front of: the picture, the keyboard and the speaker. Used by one thread.
+// The picture is shown whenever the program waits, and all its waiting goes through here.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/screen/keys.h"
+#include "platform/screen/picture.h"
+
+namespace platform {
+
+// Thrown by every wait once the window was closed, SIGTERM or SIGINT came, or the script is at its end.
+struct ScreenClosed {};
+
+class Screen {
+public:
+    virtual ~Screen() = default;
+
+    Picture& GetPicture() { return picture_; }
+
+    // Both wait in real time. Keys pressed during Wait are kept.
+    virtual void Wait(int millis) = 0;
+    // The next key, or kNoKey when none came in time. 0 only looks; kForever waits without end.
+    virtual Key WaitKey(int millis) = 0;
+    // Forgets the keys that were pressed and not taken yet.
+    virtual void DropKeys() = 0;
+
+    // A tone until the next call; 0 is silence.
+    virtual void Sound(int hertz) = 0;
+    // A short beep that ends by itself.
+    virtual void Bell() = 0;
+
+    // Whether a script found something else than it expected; it has said so on the console.
+    virtual bool HasFailed() const { return false; }
+
+private:
+    Picture picture_;
+};
+
+// Both give null, and say why on the console, when there is no display or no usable script.
+std::unique_ptr<Screen> OpenWindow(const std::string& title);
+std::unique_ptr<Screen> OpenScript(const std::string& file);
+
+}  // namespace platform

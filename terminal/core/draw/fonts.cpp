@@ -1,0 +1,1 @@
+#include "terminal/core/draw/fonts.h"

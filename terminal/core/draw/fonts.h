@@ -1,0 +1,51 @@
+// The terminal's bitmap fonts. In text that it draws, a character is double only when both its bytes are A0h
+// or more; every other byte takes one cell.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "platform/screen/picture.h"
+
+namespace terminal {
+
+// By the height of a cell. The smallest has no Chinese characters.
+enum class Font { k8 = 1, k16 = 2, k24 = 4, k32 = 8 };
+
+// Of one byte of text.
+constexpr int CellWidth(Font font) { return font == Font::k32 ? 16 : font == Font::k24 ? 12 : 8; }
+constexpr int CellHeight(Font font) {
+    return font == Font::k32 ? 32 : font == Font::k24 ? 24 : font == Font::k16 ? 16 : 8;
+}
+
+// Glyphs of our own among the single bytes.
+constexpr char kLevelMark = 0x04;
+constexpr char kUpMark = 0x18;
+constexpr char kDownMark = 0x19;
+constexpr char kRiseArrow = 0x1E;
+constexpr char kFallArrow = 0x1F;
+constexpr char SmallDigit(char digit) { return static_cast<char>(digit + 0x50); }
+
+constexpr int kNoBackground = 255;
+
+// Bytes of the character at the start of the text as it is drawn: 1 or 2, 0 for an empty text.
+size_t DrawnCharLength(std::string_view text);
+// The longest start of the text with whole drawn characters only and at most so many bytes.
+std::string_view CutDrawn(std::string_view text, size_t bytes);
+
+class Fonts {
+public:
+    // From the folder, which ends in a separator; the sum of the Font values tells which. False when a file
+    // can't be read.
+    bool LoadFonts(std::string_view folder, int flags);
+
+    // Gives the x behind the text. A colour below 0 draws half-toned.
+    int DrawFontText(platform::Picture& picture, platform::Point at, std::string_view text, Font font,
+                     int colour, int background, int spacing) const;
+    // The text in 16 pixels as a strip: for each of its bytes 16 rows of 8 pixels.
+    std::vector<uint8_t> RenderTextColumns(std::string_view text) const;
+    // Of a single byte; without rows when the font isn't loaded.
+    platform::Glyph GlyphOf(char character, Font font) const;
+};
+
+}  // namespace terminal
