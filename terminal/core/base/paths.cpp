@@ -1,0 +1,106 @@
+#include "terminal/core/base/paths.h"
+
+#include "common/text.h"
+
+namespace terminal {
+namespace {
+
+struct MarketNames {
+    const char* directory;
+    const char* extension;
+    const char* tablePrefix;
+};
+
+constexpr MarketNames kMarketNames[kMarketCount] = {{"SHASE\\", ".SHA", "SH"},
+                                                    {"SZNSE\\", ".SZN", "SZ"},
+                                                    {"HKSE\\", ".HK", "HK"},
+                                                    {"MERVO\\", ".MRV", "MRV"},
+                                                    {"NEEQ\\", ".NEQ", "NEEQ"}};
+
+bool IsMarket(int market) { return market >= 0 && market < kMarketCount; }
+
+std::string HistoryFolder(int market) { return DataPath("HISTORY\\") + MarketDirectory(market); }
+
+std::string FileName(std::string_view code, const char* extension) {
+    return std::string(common::TrimRight(code)) + extension;
+}
+
+}  // namespace
+
+std::string RootPath(std::string_view name) { return std::string("..\\..\\").append(name); }
+std::string DataPath(std::string_view name) { return RootPath("SYSDATA\\").append(name); }
+std::string ConfigPath(std::string_view name) { return RootPath("SYSCFG\\CFG\\").append(name); }
+std::string OwnConfigPath(std::string_view name) { return ConfigPath("RUKD\\").append(name); }
+
+std::string UserPath(const User& user, std::string_view name) {
+    return RootPath(user.folder + user.name + '\\').append(name);
+}
+
+std::string OwnUserPath(const User& user, std::string_view name) {
+    return UserPath(user, "RUKD\\").append(name);
+}
+
+std::string MarketDirectory(int market) { return IsMarket(market) ? kMarketNames[market].directory : ""; }
+std::string MarketExtension(int market) { return IsMarket(market) ? kMarketNames[market].extension : ""; }
+
+std::string BuildSystemFilePath(SystemFile file, const User& user) {
+    switch (file) {
+        case SystemFile::kMdxInfo:
+            return DataPath("REALTIME\\MDXINFO.DAT");
+        case SystemFile::kAlarms:
+            return OwnUserPath(user, "ALARM.DAT");
+        case SystemFile::kBackground:
+            return OwnConfigPath("RUKBACK.PCX");
+        case SystemFile::kUserRecord:
+            return UserPath(user, "USER.DAT");
+        case SystemFile::kUserList:
+            return DataPath("USER\\USERSYS.DAT");
+        case SystemFile::kIndicatorParams:
+            return OwnConfigPath("TECHPARA.INI");
+    }
+    return {};
+}
+
+std::string BuildMarketFilePath(int market, MarketFile file) {
+    static constexpr const char* kNames[] = {"RUKINFO", "RUKNOW", "RUKNOWEX", "RUKHISN", "RUKTRAN", "RUKBIG",
+                                             "RUKBOK",  "CDPTBP", "BASE",     "QZXX",    "GQFZ"};
+    if (!IsMarket(market)) return {};
+    const MarketNames& names = kMarketNames[market];
+    const std::string name =
+        file == MarketFile::kTicks && market == kHongKong ? "RUKTRANN" : kNames[static_cast<int>(file)];
+    if (file < MarketFile::kCdptbp) return DataPath("REALTIME\\") + names.directory + name + names.extension;
+    if (file == MarketFile::kCdptbp) return HistoryFolder(market) + name + names.extension;
+    return HistoryFolder(market) + names.tablePrefix + name + ".DBF";
+}
+
+std::string BuildHistoryFilePath(int market, std::string_view code, HistoryFile file,
+                                 std::string_view provider) {
+    static constexpr struct {
+        const char* folder;
+        const char* extension;
+    } kKinds[] = {
+        {"MIN\\", ".NMN"}, {"DAY\\", ".DAY"}, {"BASE\\", ".F10"}, {"WEIGHT\\", ".WGT"}, {"1MN\\", ".1MN"}};
+    if (!IsMarket(market)) return {};
+    const auto& kind = kKinds[static_cast<int>(file)];
+    std::string folder = HistoryFolder(market) + kind.folder;
+    if (file == HistoryFile::kCompanyText) folder.append(provider) += '\\';
+    return folder + FileName(code, kind.extension);
+}
+
+std::string BuildInfoMarkPath(int market, std::string_view code, InfoMarks kind, std::string_view infoRoot) {
+    if (!IsMarket(market)) return {};
+    const std::string root = kind == InfoMarks::kOwn ? DataPath("ZADA\\") : std::string(infoRoot);
+    return root + MarketDirectory(market) +
+           (kind == InfoMarks::kHistory ? "INFO1\\" + FileName(code, ".HID")
+                                        : "INFO2\\" + FileName(code, ".RID"));
+}
+
+std::string BuildBlockFilePath(int kind, const User& user, std::string_view infoRoot) {
+    static constexpr const char* kBlockFiles[] = {"ZSBK.INI", "HYBK.INI", "DYBK.INI", "GNBK.INI"};
+    if (kind == 0) return OwnUserPath(user, "ZXG.INI");
+    if (kind == kOldListsKind) return OwnUserPath(user, "BLOCKS.INI");
+    if (kind >= 1 && kind <= 4) return ConfigPath(kBlockFiles[kind - 1]);
+    return kind == 5 ? std::string(infoRoot) + "SYSBLK.INI" : "";
+}
+
+}  // namespace terminal

@@ -1,0 +1,92 @@
+#include "terminal/core/base/text_scanner.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "platform/files.h"
+
+namespace terminal {
+namespace {
+
+constexpr char kEndOfText = 0x1A;
+constexpr size_t kSectionNameLimit = 19;
+constexpr std::string_view kWhiteSpace = " \t\r\n\v\f";
+
+}  // namespace
+
+TextScanner::TextScanner(std::string text, Mode mode) {
+    if (mode == Mode::kRaw) {
+        text_ = std::move(text);
+        return;
+    }
+    for (size_t i = 0; i < text.size() && text[i] != kEndOfText; ++i)
+        if (text[i] != '\r' || text[i + 1] != '\n') text_ += text[i];
+}
+
+std::optional<TextScanner> TextScanner::Open(const platform::Path& path, Mode mode) {
+    std::string text;
+    if (platform::Failed(platform::ReadFile(path, text))) return {};
+    return TextScanner(std::move(text), mode);
+}
+
+std::string_view TextScanner::GetChar() { return Take(common::CharLength(Rest())); }
+
+std::optional<std::string> TextScanner::ReadSectionName() {
+    Take(common::FindAnyOf(Rest(), "[]"));
+    if (Get() == ']') return "";
+    std::string name;
+    while (!AtEnd() && name.size() < kSectionNameLimit) {
+        const std::string_view character = GetChar();
+        if (character == "]") return name;
+        if (character[0] > ' ') name += character;
+    }
+    return {};
+}
+
+bool TextScanner::FindSection(std::string_view name) {
+    while (const auto found = ReadSectionName())
+        if (*found == name) return true;
+    return false;
+}
+
+std::string_view TextScanner::ReadSection() { return Take(common::FindAnyOf(Rest(), "[")); }
+
+std::string_view TextScanner::ReadLine() {
+    const std::string_view line = Take(Rest().find('\n'));
+    Get();
+    return line;
+}
+
+bool TextScanner::SkipPast(char mark) {
+    Take(common::FindAnyOf(Rest(), {&mark, 1}));
+    return Get() == mark;
+}
+
+std::string_view TextScanner::ReadWord() {
+    SkipBlanks();
+    return Take(Rest().find_first_of(kWhiteSpace));
+}
+
+std::optional<int> TextScanner::ReadInt() {
+    SkipBlanks();
+    const size_t sign = Peek() == '-' || Peek() == '+';
+    const size_t end = std::min(Rest().find_first_not_of("0123456789", sign), Rest().size());
+    if (end == sign) return {};
+    return common::ParseInt(Take(end));
+}
+
+std::string_view TextScanner::Take(size_t bytes) {
+    const std::string_view taken = Rest().substr(0, bytes);
+    position_ += taken.size();
+    return taken;
+}
+
+void TextScanner::SkipBlanks() { Take(Rest().find_first_not_of(kWhiteSpace)); }
+
+std::string WithoutBlanks(std::string_view text) {
+    std::string kept(text);
+    std::erase_if(kept, [](char byte) { return byte <= ' '; });
+    return kept;
+}
+
+}  // namespace terminal

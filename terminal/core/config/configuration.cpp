@@ -1,0 +1,1 @@
+#include "terminal/core/config/configuration.h"

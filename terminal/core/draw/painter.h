@@ -1,0 +1,81 @@
+// Draws on the terminal's picture in its fonts and the user's colours, and gives every number its look.
+#pragma once
+
+#include "common/datatree/terminal_files.h"
+#include "terminal/core/base/colours.h"
+#include "terminal/core/draw/fonts.h"
+#include "terminal/core/tables/quote_tables.h"
+
+namespace terminal {
+
+using platform::Point;
+using platform::Rect;
+
+constexpr Rect kWorkArea{1, 1, 638, 442};
+constexpr Rect kHintField{44, 463, 307, 478};
+
+// One of the user's colours, or a fixed one of the palette.
+class Ink {
+public:
+    constexpr Ink(Colour colour) : number_(static_cast<int>(colour)), isUsers_(true) {}
+    constexpr Ink(int paletteNumber) : number_(paletteNumber), isUsers_(false) {}
+
+    int In(const common::UserConfig& config) const { return isUsers_ ? config.colours[number_] : number_; }
+
+private:
+    int number_;
+    bool isUsers_;
+};
+
+// Where a number stands, as far as that changes its width or its unit.
+enum class NumberFormat { kPlain, kBottomLine };
+
+class Painter {
+public:
+    Painter(platform::Picture& picture, const Fonts& fonts, const common::UserConfig& config,
+            const QuoteTables& tables)
+        : picture_(picture), fonts_(fonts), config_(config), tables_(tables) {}
+
+    platform::Picture& GetPicture() { return picture_; }
+    int ColourOf(Ink ink) const { return ink.In(config_); }
+
+    void Fill(Rect area, Ink ink) { picture_.Fill(area, ColourOf(ink)); }
+    void Outline(Rect area, Ink ink) { picture_.Outline(area, ColourOf(ink)); }
+    void Line(Point from, Point to, Ink ink, platform::LineStyle style = platform::LineStyle::kSolid) {
+        picture_.Line(from, to, ColourOf(ink), style);
+    }
+    void ClearRect(Rect area) { Fill(area, Colour::kBackground); }
+    void ClearWorkArea() {
+        ClearRect(kWorkArea);
+        ClearRect(kHintField);
+    }
+
+    // Gives the x behind the text.
+    int DrawFontText(Point at, std::string_view text, Font font, Ink ink,
+                     Ink background = Colour::kBackground, int spacing = 0) {
+        return fonts_.DrawFontText(picture_, at, text, font, ColourOf(ink), ColourOf(background), spacing);
+    }
+
+    void DrawPanelBox(Rect box, int inset);
+    void DrawFrame100x28(Point at, bool highlighted);
+    void DrawFrame65x17(Point at, bool highlighted);
+
+    void DrawStockName(Point at, StockRef stock, Font font, Ink ink, Ink background = Colour::kBackground);
+    void DrawPrice(Point at, Font font, int32_t price, int32_t reference, int divisor, StockRef stock,
+                   NumberFormat format = NumberFormat::kPlain);
+    void DrawPriceChange(Point at, Font font, int32_t price, int32_t reference, int divisor, StockRef stock,
+                         NumberFormat format = NumberFormat::kPlain);
+    void DrawCurrentVolume(Point at, Font font, uint32_t volume, StockRef stock,
+                           NumberFormat format = NumberFormat::kPlain);
+    void DrawNumberReal(Point at, Font font, float value, StockRef stock,
+                        NumberFormat format = NumberFormat::kPlain);
+    void DrawTimeHHMM(Point at, Font font, Ink ink, int minutes, NumberFormat format = NumberFormat::kPlain);
+
+private:
+    platform::Picture& picture_;
+    const Fonts& fonts_;
+    const common::UserConfig& config_;
+    const QuoteTables& tables_;
+};
+
+}  // namespace terminal

@@ -1,0 +1,22 @@
+// What typed letters can stand for.
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "terminal/core/tables/side_data.h"
+
+namespace terminal {
+
+struct IndicatorName {
+    const char* name;
+    const char* description;
+};
+
+// In the order of their numbers.
+extern const std::array<IndicatorName, 42> kIndicatorNames;
+
+// Whether the name holds characters in a row with these pinyin initials, letters or digits. "." is any.
+bool MatchNameInitials(std::string_view name, std::string_view typed, const PinyinTable& pinyin);
+
+}  // namespace terminal

@@ -1,0 +1,50 @@
+// What the loader finds beside the quotes, for the whole run.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "common/datatree/terminal_files.h"
+#include "terminal/core/base/stock_ref.h"
+
+namespace terminal {
+
+// For each letter the characters of the second level of GB2312 whose pinyin begins with it.
+using PinyinTable = std::array<std::string, 26>;
+
+// YYYYMMDD, the newest first; 0 for a day that isn't kept.
+using BackupDates = std::array<int32_t, 10>;
+
+// Of company texts.
+struct Provider {
+    std::string name;
+    std::string title;
+};
+
+// Found by their codes at the start.
+struct KeyIndexSlots {
+    std::optional<StockRef> sh000009, sh000010, sh000011, sh000012, sh000016, sh000017, sh000300;
+    std::optional<StockRef> sz399004, sz399106, sz399110, sz399305;
+    // No index, but the figures of Shenzhen's trading.
+    std::optional<StockRef> sz395099;
+};
+
+struct SideData {
+    PinyinTable pinyin;
+    std::vector<Provider> providers;
+    KeyIndexSlots keyIndexes;
+    std::array<BackupDates, kMarketCount> backupDates{};
+    BackupDates newsDates{};
+    // Of any market.
+    bool hasBaseFigures = false;
+    // At most 200; a quote slot has the place of its condition.
+    std::vector<common::AlarmCondition> alarms;
+    // Of the futures: shares of a contract for each quote slot, and for each category 2 when volumes count
+    // both sides, else 1.
+    std::vector<int> tradingUnits;
+    std::array<int, common::kCategoryCount> volumeDivisors{};
+};
+
+}  // namespace terminal

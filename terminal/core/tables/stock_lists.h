@@ -1,0 +1,53 @@
+// One number names every list of securities that a screen can show.
+#pragma once
+
+#include "terminal/core/tables/custom_lists.h"
+
+namespace terminal {
+
+constexpr int kAllASharesList = 6;
+// Then all other categories of all markets.
+constexpr int kFirstCategoryList = 48;
+// The 8 groups of Shanghai's extra category.
+constexpr int kFirstExtraGroupList = 104;
+constexpr int kMainlandList = 112;
+// Two numbers of the search results: found by name, found by code.
+constexpr int kNameMatchList = 113;
+constexpr int kCodeMatchList = 114;
+constexpr int kScreeningList = 115;
+constexpr int kAllStocksList = 124;
+constexpr int kHongKongList = 126;
+constexpr int kNeeqList = 127;
+constexpr int CustomListNumber(int kind, int list) { return 256 * (kind + 1) + list; }
+
+struct MarketKind {
+    int market = 0;
+    int category = 0;
+    bool operator==(const MarketKind&) const = default;
+};
+
+class StockLists {
+public:
+    StockLists(const QuoteTables& tables, const CustomLists& customLists)
+        : tables_(tables), customLists_(customLists) {}
+
+    // In the order in which they are shown.
+    std::vector<StockRef> BuildStockList(int list) const;
+    int ListSize(int list) const;
+    // The list of an entry of the list selector's kind 1, 2, 3, 7 or 9, or of the quick commands' family 6.
+    int ResolveListNumber(int entry, int kind) const;
+    // Nothing for what is no category's list.
+    std::optional<MarketKind> ListNumberToMarketKind(int list) const;
+    // Of 8 bytes at most.
+    std::string GetListTitle(int list) const;
+
+    // Whoever searches, ranks or screens puts what was found here.
+    std::vector<StockRef> searchResults;
+    std::vector<StockRef> screeningResults;
+
+private:
+    const QuoteTables& tables_;
+    const CustomLists& customLists_;
+};
+
+}  // namespace terminal
