@@ -81,11 +81,15 @@ inline void WriteMainland() {
 }
 
 // Over what the file has there. A missing or short file is filled up with zeros.
+inline void PutBytes(const std::string& path, int64_t offset, std::string_view bytes) {
+    std::string content = ReadWhole(path);
+    content.resize(std::max<size_t>(content.size(), offset + bytes.size()));
+    PutFile(path, content.replace(offset, bytes.size(), bytes));
+}
+
 template <class Record>
 void PutRecord(const std::string& path, int64_t offset, const Record& record) {
-    std::string content = ReadWhole(path);
-    content.resize(std::max<size_t>(content.size(), offset + sizeof(Record)));
-    PutFile(path, content.replace(offset, sizeof(Record), common::RecordText(record)));
+    PutBytes(path, offset, common::RecordText(record));
 }
 
 }  // namespace terminal
