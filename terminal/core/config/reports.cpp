@@ -5,6 +5,7 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "terminal/core/base/dates.h"
+#include "terminal/core/base/dbf_table.h"
 #include "terminal/core/base/paths.h"
 #include "terminal/core/base/text_scanner.h"
 
@@ -34,6 +35,17 @@ ReportColumn ReadColumn(TextScanner& text) {
     return column;
 }
 
+std::string CopyNonBlank(std::string_view text) {
+    constexpr size_t kCellBytes = 20;
+    return std::string(common::Cut(WithoutBlanks(text), kCellBytes));
+}
+
+// Of a cell as "0,600000".
+std::optional<StockRef> FindStockOfCell(const QuoteTables& tables, std::string_view cell) {
+    if (cell.size() < 2) return {};
+    return tables.FindSecurityByCode(cell[0] - '0', cell.substr(2));
+}
+
 }  // namespace
 
 std::vector<ReportEntry> LoadReportMenu() {
@@ -58,6 +70,25 @@ std::vector<ReportColumn> LoadReportTitles(int report) {
         if (const ReportColumn column = ReadColumn(*text); column.title.size() >= kLeastTitleBytes)
             columns.push_back(column);
     return columns;
+}
+
+std::vector<ReportRow> LoadReportTable(const QuoteTables& tables, const std::vector<ReportColumn>& columns,
+                                       int report) {
+    constexpr int kMostRows = 300;
+    const auto table = DbfTable::DbfOpen(ReportPath(common::Format("HBD%04d.DBF", report)));
+    if (!table) return {};
+    std::vector<ReportRow> rows(std::min(table->RowCount(), kMostRows));
+    for (const ReportColumn& column : columns) {
+        const int field = table->DbfFieldNumber(column.field);
+        for (int number = 1; number <= std::ssize(rows); ++number) {
+            ReportRow& row = rows[number - 1];
+            std::string& cell = row.cells.emplace_back();
+            if (column.type == ReportColumn::kLiveQuote && !column.IsCode()) continue;
+            cell = field == 0 ? "NoData" : CopyNonBlank(table->DbfGetField(number, field));
+            if (column.IsCode()) row.stock = FindStockOfCell(tables, cell);
+        }
+    }
+    return rows;
 }
 
 bool ReportDate::IsReportDateCurrent() {
