@@ -1,5 +1,6 @@
 #include "terminal/core/menus/common_keys.h"
 
+#include "terminal/core/live/test_notices.h"
 #include "terminal/core/menus/test_keys.h"
 
 namespace terminal {
@@ -47,6 +48,7 @@ TEST_F(CommonKeysTest, KeysLeadTheSameWayWithTheWizardAndWithout) {
         {0x07010000, "sljy Enter", 0x03020100},
         {0x0B010000, "0 Enter", 0x0B010000},
     };
+    terminal.configuration.hotKeys = {{"0", "主菜单"}};
     for (const bool wizardOff : {false, true})
         for (const Case& c : cases) {
             SCOPED_TRACE(std::string(c.keys) + (wizardOff ? " without" : " with"));
@@ -147,12 +149,7 @@ TEST_F(CommonKeysTest, EnterOpensTheChosenSecurityOfAList) {
 }
 
 TEST_F(CommonKeysTest, EnterOnNewsLeadsToTheirDetailsEvenFromAnEmptyMenu) {
-    struct Silent : AlarmNotices {
-        void ShowAlarmReached(StockRef, AlarmReason) override {}
-        void ShowAlarmMessage(NoticeKind, std::string_view) override {}
-        void DeleteAlarm(int) override {}
-    } notices;
-    terminal.notice.SetNotices(notices);
+    TestNotices notices(terminal);
     Start(0x0C000000);
     terminal.notice.RaiseMessage(NoticeKind::kNews, "消息");
     Press("Enter");
@@ -163,7 +160,7 @@ TEST_F(CommonKeysTest, EnterOnNewsLeadsToTheirDetailsEvenFromAnEmptyMenu) {
 }
 
 TEST_F(CommonKeysTest, OpensOnePopupAtATime) {
-    PutFile(RootPath("SYSCFG\\HELP\\ONLINE.HLP"), "#00000000\r\n主菜单的用法");
+    PutFile(RootPath("SYSCFG\\HELP\\ONLINE.HLP"), "#MAINMENU\r\n主菜单的用法");
     Press("112 Enter AltJ");
     EXPECT_THAT(screen.Text(), HasSubstr("主菜单的用法"));
     EXPECT_FALSE(context.calculatorOpen || context.redraw);

@@ -81,7 +81,6 @@ public:
     // A code without an entry shows its title and has the common keys. Only the results of the settings and
     // of some text files count; after kOnlyOnMain a notice stands in for the screen until the window leaves.
     ScreenResult RunScreen();
-    ScreenResult LastResult() const { return lastResult_; }
 
 private:
     ScreenResult Dispatch();

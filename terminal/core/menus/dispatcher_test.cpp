@@ -76,8 +76,8 @@ TEST_F(DispatcherTest, OnlySomeResultsCount) {
     result = ScreenResult::kRestart;
     for (const auto& [code, counts] :
          {std::pair{0x0B010000, true}, {0x0D010000, false}, {0x12000000, true}, {0x02010000, false}}) {
-        ScreenOf(code);
-        EXPECT_EQ(terminal.dispatcher.LastResult() == result, counts) << std::hex << code;
+        GoToScreen(terminal, code);
+        EXPECT_EQ(terminal.dispatcher.RunScreen() == result, counts) << std::hex << code;
     }
 }
 
@@ -86,13 +86,13 @@ TEST_F(DispatcherTest, ANoticeStandsInForRefusedSettingsEachTime) {
     result = ScreenResult::kOnlyOnMain;
     for (int visit = 0; visit < 2; ++visit) {
         Start(0x0B010000);
+        EXPECT_TRUE(called);
         called.reset();
         Press("Down");
         EXPECT_FALSE(called);
         EXPECT_EQ(screen.Text(kWorkArea), "系统设定仅在主控屏进行\n按任意键返回");
         Press("Esc");
         EXPECT_EQ(context.code, 0x0B000000u);
-        EXPECT_EQ(terminal.dispatcher.LastResult(), ScreenResult::kDone);
     }
 }
 
