@@ -1,5 +1,7 @@
 #include "terminal/core/menus/common_keys.h"
 
+#include <cctype>
+
 #include "common/text.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/menus/quick_commands.h"
@@ -18,15 +20,13 @@ int TypedX(size_t position) { return kTypedField.left + CellWidth(Font::k16) * s
 
 bool IsBelowMenuOf(int group, ScreenCode code) { return GroupOf(code) == group && code != MakeCode(group); }
 
-bool IsDigit(char character) { return character >= '0' && character <= '9'; }
-
-bool IsCommandCharacter(char character) { return IsDigit(character) || BeginsName(character); }
+bool IsCommandCharacter(char character) { return std::isalnum(character) || character == '.'; }
 
 void TypeCharacter(Terminal& terminal, char character) {
     ScreenContext& context = terminal.context;
     // Those screens have fields of their own.
     if (IsBelowMenuOf(kScreeningGroup, context.code) || IsBelowMenuOf(kToolsGroup, context.code)) return;
-    if (context.typed == "." && IsDigit(character)) ClearTypedCommand(terminal);
+    if (context.typed == "." && std::isdigit(character)) ClearTypedCommand(terminal);
     if (context.typed.size() >= ScreenContext::kTypedLength) return;
     terminal.paint.DrawFontText({TypedX(context.typed.size()), kTypedField.top}, {&character, 1}, Font::k16,
                                 Colour::kFrame);
@@ -131,7 +131,8 @@ void HandleBareEnter(Terminal& terminal) {
 
 // 0 for what is no number of one or two digits. One with a 0 in front is a quick command.
 int TypedItem(const std::string& typed) {
-    const bool isItem = typed.size() <= 2 && typed[0] != '0' && std::ranges::all_of(typed, IsDigit);
+    const bool isItem =
+        typed.size() <= 2 && typed[0] != '0' && std::isdigit(typed[0]) && std::isdigit(typed.back());
     return isItem ? common::ParseInt(typed) : 0;
 }
 

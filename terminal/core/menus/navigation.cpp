@@ -66,13 +66,13 @@ ScreenCode FindOverviewItem(const Terminal& terminal, int menuCount, Matches mat
 }
 
 // The list in which a screen turns the pages from this security on.
-int ListAround(const QuoteTables& tables, StockRef stock) {
+int ListAround(const Terminal& terminal, StockRef stock) {
+    const QuoteTables& tables = terminal.tables;
     const int group = tables.Slot(stock).group;
     if (tables.ExtraCategory().Holds(stock) && group != QuoteSlot::kNone) return kFirstExtraGroupList + group;
     if (stock.market != kFutures) return kAllStocksList;
-    int list = kFirstCategoryList + stock.category / 3;
-    for (int market = 0; market < kFutures; ++market) list += tables.Market(market).categoryCount - 1;
-    return list;
+    // Three categories share the list of their middle one.
+    return terminal.lists.ListOfCategory({kFutures, stock.category / 3 * 3 + 1}).value_or(kAllStocksList);
 }
 
 // What a window has that stands nowhere.
@@ -255,7 +255,7 @@ void OpenScreenForStock(Terminal& terminal, StockRef stock) {
         context.number = ScreenNumber::kTable;
         return;
     }
-    if (!stock.IsIndex()) context.list = ListAround(terminal.tables, stock);
+    if (!stock.IsIndex()) context.list = ListAround(terminal, stock);
     if (GroupOf(context.code) == kChartGroup || context.code == kShareChangesCode) {
         const int listItem = stock.IsIndex() ? kIndexChartItem : kAllStocksChartItem;
         context.code = LevelOf(context.code) == kDeepestLevel ? WithItem(context.code, 1, listItem)

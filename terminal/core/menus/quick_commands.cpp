@@ -1,5 +1,7 @@
 #include "terminal/core/menus/quick_commands.h"
 
+#include <cctype>
+
 #include "common/text.h"
 #include "terminal/core/menus/name_search.h"
 #include "terminal/core/menus/navigation.h"
@@ -29,9 +31,7 @@ using FindList = std::function<List(Terminal&, Digits)>;
 List ListIf(bool exists, int list) { return exists ? List(list) : std::nullopt; }
 
 List CategoryList(const Terminal& terminal, int market, int category) {
-    for (int list = kFirstCategoryList; list < kFirstExtraGroupList; ++list)
-        if (terminal.lists.ListNumberToMarketKind(list) == MarketKind{market, category}) return list;
-    return {};
+    return terminal.lists.ListOfCategory({market, category});
 }
 
 List NamedList(const Terminal& terminal, int kind, int list) {
@@ -41,14 +41,9 @@ List NamedList(const Terminal& terminal, int kind, int list) {
 // The A shares of both markets for 0, else one of their main categories.
 List MainList(Terminal& terminal, Digits digits) {
     constexpr int kFamily = 6;
-    constexpr int kMarkets[] = {kShanghai, kShanghai, kShenzhen, kShenzhen, kShanghai,
-                                kShenzhen, kShanghai, kShenzhen, kShenzhen};
-    const int entry = digits.Last() - 1;
-    const int list = terminal.lists.ResolveListNumber(entry, kFamily);
-    if (entry < 0)
-        return ListIf(terminal.tables.IsEnabled(kShanghai) && terminal.tables.IsEnabled(kShenzhen), list);
-    const auto category = terminal.lists.ListNumberToMarketKind(list);
-    return ListIf(category && category->market == kMarkets[entry], list);
+    const int list = terminal.lists.ResolveListNumber(digits.Last() - 1, kFamily);
+    const bool hasBoth = terminal.tables.IsEnabled(kShanghai) && terminal.tables.IsEnabled(kShenzhen);
+    return ListIf(list == kAllASharesList ? hasBoth : list != kEmptyList, list);
 }
 
 List FirstOwnList(Terminal&, Digits) { return CustomListNumber(kSelfSelectedKind, 0); }
@@ -252,7 +247,7 @@ std::vector<StockRef> SearchNameInitials(const Terminal& terminal, std::string_v
     const auto isTyped = [&](const IndicatorName& indicator) {
         return common::EqualNoCase(indicator.name, typed);
     };
-    if (typed.size() < 2 || typed.size() > 4 || !BeginsName(typed[0])) return {};
+    if (typed.size() < 2 || typed.size() > 4 || std::isdigit(typed[0])) return {};
     if (std::ranges::any_of(kIndicatorNames, isTyped)) return {};
 
     const QuoteTables& tables = terminal.tables;

@@ -10,10 +10,4 @@ struct Terminal;
 // nothing.
 void RunQuickCommand(Terminal& terminal);
 
-// A letter, or the "." that stands for any.
-constexpr bool BeginsName(char character) {
-    return (character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z') ||
-           character == '.';
-}
-
 }  // namespace terminal
