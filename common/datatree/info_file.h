@@ -25,7 +25,10 @@ struct InfoCategory {
     // Of the minute in InfoFile::time.
     uint16_t trendIndex;
     uint16_t priceUnit;
-    uint8_t reserved[26];
+    uint8_t reserved1;
+    // 1 for a category that is shown as futures are. The transcoder has none.
+    uint8_t futuresStyle;
+    uint8_t reserved2[24];
 };
 
 struct InfoFile {

@@ -111,6 +111,14 @@ struct NowExtra {
     uint32_t bondValuation;
 };
 
+// The same behind the indexes in the futures' file, which others write.
+struct FuturesNowExtra {
+    char name[8];
+    uint32_t limitUp;
+    uint32_t limitDown;
+    int32_t figures[2];
+};
+
 // "rukbok": the latest queue of each side.
 struct BrokerQueues {
     uint8_t flag;
@@ -120,7 +128,7 @@ struct BrokerQueues {
 #pragma pack(pop)
 static_assert(sizeof(NowStockFigures) == 72 && sizeof(NowIndexFigures) == 72);
 static_assert(sizeof(NowRecord) == 128);
-static_assert(sizeof(NowExtra) == 20);
+static_assert(sizeof(NowExtra) == 20 && sizeof(FuturesNowExtra) == 24);
 static_assert(sizeof(BrokerQueues) == 256);
 
 // Kinds with ratios of 24 bits, and where NowRecord::name has the third bytes.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "common/datatree/tick_file.h"
 #include "common/datatree/trend_file.h"
 
 namespace common {
@@ -70,7 +69,7 @@ int64_t RealtimeLayout::StockBar(int stock, int bar) const {
     return (int64_t{bar} * stockCount + stock) * int64_t{sizeof(MinuteBar)};
 }
 
-int64_t RealtimeLayout::TickBlockSize() const { return TickOffset(ticksPerBlock); }
+int64_t RealtimeLayout::TickBlockSize() const { return TickOffset(0) + int64_t{ticksPerBlock} * tickSize; }
 
 int64_t RealtimeLayout::TickOffset(int tick) {
     return int64_t{sizeof(TickBlockHead)} + int64_t{tick} * int64_t{sizeof(TickRecord)};
@@ -81,7 +80,7 @@ bool RealtimeLayout::MayFollow(int64_t block, int64_t next) const {
 }
 
 int RealtimeLayout::ReadableTicks(int64_t block, int64_t fileLength) const {
-    const int64_t room = (fileLength - block - TickOffset(0)) / int64_t{sizeof(TickRecord)};
+    const int64_t room = (fileLength - block - TickOffset(0)) / tickSize;
     return static_cast<int>(std::clamp<int64_t>(room, 0, ticksPerBlock));
 }
 

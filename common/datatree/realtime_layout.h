@@ -11,6 +11,7 @@
 
 #include "common/datatree/info_file.h"
 #include "common/datatree/markets.h"
+#include "common/datatree/tick_file.h"
 
 namespace common {
 
@@ -30,6 +31,8 @@ struct RealtimeLayout {
     int trendCount = 0;
     int ticksPerBlock = 0;
     std::array<Range, kCategoryCount> categories{};
+    // Another one in the futures' file.
+    int tickSize = sizeof(TickRecord);
 
     // As a reader of the files finds it in "rukinfo".
     static RealtimeLayout Of(int market, const InfoFile& info);
@@ -69,7 +72,7 @@ struct RealtimeLayout {
     // The tick file begins with one block for each stock.
     int64_t TickBlockSize() const;
     int64_t FirstTickBlock(int stock) const { return stock * TickBlockSize(); }
-    // From the start of its block.
+    // Of a TickRecord, from the start of its block.
     static int64_t TickOffset(int tick);
     // Whether a chain can go on from the one block to the other: upwards, and to none that begins a chain.
     bool MayFollow(int64_t block, int64_t next) const;

@@ -120,6 +120,12 @@ struct AlarmCondition {
     uint8_t reserved[29];
 };
 
+// What a terminal leaves for its next run.
+struct ExitState {
+    uint8_t state;
+    char userName[8];
+};
+
 #pragma pack(pop)
 
 static_assert(sizeof(UserListRecord) == 32 && offsetof(UserListRecord, flags) == 20);

@@ -43,8 +43,20 @@ struct TickRecord {
         };
     };
 };
+
+// What the futures' file, which others write, has in its place.
+struct FuturesTickRecord {
+    int16_t trendIndex;
+    int32_t price;
+    uint32_t volume;
+    float amount;
+    int32_t bid;
+    int32_t ask;
+    int32_t openInterest;
+    uint8_t reserved[2];
+};
 #pragma pack(pop)
 static_assert(sizeof(TickBlockHead) == 6);
-static_assert(sizeof(TickRecord) == 20);
+static_assert(sizeof(TickRecord) == 20 && sizeof(FuturesTickRecord) == 28);
 
 }  // namespace common

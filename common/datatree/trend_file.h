@@ -60,5 +60,8 @@ static_assert(sizeof(MinuteBar) == 12);
 
 // Stocks of a series category keep a series of their own in "rukhisn", of the first bytes of a TrendRecord.
 constexpr int kSeriesTrendSize = 24;
+// The futures' files, which others write, hold nothing but series. A record has the same first bytes, with
+// the open interest for TrendRecord::refValue.
+constexpr int kFuturesTrendSize = 28;
 
 }  // namespace common

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <type_traits>
 
+#include "common/bytes.h"
 #include "common/datatree/alert_file.h"
 
 namespace common {
@@ -13,10 +14,13 @@ namespace common {
 // Types of records; those from 0x10 to 0x3F are quotes, by the first byte of their NowRecord.
 constexpr uint8_t kLanControl = 241;
 constexpr uint8_t kLanStatus = 242;
+constexpr uint8_t kLanMessage = 243;
+constexpr uint8_t kLanNews = 244;
 constexpr uint8_t kLanBrokerQueue = 245;
 constexpr uint8_t kLanShortAlert = 246;
 constexpr uint8_t kLanHkStatic = 247;
 constexpr uint8_t kLanCodeNotice = 248;
+constexpr uint8_t kLanFuturesFigures = 249;
 constexpr uint8_t kLanHkTicks = 251;
 constexpr uint8_t kLanWeightedAverage = 252;
 constexpr uint8_t kLanConnectProduct = 254;
@@ -34,6 +38,11 @@ struct LanBroadcastRecord {
     void SetBody(const Body& from) {
         static_assert(std::is_trivially_copyable_v<Body> && sizeof(Body) <= sizeof(body));
         std::memcpy(body, &from, sizeof(Body));
+    }
+    template <class Body>
+    Body GetBody() const {
+        static_assert(sizeof(Body) <= sizeof(body));
+        return ByteReader(body).Read<Body>();
     }
 };
 
@@ -80,6 +89,22 @@ struct LanConnectProduct {
     char code[6];
     int32_t values[2];
 };
+// The next two are read by terminals; this transcoder sends none.
+struct LanMessage {
+    uint8_t reserved[38];
+    char text[82];
+};
+static_assert(sizeof(LanMessage) == sizeof(LanBroadcastRecord::body));
+
+struct LanFuturesFigures {
+    // Among all securities of the market.
+    uint16_t position;
+    char code[6];
+    int32_t limitUp;
+    int32_t limitDown;
+    int32_t extraFigures[2];
+};
+
 #pragma pack(pop)
 static_assert(sizeof(LanBroadcastRecord) == 128);
 static_assert(sizeof(LanQuote) == 120);

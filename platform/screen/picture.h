@@ -4,6 +4,9 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,8 +31,18 @@ struct Rect {
     int right = 0;
     int bottom = 0;
     bool operator==(const Rect&) const = default;
+
+    // For corners in order: left before right, top before bottom.
+    constexpr int Width() const { return right - left + 1; }
+    constexpr int Height() const { return bottom - top + 1; }
+    constexpr bool Holds(Point at) const {
+        return at.x >= left && at.x <= right && at.y >= top && at.y <= bottom;
+    }
 };
 constexpr Rect kWholePicture{0, 0, kPictureWidth - 1, kPictureHeight - 1};
+
+// The part of the area that lies on the picture, with its corners in order.
+std::optional<Rect> Clip(Rect area);
 
 // The palette at the start. Of any other number the low four bits count.
 enum PaletteColour : int {
@@ -60,6 +73,9 @@ struct PaletteEntry {
 };
 using Palette = std::array<PaletteEntry, 16>;
 
+// One part of a palette entry as a byte, from 0 to 255.
+constexpr uint8_t Brightness(uint8_t part) { return static_cast<uint8_t>((part & 63) * 255 / 63); }
+
 enum class LineStyle { kSolid, kDotted, kDashed };
 enum class WriteMode { kCopy, kXor };
 
@@ -68,14 +84,22 @@ struct Glyph {
     common::Bytes rows;
     int width = 0;
     int height = 0;
-    // What a reader of the picture takes it for, in GBK.
+    // What a reader of the picture takes it for, in GBK; empty for what is no text. A run of small digits
+    // (80h to 89h) reads as a point and ordinary digits.
     std::string_view text;
+
+    constexpr int RowBytes() const { return (width + 7) / 8; }
+    bool IsPainted(Point at, bool halfToned) const {
+        return (rows[at.y * RowBytes() + at.x / 8] & 0x80 >> at.x % 8) && !(halfToned && (at.x + at.y) % 2);
+    }
 };
 
 // A part of the picture as it was.
 struct SavedBlock {
     Rect place;
     std::vector<uint8_t> pixels;
+    // The columns and rows of the area that lay left of the picture and above it.
+    Point cutOff{};
 };
 
 // Characters of one size and colour that stand side by side.
@@ -84,7 +108,10 @@ struct ShownText {
     int height = 0;
     int colour = 0;
     std::string text;
+    int width = 0;
 };
+
+class PictureReader;
 
 class Picture {
 public:
@@ -92,7 +119,7 @@ public:
 
     void Fill(Rect area, int colour);
     void Outline(Rect area, int colour);
-    // With both ends.
+    // With both ends, and the same pixels in either direction.
     void Line(Point from, Point to, int colour, LineStyle style = LineStyle::kSolid,
               WriteMode mode = WriteMode::kCopy);
     void Circle(Point centre, int radius, int colour, WriteMode mode = WriteMode::kCopy);
@@ -104,18 +131,34 @@ public:
 
     SavedBlock Save(Rect area) const;
     void Restore(const SavedBlock& block);
+    // With the top left corner of the saved area there.
     void Restore(const SavedBlock& block, Point at);
 
     const Palette& GetPalette() const;
     void SetPalette(const Palette& palette);
 
+    // For whoever shows the picture: a row that lies on it, and what changed since the last question.
+    std::span<const uint8_t, kPictureWidth> Row(int y) const;
+    std::optional<Rect> TakeChanged();
+
     // For scripts and tests. From now on the picture notes its glyphs, so that it can be read.
     void MakeReadable();
     // The texts that stand on it now, from the top and then from the left: what was painted over is gone,
     // what a restored block brought back is there. Blanks inside a text are kept, those around it are not.
+    // A character belongs to the area in which its middle lies.
     std::vector<ShownText> ReadTexts(Rect area = kWholePicture) const;
-    // The same as lines; texts of one line are set apart by one blank.
+    // The same as lines; texts of one line are set apart by one blank, unless they touch.
     std::string ReadText(Rect area = kWholePicture) const;
+
+private:
+    uint8_t* PixelAt(int x, int y) { return &pixels_[y * kPictureWidth + x]; }
+    void NoteChange(Rect area);
+
+    std::vector<uint8_t> pixels_;
+    Palette palette_;
+    std::optional<Rect> changed_ = kWholePicture;
+    // Copies of the picture can share it: it only knows what to look for, and their pixels decide.
+    std::shared_ptr<PictureReader> reader_;
 };
 
 }  // namespace platform

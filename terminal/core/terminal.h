@@ -10,6 +10,7 @@
 #include "terminal/core/draw/painter.h"
 #include "terminal/core/live/bottom_line.h"
 #include "terminal/core/live/notices.h"
+#include "terminal/core/live/receiver.h"
 #include "terminal/core/live/recent_events.h"
 #include "terminal/core/menus/dispatcher.h"
 #include "terminal/core/menus/keyboard_wizard.h"
@@ -58,6 +59,7 @@ struct Terminal {
     Calculator calculator{*this};
     KeyboardLock lock{*this};
     NoticeBox notice{*this};
+    Receiver receiver{*this};
 };
 
 }  // namespace terminal

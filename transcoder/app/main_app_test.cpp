@@ -1,12 +1,9 @@
 // The built program, without a display and on a fast clock, between the exchanges' files and its data tree.
 #include <gmock/gmock.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
-
-#include <csignal>
 
 #include "common/datatree/history_files.h"
 #include "common/datatree/mdx_info.h"
+#include "platform/test_program.h"
 #include "transcoder/app/engine/test_engine.h"
 #include "transcoder/sources/test_exchange.h"
 
@@ -15,41 +12,12 @@ namespace {
 
 using ::testing::HasSubstr;
 
-class Program {
-public:
-    // At this time of 2024-03-05.
-    explicit Program(int hhmm, const char* argument = nullptr, const char* file = L2MDX_FILE) {
-        const std::string clock =
-            common::Format("MDX_CLOCK=20240305%04d00@%lu*60", hhmm, platform::TickMillis());
-        const char* const arguments[] = {file, argument, nullptr};
-        const char* const environment[] = {clock.c_str(), nullptr};
-        if ((id_ = fork()) != 0) return;
-        const rlimit noCore{0, 0};
-        setrlimit(RLIMIT_CORE, &noCore);
-        execve(file, const_cast<char* const*>(arguments), const_cast<char* const*>(environment));
-        _exit(127);
-    }
-    ~Program() {
-        if (id_ > 0) End(SIGKILL);
-    }
+using platform::Await;
 
-    // The exit code, or the negative signal that it died of. With 0 it only waits.
-    int End(int signal) {
-        int status = 0;
-        kill(id_, signal);
-        waitpid(std::exchange(id_, 0), &status, 0);
-        return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
-    }
-
-private:
-    pid_t id_ = 0;
-};
-
-// Only a failing test waits to the end.
-template <class Condition>
-bool Await(Condition condition) {
-    for (int i = 0; i < 2000 && !condition(); ++i) platform::SleepReal(20);
-    return condition();
+// At this time of 2024-03-05.
+platform::TestProgram Program(int hhmm, const char* argument = "", const char* file = L2MDX_FILE) {
+    return {{file, argument},
+            {common::Format("MDX_CLOCK=20240305%04d00@%lu*60", hhmm, platform::TickMillis())}};
 }
 
 class Transcoder : public ::testing::Test {
@@ -96,7 +64,7 @@ protected:
 };
 
 TEST_F(Transcoder, CarriesADayFromTheExchangesFilesToTheHistoryAcrossARestart) {
-    Program morning(910);
+    auto morning = Program(910);
     ASSERT_TRUE(Await([&] { return Logs("]市场启动行情驱动失败"); })) << folder.Log('e');
     PutQuotes(10.2, 1000);
     ASSERT_TRUE(Await([&] { return Logs("市场进入盘中状态"); })) << folder.Log('e');
@@ -106,7 +74,7 @@ TEST_F(Transcoder, CarriesADayFromTheExchangesFilesToTheHistoryAcrossARestart) {
     EXPECT_EQ(morning.End(SIGTERM), 0);
 
     PutQuotes(10.4, 3000);
-    Program afternoon(1510, "/iszn");
+    auto afternoon = Program(1510, "/iszn");
     ASSERT_TRUE(Await([&] { return Logs("]市场收盘处理完成"); })) << folder.Log('e');
     EXPECT_EQ(afternoon.End(SIGINT), 0);
     EXPECT_THAT(folder.Log('s'), HasSubstr("[上海]市场开始载入RUKNOW"));
@@ -117,12 +85,12 @@ TEST_F(Transcoder, CarriesADayFromTheExchangesFilesToTheHistoryAcrossARestart) {
 }
 
 TEST_F(Transcoder, DoesNotStartWithoutItsProxyLibrary) {
-    EXPECT_EQ(Program(900, nullptr, CopyProgram(false)).End(0), EXIT_FAILURE);
+    EXPECT_EQ(Program(900, "", CopyProgram(false)).End(0), EXIT_FAILURE);
     EXPECT_THAT(folder.Log('e'), HasSubstr("动态链接库加载错误(Dornavel.dll)"));
 }
 
 TEST_F(Transcoder, LeavesAReportOfItsCrashAndTellsTheOperator) {
-    Program program(900, nullptr, CopyProgram(true));
+    auto program = Program(900, "", CopyProgram(true));
     ASSERT_TRUE(Await([&] { return folder.Log('s').find("开启转码机") != std::string::npos; }));
     EXPECT_EQ(program.End(SIGABRT), -SIGABRT);
     EXPECT_FALSE(std::filesystem::is_empty("copy/crashdump"));

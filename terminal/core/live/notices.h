@@ -42,11 +42,13 @@ public:
 
     // Once a pass, before the page sees the key.
     void Serve();
-    // Brings back what it covered.
+    // Brings back what it covered, and closes the pop-ups among that.
     void Close();
 
 private:
     bool Open(NoticeKind kind);
+    // Whether it closes the box.
+    bool TakeKey(uint64_t millisShown);
 
     Terminal& terminal_;
     AlarmNotices* notices_ = nullptr;

@@ -23,7 +23,8 @@ struct CategoryRecord {
     int tradingUnit = 100;
     int priceUnit = 1000;
     int decimals = 2;
-    // The day's trend positions, and the latest one that the feed told.
+    // The day's trend positions, and the latest one that the feed told. Files of others can have -1 before
+    // the open.
     int trendCount = 0;
     int trendIndex = 0;
     bool isFuturesStyle = false;
@@ -85,6 +86,10 @@ public:
     const CategoryRecord& Category(StockRef stock) const { return Category(stock.market, stock.category); }
     const ExtraCategoryInfo& ExtraCategory() const { return extra_; }
 
+    bool Has(StockRef stock) const {
+        return stock.index <
+               (stock.HasIndexSlot() ? Indexes(stock.market).size() : Stocks(stock.market).size());
+    }
     // From its index slot or its quote slot.
     const Quote& QuoteOf(StockRef stock) const;
     // That of an index is absent.

@@ -1,7 +1,9 @@
 // The day's trades of the one security that was last asked for. The receiver adds its new ones.
 #pragma once
 
+#include <optional>
 #include <span>
+#include <vector>
 
 #include "terminal/core/base/session.h"
 #include "terminal/core/tables/quote_tables.h"
@@ -14,15 +16,23 @@ public:
 
     TradeCache(const Session& session, const QuoteTables& tables) : session_(session), tables_(tables) {}
 
-    // Oldest first, valid until the next call of either operation. Nothing when they can't be had.
+    // Oldest first, valid until the next call of either operation. Nothing when they can't be had, and for
+    // an index; what was held then stays.
     std::optional<std::span<const TickRecord>> LoadTodayTrades(StockRef stock);
     // After every quote of a security, with the trend position that came with it: a trade of the one that is
     // held is added.
     void NoteQuote(StockRef stock, int16_t minute);
 
 private:
+    bool Holds(StockRef stock) const;
+    std::optional<std::vector<TickRecord>> Fetch(StockRef stock) const;
+    bool HasTraded(StockRef stock) const;
+
     const Session& session_;
     const QuoteTables& tables_;
+    std::optional<StockRef> held_;
+    // With room for kCapacity, once a security is held.
+    std::vector<TickRecord> trades_;
 };
 
 }  // namespace terminal

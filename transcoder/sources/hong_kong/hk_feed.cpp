@@ -15,11 +15,6 @@ namespace transcoder {
 
 namespace {
 
-template <class Body>
-Body BodyOf(const common::LanBroadcastRecord& record) {
-    return common::ByteReader(record.body).Read<Body>();
-}
-
 common::NowRecord NowRecordOf(uint8_t kind, const common::LanQuote& quote) {
     common::NowRecord now{};
     now.kind = kind;
@@ -139,14 +134,14 @@ void HkFeed::Hear(common::Bytes datagram) {
 void HkFeed::HearRecord(const common::LanBroadcastRecord& record) {
     switch (record.type) {
         case common::kHkFeedBrokerQueue:
-            return brokerQueues_.Push(BodyOf<common::HkBrokerQueue>(record));
+            return brokerQueues_.Push(record.GetBody<common::HkBrokerQueue>());
         case common::kHkFeedStatic:
-            return HearStatic(BodyOf<common::HkStaticAddition>(record));
+            return HearStatic(record.GetBody<common::HkStaticAddition>());
         case common::kHkFeedTicks:
-            return ticks_.Push(BodyOf<common::HkTickPacket>(record));
+            return ticks_.Push(record.GetBody<common::HkTickPacket>());
         default:
             if (record.type == common::KindByte(kHongKong, record.type % kCategoryCount))
-                HearQuote(record.type, BodyOf<common::LanQuote>(record));
+                HearQuote(record.type, record.GetBody<common::LanQuote>());
     }
 }
 

@@ -1,0 +1,47 @@
+#include "terminal/core/exit_state.h"
+
+#include "platform/files.h"
+#include "platform/report.h"
+#include "terminal/core/base/fields.h"
+
+namespace terminal {
+namespace {
+
+constexpr uint8_t kHandedOver = 0xAA;
+constexpr uint8_t kRestarting = 0xBA;
+
+// Empty when the account has no place for it.
+std::string ExitStateFile() {
+    const std::string folder = platform::AccountStateFolder();
+    return folder.empty() ? "" : folder + "rukd/exit_state";
+}
+
+}  // namespace
+
+void StoreExitState(Ending ending, const User& user) {
+    const std::string file = ExitStateFile();
+    if (ending == Ending::kCommand || file.empty()) return;
+    common::ExitState state{};
+    if (ending != Ending::kQuit) {
+        const bool isHandOver = ending == Ending::kHandOver;
+        state.state = (isHandOver ? kHandedOver : kRestarting) + static_cast<uint8_t>(user.mode);
+        if (user.mode == LoginMode::kRegistered || (isHandOver && user.mode == LoginMode::kCard))
+            SetText(state.userName, user.name);
+    }
+    platform::Result result = platform::CreateFolders(platform::FolderPart(file));
+    if (!platform::Failed(result)) result = platform::ReplaceFile(file, common::RecordText(state));
+    if (platform::Failed(result))
+        platform::Report(platform::Severity::kError, file + ": " + platform::ErrorText(result));
+}
+
+void TakeExitState(User& user) {
+    std::string content;
+    platform::ReadFile(ExitStateFile(), content);
+    const auto state = common::ByteReader(common::BytesOf(content)).Read<common::ExitState>();
+    const auto mode = static_cast<LoginMode>(state.state - kHandedOver);
+    if (mode > LoginMode::kCard) return;
+    user.mode = mode == LoginMode::kRegistered ? LoginMode::kUndecided : mode;
+    if (mode == LoginMode::kRegistered) user.name = TextIn(state.userName);
+}
+
+}  // namespace terminal

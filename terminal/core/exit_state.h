@@ -1,0 +1,24 @@
+// How the last run ended, for the next one and for whatever starts the terminal: nine bytes in the file
+// "rukd/exit_state" of the account's state folder, the state and a user name filled up with zeros.
+#pragma once
+
+#include "terminal/core/base/user.h"
+
+namespace terminal {
+
+enum class Ending {
+    // State 0.
+    kQuit,
+    // By the command 7777; the state stays.
+    kCommand,
+    // To the Skarvel program: AAh and the login mode.
+    kHandOver,
+    // BAh and the login mode.
+    kRestart,
+};
+
+void StoreExitState(Ending ending, const User& user);
+// After a hand-over the user comes back in the same mode; a registered one has only the password to give.
+void TakeExitState(User& user);
+
+}  // namespace terminal

@@ -1,0 +1,39 @@
+#include "terminal/core/exit_state.h"
+
+#include <gtest/gtest.h>
+
+#include "terminal/core/base/test_root.h"
+
+namespace terminal {
+namespace {
+
+TEST(ExitState, BringsAUserBackOnlyAfterAHandOver) {
+    const TestRoot root;
+    setenv("XDG_STATE_HOME", (std::filesystem::current_path() / "state").c_str(), true);
+    const struct {
+        Ending ending;
+        LoginMode mode;
+        std::string file;
+        LoginMode nextMode;
+        const char* nextName;
+    } runs[] = {
+        {Ending::kCommand, LoginMode::kNetNode, "", LoginMode::kUndecided, ""},
+        {Ending::kHandOver, LoginMode::kAnonymous, "\xAA", LoginMode::kAnonymous, ""},
+        {Ending::kHandOver, LoginMode::kCard, "\xADLONGNAME", LoginMode::kCard, ""},
+        {Ending::kHandOver, LoginMode::kRegistered, "\xACLONGNAME", LoginMode::kUndecided, "LONGNAME"},
+        {Ending::kCommand, LoginMode::kNetNode, "\xACLONGNAME", LoginMode::kUndecided, "LONGNAME"},
+        {Ending::kRestart, LoginMode::kRegistered, "\xBCLONGNAME", LoginMode::kUndecided, ""},
+        {Ending::kRestart, LoginMode::kCard, "\xBD", LoginMode::kUndecided, ""},
+        {Ending::kQuit, LoginMode::kRegistered, "", LoginMode::kUndecided, ""}};
+    for (const auto& run : runs) {
+        StoreExitState(run.ending, {.mode = run.mode, .name = "LONGNAME"});
+        EXPECT_EQ(common::FieldText(ReadWhole("state/rukd/exit_state")), run.file);
+        User next;
+        TakeExitState(next);
+        EXPECT_EQ(next.mode, run.nextMode);
+        EXPECT_EQ(next.name, run.nextName);
+    }
+}
+
+}  // namespace
+}  // namespace terminal

@@ -1,0 +1,38 @@
+// The terminal at work: in each pass at most one key, the pop-up or the page that it is for, the broadcast
+// and the bottom line. Between passes it rests until a key comes or the ticker is due.
+#pragma once
+
+#include <optional>
+
+#include "terminal/core/exit_state.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+
+class KeyLoop {
+public:
+    // Brings the window to where its user saved it, and draws the frame.
+    explicit KeyLoop(Terminal& terminal);
+
+    Ending Run();
+    // Nothing while the terminal goes on.
+    std::optional<Ending> Pass(Key key);
+
+private:
+    bool IsRunTimeOver();
+    void ShowRunTimeOver();
+    Key Remapped(Key key) const;
+    // False for a key that is the loop's own and ends the pass.
+    bool TakeKey(Key key);
+    void SaveSettings();
+    void ServePopups();
+    std::optional<Ending> ServePage();
+
+    Terminal& terminal_;
+    ScreenContext& context_;
+    uint64_t startMillis_;
+    int shownSeconds_ = -1;
+    int quitPresses_ = 0;
+};
+
+}  // namespace terminal

@@ -1,0 +1,146 @@
+#include "terminal/core/key_loop.h"
+
+#include "terminal/core/live/test_notices.h"
+#include "terminal/core/test_terminal.h"
+
+namespace terminal {
+namespace {
+
+using namespace platform;
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::Not;
+
+constexpr ScreenCode kQuoteMenu = 0x02000000;
+
+class KeyLoopTest : public TerminalTest {
+protected:
+    KeyLoopTest() { Press({}); }
+
+    // Each with the passes that follow it, up to an ending.
+    std::optional<Ending> Press(const std::vector<Key>& keys) {
+        auto ending = loop.Pass(kNoKey);
+        for (const Key key : keys)
+            for (const Key keyOfPass : {key, kNoKey, kNoKey})
+                if (!ending) ending = loop.Pass(keyOfPass);
+        return ending;
+    }
+    std::optional<Ending> Type(std::string_view text) {
+        for (const char character : text) Press({KeyOfChar(character)});
+        return Press({kEnter});
+    }
+
+    TestNotices notices{terminal};
+    KeyLoop loop{terminal};
+};
+
+TEST_F(KeyLoopTest, QuitsAtTheThirdCtrlEndInARowOnTheTopMenu) {
+    EXPECT_EQ(Press({kCtrlEnd, kCtrlEnd, kDown, kCtrlEnd, kCtrlEnd}), std::nullopt);
+    EXPECT_EQ(Press({FunctionKey(2), kCtrlEnd, kCtrlEnd, kCtrlEnd, kEsc, kCtrlEnd, kCtrlEnd}), std::nullopt);
+    EXPECT_EQ(Press({kCtrlEnd}), Ending::kQuit);
+}
+
+TEST_F(KeyLoopTest, EndsByItsCommand) { EXPECT_EQ(Type("7777"), Ending::kCommand); }
+
+TEST_F(KeyLoopTest, HandsOverFromTheTopMenu) {
+    session.switches.siblingMode = SiblingMode::kAlways;
+    context.firstEntry = true;
+    EXPECT_EQ(Type("19"), Ending::kHandOver);
+}
+
+TEST_F(KeyLoopTest, LetsOneKeyStandForAnother) {
+    session.switches.disabledKey = FunctionKey(2);
+    session.switches.substituteKey = FunctionKey(3);
+    Press({FunctionKey(2)});
+    EXPECT_EQ(context.code, kTopMenuCode);
+    Press({FunctionKey(3)});
+    EXPECT_EQ(context.code, kQuoteMenu);
+}
+
+TEST_F(KeyLoopTest, CountsTheRunTimeDownAcrossMidnight) {
+    session.switches.runMinutes = 2;
+    clock.SetTime({2024, 3, 5, 23, 59, 30});
+    clock.Advance(61'000);
+    EXPECT_EQ(Press({}), std::nullopt);
+    EXPECT_THAT(screen.Text(), HasSubstr("00:59"));
+    clock.Advance(59'000);
+    EXPECT_EQ(Press({}), Ending::kRestart);
+    EXPECT_THAT(screen.Text(), HasSubstr("系统预设运行时间已到!"));
+}
+
+TEST_F(KeyLoopTest, StartsWhereTheWindowWasSaved) {
+    ASSERT_TRUE(terminal.settings.WriteUserConfig(ConfigPart::kAll));
+    Press({FunctionKey(2), kAltS});
+    EXPECT_THAT(screen.sounds, ElementsAre(1200, 0));
+
+    config = {};
+    context = {};
+    ASSERT_TRUE(terminal.settings.LoadUserConfig());
+    KeyLoop(terminal).Pass(kNoKey);
+    EXPECT_EQ(context.code, kQuoteMenu);
+    EXPECT_THAT(screen.Text(), HasSubstr("分类股"));
+}
+
+TEST_F(KeyLoopTest, KeepsAllKeysFromThePageWhileAPopUpIsOpen) {
+    PutFile(RootPath("SYSCFG\\HELP\\ONLINE.HLP"), "#MAINMENU\n帮助文字\n");
+    session.user.mode = LoginMode::kRegistered;
+    const std::string page = screen.Text();
+    const std::tuple<Key, const char*, Key> popups[] = {
+        {kAltH, "帮助文字", kEsc}, {kAltJ, "计算器", kEsc}, {kAltL, "系统键盘已被锁定!", kEnter}};
+    for (const auto& [opening, text, closing] : popups) {
+        Press({opening, FunctionKey(2), kDown});
+        EXPECT_THAT(screen.Text(), HasSubstr(text));
+        Press({closing});
+        EXPECT_EQ(screen.Text(), page) << text;
+        EXPECT_TRUE(context.redraw);
+    }
+    EXPECT_EQ(Press({kAltL, kCtrlEnd, kCtrlEnd, kCtrlEnd}), std::nullopt);
+}
+
+TEST_F(KeyLoopTest, ClosesAnAlarmByAKeyOnlyAndWithWhatLayBelow) {
+    const std::string page = screen.Text();
+    for (const Key opening : {kAltJ, KeyOfChar('6')}) {
+        Press({opening});
+        terminal.notice.RaiseAlarm({kShanghai, 1, 0}, 199, AlarmReason::kFloor);
+        clock.Advance(50'000);
+        Press({});
+        EXPECT_THAT(screen.Text(), HasSubstr("alarm 600000"));
+        EXPECT_FALSE(context.redraw);
+        Press({opening == kAltJ ? FunctionKey(2) : kDelete});
+        EXPECT_EQ(screen.Text(), page);
+        EXPECT_EQ(screen.sounds.back(), 0);
+    }
+    EXPECT_THAT(notices.deleted, ElementsAre(199));
+    EXPECT_TRUE(session.switches.alarmMessages);
+}
+
+TEST_F(KeyLoopTest, ClosesMessagesByTimeOrKeyAndOpensNewsOnEnter) {
+    const std::string page = screen.Text();
+    terminal.notice.RaiseMessage(NoticeKind::kMessage, "first");
+    terminal.notice.RaiseMessage(NoticeKind::kMessage, "second");
+    clock.Advance(7999);
+    Press({});
+    EXPECT_THAT(screen.Text(), HasSubstr("second"));
+    clock.Advance(1);
+    Press({});
+    EXPECT_EQ(screen.Text(), page);
+
+    terminal.notice.RaiseMessage(NoticeKind::kMessage, "third");
+    Press({kDelete});
+    EXPECT_FALSE(session.switches.alarmMessages);
+
+    terminal.notice.RaiseMessage(NoticeKind::kNews, "news");
+    Press({FunctionKey(2)});
+    EXPECT_THAT(screen.Text(), HasSubstr("news"));
+    clock.Advance(1000);
+    Press({FunctionKey(2)});
+    EXPECT_EQ(screen.Text(), page);
+
+    terminal.notice.RaiseMessage(NoticeKind::kNews, "news");
+    Press({kEnter});
+    EXPECT_EQ(context.code, 0x070F0000u);
+    EXPECT_THAT(screen.Text(), Not(HasSubstr("news")));
+}
+
+}  // namespace
+}  // namespace terminal

@@ -1,0 +1,26 @@
+// What the receiver shows of the broadcast, nearly all of it on the bottom line.
+#pragma once
+
+#include "common/wire/lan_record.h"
+#include "terminal/core/draw/painter.h"
+
+namespace terminal {
+
+struct Terminal;
+
+// Turns with every block that came.
+void DrawSpinner(Terminal& terminal, unsigned blockCount);
+void DrawMarketTime(Terminal& terminal, int minuteOfDay);
+// Nothing for a notice that tells no announcements.
+void ShowAnnouncementNote(Terminal& terminal, uint8_t notice);
+
+// Both also join the recent events.
+void ShowShortLineAlert(Terminal& terminal, const common::LanShortAlert& heard);
+void ShowBigTradeAlert(Terminal& terminal, StockRef stock);
+// Whether the last price was a buyer's, a seller's or neither's, by the order book.
+void DrawTradeSide(Painter& paint, Point at, const QuoteSlot& slot);
+
+// Over the whole work area, for some seconds.
+void ShowInitialisation(Terminal& terminal);
+
+}  // namespace terminal

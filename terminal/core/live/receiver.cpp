@@ -1,0 +1,209 @@
+#include "terminal/core/live/receiver.h"
+
+#include <cstring>
+
+#include "common/text.h"
+#include "platform/clock.h"
+#include "platform/report.h"
+#include "terminal/core/base/fields.h"
+#include "terminal/core/live/broadcast_notes.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+// So that keys are served in a flood too.
+constexpr int kBlocksInPass = 4096;
+// In the last bytes of an index's body: it is meant for others.
+constexpr uint32_t kForeignIndexMark = 0x1234ABCD;
+// Of an index only the figures up to its members' count.
+constexpr size_t kIndexFiguresSize = 64;
+constexpr int kLastMinute = 1200;
+// Takes the new names of a category that the market doesn't have.
+constexpr int kOtherCategory = 7;
+
+int MarketOfKind(uint8_t kind) { return kind / 16 - 1; }
+int CategoryOfKind(uint8_t kind) { return kind % 16; }
+
+void TakeFigures(Quote& quote, const common::LanQuote& heard, size_t size) {
+    std::memcpy(&common::MutableRecordBytes(quote.record)[offsetof(common::NowRecord, prevClose)],
+                heard.figures, size);
+    quote.changed = kAllChanged;
+}
+
+std::optional<StockRef> StockInCategory(const QuoteTables& tables, int market, int category, int position) {
+    const CategoryRecord& record = tables.Category(market, category);
+    if (position >= record.count) return {};
+    return StockRef(market, category, record.first + position);
+}
+
+}  // namespace
+
+bool Receiver::OpenReceiver(uint16_t port) {
+    const platform::Result result = ring_.Start(port);
+    isOpen_ = !platform::Failed(result);
+    if (!isOpen_)
+        platform::Report(platform::Severity::kWarning, common::Format("无法接收行情广播(端口%d): %s", port,
+                                                                      platform::ErrorText(result).c_str()));
+    return isOpen_;
+}
+
+bool Receiver::PollReceiver() {
+    if (!scrambler_ || !scrambler_->Covers(platform::WallSeconds()))
+        scrambler_.emplace(terminal_.session.site.broadcastKey, platform::WallTime());
+    const unsigned countBefore = blockCount_;
+    common::BroadcastBlock block;
+    for (int i = 0; i < kBlocksInPass && ring_.Take(block); ++i) {
+        if (block[0].sequence == common::kLanInvalidSequence) continue;
+        ++blockCount_;
+        for (Record& record : block)
+            if (record.sequence != common::kLanInvalidSequence && scrambler_->DescrambleRecord(record) &&
+                !Apply(record))
+                return false;
+    }
+    if (blockCount_ != countBefore) DrawSpinner(terminal_, blockCount_);
+    return true;
+}
+
+bool Receiver::Apply(const Record& record) {
+    const int market = MarketOfKind(record.type);
+    if (market >= 0 && market < kMarketCount) {
+        const int category = CategoryOfKind(record.type);
+        if (StockRef(market, category, 0).HasIndexSlot())
+            ApplyIndex(market, record);
+        else
+            ApplyStock(market, category, record);
+        return true;
+    }
+    const common::UserConfig& config = terminal_.settings.config;
+    switch (record.type) {
+        case common::kLanControl:
+            return ApplyControl(record.GetBody<common::LanControl>());
+        case common::kLanMessage:
+            if (terminal_.session.switches.alarmMessages)
+                terminal_.notice.RaiseMessage(NoticeKind::kMessage,
+                                              TextIn(record.GetBody<common::LanMessage>().text));
+            break;
+        case common::kLanNews:
+            if (config.popupSeconds != 0)
+                terminal_.notice.RaiseMessage(NoticeKind::kNews,
+                                              TextIn(record.GetBody<common::LanMessage>().text));
+            break;
+        case common::kLanShortAlert:
+            if (!config.shortAlertsOff)
+                ShowShortLineAlert(terminal_, record.GetBody<common::LanShortAlert>());
+            break;
+        case common::kLanFuturesFigures:
+            ApplyFuturesFigures(record.GetBody<common::LanFuturesFigures>());
+            break;
+    }
+    return true;
+}
+
+void Receiver::ApplyIndex(int market, const Record& record) {
+    const auto heard = record.GetBody<common::LanQuote>();
+    const auto mark = common::ByteReader(common::RecordBytes(heard).last(4)).Read<uint32_t>();
+    Quote* index = terminal_.tables.ChangeQuote({market, 0, heard.position});
+    if (mark == kForeignIndexMark || !index) return;
+    terminal_.tables.SetTrendIndex(market, 0, static_cast<int16_t>(record.time));
+    TakeFigures(*index, heard, kIndexFiguresSize);
+    UnpackPrices(*index);
+}
+
+void Receiver::ApplyStock(int market, int category, const Record& record) {
+    QuoteTables& tables = terminal_.tables;
+    const auto heard = record.GetBody<common::LanQuote>();
+    const auto stock = StockInCategory(tables, market, category, heard.position);
+    if (!stock) return;
+    const auto minute = static_cast<int16_t>(record.time);
+    tables.SetTrendIndex(market, category, minute);
+
+    QuoteSlot& slot = *tables.ChangeSlot(*stock);
+    const uint32_t earlierVolume = slot.volume;
+    TakeFigures(slot, heard, sizeof(heard.figures));
+    const ExtraCategoryInfo& extra = tables.ExtraCategory();
+    if (extra.mode == ExtraCategoryInfo::kIndexFiguresMode && extra.Holds(*stock)) {
+        UnpackPrices(slot);
+    } else {
+        UnpackQuoteRecord(slot);
+        if (market != kFutures) {
+            slot.record.name[common::kRefValueHigh] = heard.refValueHigh;
+            slot.record.name[common::kPeRatioHigh] = heard.peRatioHigh;
+        }
+    }
+    if (slot.volume > earlierVolume) NoteTrade(*stock, slot, earlierVolume);
+    if (slot.alarmIndex >= 0 && slot.last != 0) CheckAlarm(*stock, slot);
+    terminal_.trades.NoteQuote(
+        *stock, market == kHongKong ? minute : static_cast<int16_t>(tables.Category(*stock).trendIndex));
+}
+
+void Receiver::NoteTrade(StockRef stock, QuoteSlot& slot, uint32_t earlierVolume) {
+    slot.curVolume = ScaledVolumeDiff(slot.volume, earlierVolume);
+    terminal_.recent.trades.Add(stock);
+    const common::UserConfig& config = terminal_.settings.config;
+    if (!config.shortAlertsOff || config.volumeAlarmBase == 0) return;
+    const double dailyVolume = ScaledVolumeToReal(slot.history.averageVolumes[config.volumeAlarmDays - 1]);
+    if (ScaledVolumeToReal(slot.curVolume) > dailyVolume / config.volumeAlarmBase)
+        ShowBigTradeAlert(terminal_, stock);
+}
+
+void Receiver::CheckAlarm(StockRef stock, const QuoteSlot& slot) {
+    if (slot.alarmIndex >= std::ssize(terminal_.side.alarms)) return;
+    const common::AlarmCondition& limits = terminal_.side.alarms[slot.alarmIndex];
+    const auto reaches = [](uint32_t volume, int32_t lots) {
+        return lots != 0 && ScaledVolumeToReal(volume) >= lots * 100.0;
+    };
+    // Of several the last one is told.
+    std::optional<AlarmReason> reason;
+    if (limits.ceiling != 0 && slot.last >= limits.ceiling) reason = AlarmReason::kCeiling;
+    if (limits.floor != 0 && slot.last <= limits.floor) reason = AlarmReason::kFloor;
+    if (reaches(slot.volume, limits.totalLots)) reason = AlarmReason::kTotalVolume;
+    if (reaches(slot.curVolume, limits.tradeLots)) reason = AlarmReason::kTradeVolume;
+    if (reason) terminal_.notice.RaiseAlarm(stock, slot.alarmIndex, *reason);
+}
+
+bool Receiver::ApplyControl(const common::LanControl& control) {
+    if (control.control == common::kLanFullInit || control.control == common::kLanOtherInit) {
+        ShowInitialisation(terminal_);
+        return false;
+    }
+    if (control.control != 0) return true;
+    if (control.notice == 0)
+        ApplyMinute(control);
+    else if (control.notice == common::kLanNewName)
+        ApplyNewName(control.newName);
+    else
+        ShowAnnouncementNote(terminal_, control.notice);
+    return true;
+}
+
+void Receiver::ApplyMinute(const common::LanControl& control) {
+    const int minute = static_cast<int16_t>(control.minute) + 1;
+    if (minute < 0 || minute > kLastMinute) return;
+    if (minute > shownMinute_) DrawMarketTime(terminal_, shownMinute_ = minute);
+    for (int category = 0; category < common::kCategoryCount; ++category) {
+        terminal_.tables.SetTrendIndex(kShanghai, category, control.shanghaiTrend[category]);
+        terminal_.tables.SetTrendIndex(kShenzhen, category, control.shenzhenTrend[category]);
+    }
+}
+
+void Receiver::ApplyNewName(const common::LanNewName& change) {
+    QuoteTables& tables = terminal_.tables;
+    const int market = MarketOfKind(change.kind);
+    int category = CategoryOfKind(change.kind);
+    if (category >= tables.Market(market).categoryCount) category = kOtherCategory;
+    const auto stock = StockInCategory(tables, market, category, change.position);
+    if (category == 0 || !stock || tables.Slot(*stock).code != CodeIn(change.code)) return;
+    tables.ChangeSlot(*stock)->name = TextIn(change.name);
+}
+
+void Receiver::ApplyFuturesFigures(const common::LanFuturesFigures& figures) {
+    QuoteSlot* slot = terminal_.tables.ChangeSlot(kFutures, figures.position);
+    if (!slot || slot->code != CodeIn(figures.code)) return;
+    slot->history.limitUp = figures.limitUp;
+    slot->history.limitDown = figures.limitDown;
+    slot->base.yearEarnings = figures.extraFigures[0];
+    slot->base.netAssets = figures.extraFigures[1];
+}
+
+}  // namespace terminal

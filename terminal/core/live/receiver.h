@@ -1,0 +1,49 @@
+// Keeps the quote tables current from the LAN broadcast. Records come from anybody on the network: one that
+// doesn't fit the tables is dropped without a word.
+#pragma once
+
+#include <optional>
+
+#include "common/wire/lan_status.h"
+#include "platform/screen/broadcast_ring.h"
+#include "terminal/core/tables/quote_tables.h"
+
+namespace terminal {
+
+struct Terminal;
+
+class Receiver {
+public:
+    explicit Receiver(Terminal& terminal) : terminal_(terminal) {}
+
+    // False when the port can't be heard; the terminal then runs on the files alone.
+    bool OpenReceiver(uint16_t port);
+    bool IsOpen() const { return isOpen_; }
+    platform::BroadcastRing& Ring() { return ring_; }
+
+    // Applies what has come. False when the transcoder begins a new day, for which the tables are of no use:
+    // the user has been told then.
+    bool PollReceiver();
+
+private:
+    using Record = common::LanBroadcastRecord;
+
+    bool Apply(const Record& record);
+    void ApplyIndex(int market, const Record& record);
+    void ApplyStock(int market, int category, const Record& record);
+    void NoteTrade(StockRef stock, QuoteSlot& slot, uint32_t earlierVolume);
+    void CheckAlarm(StockRef stock, const QuoteSlot& slot);
+    bool ApplyControl(const common::LanControl& control);
+    void ApplyMinute(const common::LanControl& control);
+    void ApplyNewName(const common::LanNewName& change);
+    void ApplyFuturesFigures(const common::LanFuturesFigures& figures);
+
+    Terminal& terminal_;
+    platform::BroadcastRing ring_;
+    bool isOpen_ = false;
+    std::optional<common::LanScrambler> scrambler_;
+    unsigned blockCount_ = 0;
+    int shownMinute_ = 0;
+};
+
+}  // namespace terminal

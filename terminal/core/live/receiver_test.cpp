@@ -1,0 +1,251 @@
+#include "terminal/core/base/fields.h"
+#include "terminal/core/live/test_broadcast.h"
+#include "terminal/core/live/test_notices.h"
+#include "terminal/core/test_terminal.h"
+
+namespace terminal {
+namespace {
+
+using common::LanBroadcastRecord;
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::IsEmpty;
+
+constexpr StockRef kBank(kShanghai, 1, 0);
+constexpr StockRef kBShare(kShanghai, 2, 3);
+constexpr StockRef kIndex(kShenzhen, 0, 1);
+
+class ReceiverTest : public TerminalTest {
+protected:
+    bool HearAsItIs(const common::BroadcastBlock& block) {
+        terminal.receiver.Ring().Put(block);
+        return terminal.receiver.PollReceiver();
+    }
+    bool Hear(const LanBroadcastRecord& record) { return HearAsItIs(Scrambled({record})); }
+    void HearBank(uint32_t last, uint32_t volume) { Hear(MakeQuote(kShanghai, 1, 0, MakeNow(last, volume))); }
+    void HearControl(const common::LanControl& control) { Hear(MakeRecord(common::kLanControl, control)); }
+
+    bool HasAnyPrice() const {
+        const auto hasPrice = [](const Quote& quote) { return quote.last != 0; };
+        return std::ranges::any_of(std::array{kShanghai, kShenzhen}, [&](int market) {
+            return std::ranges::any_of(tables.Stocks(market), hasPrice) ||
+                   std::ranges::any_of(tables.Indexes(market), hasPrice);
+        });
+    }
+
+    TestNotices notices{terminal};
+};
+
+TEST_F(ReceiverTest, BringsQuotesToTheirSlotsAndMarksThem) {
+    common::NowRecord share = MakeNow(10500, 300);
+    share.stock.bestBid = {{{0xFF, 0xFF, 0xFF}}, 7};
+    share.stock.asks[3] = {{{9}}, {{8}}};
+    LanBroadcastRecord shareRecord = MakeQuote(kShanghai, 2, 0, share, 31);
+    shareRecord.body[offsetof(common::LanQuote, refValueHigh)] = 5;
+    common::NowRecord index = MakeNow(9000000);
+    index.index.members.falling = 12;
+    tables.TakeChange(kBShare, kAllChanged);
+    tables.TakeChange(kIndex, kAllChanged);
+
+    EXPECT_TRUE(HearAsItIs(Scrambled({shareRecord, MakeQuote(kShenzhen, 0, 1, index, 241)})));
+
+    const QuoteSlot& slot = tables.Slot(kBShare);
+    EXPECT_EQ(slot.last, 10500);
+    EXPECT_EQ(slot.bids[0], (Level{0xFFFFFF, 7}));
+    EXPECT_EQ(slot.asks[4], (Level{9, 8}));
+    EXPECT_EQ(slot.record.name[common::kRefValueHigh], 5);
+    EXPECT_EQ(slot.changed, kAllChanged);
+    EXPECT_EQ(tables.Category(kBShare).trendIndex, 31);
+    EXPECT_EQ(tables.QuoteOf(kIndex).last, 9000000);
+    EXPECT_EQ(int{tables.QuoteOf(kIndex).record.index.members.falling}, 12);
+    EXPECT_EQ(tables.QuoteOf(kIndex).changed, kAllChanged);
+    EXPECT_EQ(tables.Category(kIndex).trendIndex, 0) << "the day has 241 positions, from 0";
+}
+
+TEST_F(ReceiverTest, DropsWhatDoesNotFit) {
+    const common::NowRecord now = MakeNow(10500);
+    const LanBroadcastRecord sound = MakeQuote(kShanghai, 1, 0, now);
+    LanBroadcastRecord foreignIndex = MakeQuote(kShanghai, 0, 0, now);
+    std::memcpy(&foreignIndex.body[116], "\xCD\xAB\x34\x12", 4);
+    LanBroadcastRecord empty{};
+    empty.sequence = common::kLanInvalidSequence;
+    common::BroadcastBlock damaged = Scrambled({sound});
+    damaged[0].body[50] ^= 1;
+
+    const std::pair<const char*, common::BroadcastBlock> cases[] = {
+        {"wrong sum", damaged},
+        {"empty block", Scrambled({empty, sound})},
+        {"foreign index", Scrambled({foreignIndex})},
+        {"index beyond", Scrambled({MakeQuote(kShanghai, 0, 3, now)})},
+        {"beyond its category", Scrambled({MakeQuote(kShanghai, 1, 3, now)})},
+        {"no extra category", Scrambled({MakeQuote(kShanghai, 3, 0, now)})},
+        {"market off", Scrambled({MakeQuote(kHongKong, 1, 0, now), MakeQuote(kNeeq, 0, 0, now)})},
+        {"no market", Scrambled({MakeQuote(-1, 1, 0, now), MakeQuote(5, 1, 0, now)})}};
+    for (const auto& [name, block] : cases) {
+        EXPECT_TRUE(HearAsItIs(block)) << name;
+        EXPECT_FALSE(HasAnyPrice()) << name;
+    }
+    Hear(sound);
+    EXPECT_TRUE(HasAnyPrice());
+}
+
+TEST_F(ReceiverTest, FollowsTheScramblingFromDayToDay) {
+    session.site.broadcastKey = {1, 2, 3, 4, 5, 6, 7, 8};
+    // The key counts on the Monday.
+    for (const int day : {10, 11, 12}) {
+        clock.SetTime({2024, 3, day, 0, 0, 1});
+        HearAsItIs(Scrambled({MakeQuote(kShanghai, 1, 2, MakeNow(day))}, platform::WallTime(),
+                             session.site.broadcastKey));
+        EXPECT_EQ(tables.Slot({kShanghai, 1, 2}).last, day);
+    }
+}
+
+TEST_F(ReceiverTest, KeepsTheIndexFiguresOfTheExtraCategoryPacked) {
+    tables.SetExtraCategory(
+        {.mode = ExtraCategoryInfo::kIndexFiguresMode, .category = 2, .name = "", .groups = {"组"}});
+    common::NowRecord now = MakeNow(10500);
+    now.index.buyVolume = 77;
+    Hear(MakeQuote(kShanghai, 2, 0, now));
+    EXPECT_EQ(tables.Slot(kBShare).last, 10500);
+    EXPECT_EQ(uint32_t{tables.Slot(kBShare).record.index.buyVolume}, 77u);
+    EXPECT_EQ(tables.Slot(kBShare).bids[0].price, 0);
+}
+
+TEST_F(ReceiverTest, TakesOnlyAGrowingVolumeForATrade) {
+    HearBank(10100, 300);
+    HearBank(10200, 1000);
+    HearBank(10300, 900);
+    EXPECT_EQ(tables.Slot(kBank).last, 10300);
+    EXPECT_EQ(tables.Slot(kBank).curVolume, 700u);
+    EXPECT_EQ(terminal.recent.trades.Count(), 2u);
+    EXPECT_EQ(terminal.recent.trades[0], kBank);
+}
+
+TEST_F(ReceiverTest, ShowsEitherTheBroadcastsAlertsOrItsOwn) {
+    common::LanShortAlert heard{};
+    heard.alert.price = 10200;
+    heard.alert.volume = 5000;
+    SetText(heard.alert.code, "600000");
+    SetText(heard.alert.text, "大笔买入");
+    config.volumeAlarmBase = 10;
+    tables.ChangeSlot(kBank)->history.averageVolumes = {1, 1, 1, 1, 10000};
+
+    Hear(MakeRecord(common::kLanShortAlert, heard));
+    HearBank(10100, 2000);
+    EXPECT_EQ(screen.Text(kHintField), "大笔买入:样本银行 10.20 50");
+    heard.position = 1;
+    Hear(MakeRecord(common::kLanShortAlert, heard));
+    EXPECT_EQ(terminal.recent.alerts.Added(), 1u) << "of another code";
+
+    config.shortAlertsOff = 1;
+    heard.position = 0;
+    Hear(MakeRecord(common::kLanShortAlert, heard));
+    HearBank(10100, 3000);
+    EXPECT_EQ(terminal.recent.alerts.Added() + terminal.recent.bigTrades.Added(), 1u);
+    common::NowRecord bought = MakeNow(10300, 4100);
+    bought.stock.bestBid.price = 10200;
+    bought.stock.bestAsk.price = 10300;
+    Hear(MakeQuote(kShanghai, 1, 0, bought));
+    EXPECT_EQ(screen.Text(kHintField), "样本银行 10.30 11 ↑");
+    EXPECT_EQ(terminal.recent.bigTrades[0].volume, 1100u);
+}
+
+TEST_F(ReceiverTest, RaisesTheLastAlarmThatIsReached) {
+    terminal.side.alarms.resize(2);
+    terminal.side.alarms[1] = {"600000", "", 11000, 9000, 100, 30, 0, 0, {}};
+    tables.ChangeSlot(kBank)->alarmIndex = 1;
+    const struct {
+        uint32_t last, volume;
+        const char* shown;
+    } quotes[] = {{10999, 2900, nullptr},          {0, 2900, nullptr},
+                  {11000, 2900, "alarm 600000 1"}, {9000, 5800, "alarm 600000 2"},
+                  {9000, 8800, "alarm 600000 4"},  {9000, 10000, "alarm 600000 3"}};
+    for (const auto& quote : quotes) {
+        HearBank(quote.last, quote.volume);
+        HearBank(quote.last, quote.volume);
+        EXPECT_EQ(notices.shown,
+                  quote.shown ? std::vector<std::string>{quote.shown} : std::vector<std::string>{});
+        notices.shown.clear();
+        terminal.notice.Close();
+    }
+    terminal.lock.Lock();
+    HearBank(9000, 10000);
+    EXPECT_THAT(notices.shown, IsEmpty());
+}
+
+TEST_F(ReceiverTest, ShowsMessagesWhileTheyAreWantedAndReadsNoneBeyondItsRecord) {
+    common::LanMessage message{};
+    SetText(message.text, std::string(100, 'x'));
+    Hear(MakeRecord(common::kLanMessage, message));
+    SetText(message.text, "news");
+    Hear(MakeRecord(common::kLanNews, message));
+    session.switches.alarmMessages = false;
+    config.popupSeconds = 0;
+    HearAsItIs(Scrambled({MakeRecord(common::kLanMessage, message), MakeRecord(common::kLanNews, message)}));
+    EXPECT_THAT(notices.shown, ElementsAre(std::string(82, 'x'), "news"));
+}
+
+TEST_F(ReceiverTest, FollowsTheMinute) {
+    constexpr Rect kClock{586, 463, 627, 478};
+    common::LanControl control{};
+    control.minute = 600;
+    control.shanghaiTrend[1] = 31;
+    control.shenzhenTrend[2] = 32;
+    HearControl(control);
+    EXPECT_EQ(screen.Text(kClock), "10:01");
+
+    control.minute = 599;
+    control.shanghaiTrend[1] = common::kLanNoTrendPosition;
+    HearControl(control);
+    control.minute = 1200;
+    control.shenzhenTrend[2] = 99;
+    HearControl(control);
+    EXPECT_EQ(screen.Text(kClock), "10:01");
+    EXPECT_EQ(tables.Category(kShanghai, 1).trendIndex, 31);
+    EXPECT_EQ(tables.Category(kShenzhen, 2).trendIndex, 32);
+}
+
+TEST_F(ReceiverTest, TellsAnnouncementsWithoutEndingAnAlarmsTone) {
+    common::LanControl control{};
+    control.notice = common::kLanShenzhenNews;
+    HearControl(control);
+    EXPECT_EQ(screen.Text(kHintField), "深圳公告信息！");
+    terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kFloor);
+    HearControl(control);
+    EXPECT_THAT(screen.sounds, ElementsAre(1000, 0, 1200));
+}
+
+TEST_F(ReceiverTest, ChangesNamesAndFuturesFiguresOnlyOfTheSameCode) {
+    common::LanControl control{};
+    control.notice = common::kLanNewName;
+    for (const auto& [kind, position] : {std::pair{0x11, 0}, {0x11, 1}, {0x01, 0}, {0xF1, 0}, {0x1F, 0}}) {
+        control.newName = {static_cast<uint8_t>(kind), static_cast<uint16_t>(position), {}, "XD样本"};
+        SetText(control.newName.code, "600000");
+        HearControl(control);
+    }
+    EXPECT_EQ(tables.Slot(kBank).name, "XD样本");
+    EXPECT_EQ(tables.Slot({kShanghai, 1, 1}).name, "中国样品");
+
+    MakeMarket(tables, kFutures, {{"连续", {"IF0099"}}, {"合约", {"IF2403"}}});
+    for (const uint16_t position : {0, 1, 2}) {
+        common::LanFuturesFigures figures{position, {}, 11, 9, {3, 4}};
+        SetText(figures.code, "IF2403");
+        Hear(MakeRecord(common::kLanFuturesFigures, figures));
+    }
+    Hear(MakeQuote(kFutures, 0, 0, MakeNow(3500)));
+    EXPECT_EQ(tables.Stocks(kFutures)[0].history.limitUp, 0);
+    EXPECT_EQ(tables.Stocks(kFutures)[0].last, 3500);
+    EXPECT_EQ(tables.Stocks(kFutures)[1].history.limitDown, 9);
+    EXPECT_EQ(tables.Stocks(kFutures)[1].base.netAssets, 4);
+}
+
+TEST_F(ReceiverTest, StopsAtANewDayAfterTellingSo) {
+    const uint64_t before = platform::TickMillis();
+    EXPECT_FALSE(HearAsItIs(Scrambled({MakeFullInit(), MakeQuote(kShanghai, 1, 0, MakeNow(1))})));
+    EXPECT_FALSE(HasAnyPrice());
+    EXPECT_THAT(screen.Text(), HasSubstr("系统开始做初始化..."));
+    EXPECT_NEAR(platform::TickMillis() - before, 4500, 1500);
+}
+
+}  // namespace
+}  // namespace terminal

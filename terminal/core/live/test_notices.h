@@ -1,0 +1,34 @@
+// For tests: notices that show as a bare text, and remember what they were asked.
+#pragma once
+
+#include "common/text.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+
+class TestNotices : public AlarmNotices {
+public:
+    explicit TestNotices(Terminal& terminal) : terminal_(terminal) { terminal.notice.SetNotices(*this); }
+
+    void ShowAlarmReached(StockRef stock, AlarmReason reason) override {
+        Show(common::Format("alarm %s %d", terminal_.tables.QuoteOf(stock).code.c_str(),
+                            static_cast<int>(reason)));
+        terminal_.screen.Sound(1200);
+    }
+    void ShowAlarmMessage(NoticeKind, std::string_view text) override { Show(std::string(text)); }
+    void DeleteAlarm(int condition) override { deleted.push_back(condition); }
+
+    std::vector<std::string> shown;
+    std::vector<int> deleted;
+
+private:
+    void Show(const std::string& text) {
+        terminal_.paint.ClearRect(kNoticeArea);
+        terminal_.paint.DrawFontText({192, 200}, text.substr(0, 32), Font::k16, Colour::kText);
+        shown.push_back(text);
+    }
+
+    Terminal& terminal_;
+};
+
+}  // namespace terminal

@@ -1,0 +1,84 @@
+#include "terminal/core/start_up.h"
+
+#include "platform/clock.h"
+#include "platform/console.h"
+#include "terminal/core/base/system_info_file.h"
+#include "terminal/core/exit_state.h"
+#include "terminal/core/service_login.h"
+#include "terminal/core/tables/market_loader.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kFontsInUse =
+    static_cast<int>(Font::k8) | static_cast<int>(Font::k16) | static_cast<int>(Font::k24);
+
+void BeginSession(Session& session, const Switches& switches) {
+    session.switches = switches;
+    session.site = ReadSiteSettings();
+    session.today = platform::WallTime().Date8();
+    session.user.mode = switches.loginMode;
+    session.user.name = switches.userName;
+    TakeExitState(session.user);
+}
+
+// The transcoder has no such file while it makes the day's files. Nothing when the user gives up.
+std::optional<SystemInfo> WaitForTranscoder(Terminal& terminal) {
+    if (const auto info = ReadMdxInfo()) return info;
+    Painter& paint = terminal.paint;
+    paint.Fill(platform::kWholePicture, platform::kBlack);
+    paint.Fill({165, 132, 473, 350}, platform::kBlue);
+    paint.DrawFontText({187, 196}, "正在做初始化,请稍等...", Font::k24, platform::kYellow, platform::kBlue);
+    paint.DrawFontText({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite, platform::kBlue);
+    while (terminal.screen.WaitKey(static_cast<int>(platform::RealMillis(1000))) != platform::kEsc)
+        if (const auto info = ReadMdxInfo()) return info;
+    return {};
+}
+
+}  // namespace
+
+StartError InitTerminal(Terminal& terminal, const Switches& switches, const Login& login,
+                        const ArticleViewer& viewer) {
+    Session& session = terminal.session;
+    BeginSession(session, switches);
+    platform::Print("\n  Loading Pattern Engine for Chinese..");
+    if (!terminal.fonts.LoadFonts(RootPath("SYSCFG\\FONT\\"), kFontsInUse)) return StartError::kFonts;
+    platform::Print("OK!\n");
+
+    if (!login(terminal)) return StartError::kConfiguration;
+    const auto info = WaitForTranscoder(terminal);
+    if (!info) return StartError::kGivenUp;
+    session.systemDate = info->date;
+
+    if (!terminal.settings.LoadUserConfig()) return StartError::kConfiguration;
+    LoadInfoMenus(terminal.settings.config.infoChannel, session, terminal.infoMenus);
+    ShowSplashScreen(terminal);
+
+    if (!LoadAllMarkets(session, terminal.tables, terminal.side)) return StartError::kMarkets;
+    if (session.switches.receives) terminal.receiver.OpenReceiver(info->broadcastPort);
+    for (int kind = 0; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
+
+    auto configuration = LoadConfiguration(terminal.tables);
+    if (!configuration) return StartError::kConfiguration;
+    terminal.configuration = std::move(*configuration);
+    terminal.reportMenu = LoadReportMenu();
+
+    ShowNewFeatures(terminal, viewer);
+    ConnectDataService(session);
+    ChooseDisplayFormat(terminal);
+    return StartError::kNone;
+}
+
+std::string StartupErrorText(StartError error) {
+    constexpr std::pair<StartError, const char*> kCauses[] = {
+        {StartError::kFonts, "Open font files error"},
+        {StartError::kScreen, "Initial VGA mode error"},
+        {StartError::kMarkets, "Initial data files error"},
+        {StartError::kConfiguration, "Load configuration files error"}};
+    std::string text = "\n ";
+    for (const auto& [code, cause] : kCauses)
+        if (code == error) text += cause;
+    return text + "!\n Press any key to return...\n\n";
+}
+
+}  // namespace terminal

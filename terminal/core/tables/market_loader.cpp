@@ -1,0 +1,163 @@
+#include "terminal/core/tables/market_loader.h"
+
+#include "terminal/core/base/fields.h"
+#include "terminal/core/tables/alarm_file.h"
+#include "terminal/core/tables/market_settings.h"
+#include "terminal/core/tables/past_days.h"
+#include "terminal/core/tables/realtime_files.h"
+#include "terminal/core/tables/side_files.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kMostDecimals = 5;
+constexpr int kMostTrendPositions = 24 * 60 + 1;
+constexpr char kFuturesUnderlying[] = "000300";
+
+CategoryRecord MakeCategory(int market, const common::InfoCategory& written) {
+    CategoryRecord category;
+    category.name = TextIn(written.name);
+    category.count = written.stockCount;
+    category.first = written.firstStock;
+    category.periods = written.periods;
+    category.periods.count = std::min<uint8_t>(category.periods.count, common::TradingPeriods::kMaximum);
+    category.tradingUnit = written.tradingUnit;
+    category.priceUnit = written.priceUnit;
+    category.decimals = std::min<int>(written.decimals, kMostDecimals);
+    category.trendCount = std::clamp<int>(written.trendCount, 1, kMostTrendPositions);
+    category.trendIndex =
+        std::clamp<int>(static_cast<int16_t>(written.trendIndex), -1, category.trendCount - 1);
+    category.isFuturesStyle = written.futuresStyle == 1;
+    if (market == kFutures) category.underlying = kFuturesUnderlying;
+    return category;
+}
+
+// The order book stays packed until it is known which slots have one.
+template <class Slot>
+std::vector<Slot> ReadRealtimeQuotes(const RecordFile& file, int first, int count) {
+    const auto records = file.ReadRecords<common::NowRecord>(first * sizeof(common::NowRecord), count);
+    std::vector<Slot> slots(count);
+    for (int i = 0; i < count; ++i) {
+        Quote& quote = slots[i];
+        quote.record = records[i];
+        quote.code = CodeIn(quote.record.code);
+        quote.curVolume = quote.record.curVolume;
+        quote.changed = kAllChanged;
+        UnpackPrices(quote);
+    }
+    return slots;
+}
+
+void TakeOwnFigures(const common::NowExtra& extra, QuoteSlot& slot) {
+    slot.valuation = static_cast<int32_t>(extra.bondValuation);
+}
+
+void TakeOwnFigures(const common::FuturesNowExtra& extra, QuoteSlot& slot) {
+    slot.base.yearEarnings = extra.figures[0];
+    slot.base.netAssets = extra.figures[1];
+}
+
+template <class Extra>
+void ReadRealtimeQuotesEx(const RecordFile& file, int indexCount, std::vector<QuoteSlot>& stocks) {
+    const auto extras = file.ReadRecords<Extra>(indexCount * sizeof(common::NowExtra), std::ssize(stocks));
+    for (size_t i = 0; i < stocks.size(); ++i) {
+        stocks[i].name = TextIn(extras[i].name);
+        stocks[i].history.limitUp = static_cast<int32_t>(extras[i].limitUp);
+        stocks[i].history.limitDown = static_cast<int32_t>(extras[i].limitDown);
+        TakeOwnFigures(extras[i], stocks[i]);
+    }
+}
+
+// False, and the market stays off, when a file of its quotes is missing.
+bool LoadQuotes(int market, const common::InfoFile& info, QuoteTables& tables) {
+    const auto now = RecordFile::Open(market, MarketFile::kNow);
+    const auto extras = RecordFile::Open(market, MarketFile::kNowEx);
+    if (!now || !extras) return false;
+
+    const int indexCount =
+        market == kShanghai || market == kShenzhen ? info.IndexCount() : info.indexCountLow;
+    auto indexes = ReadRealtimeQuotes<IndexSlot>(*now, 0, indexCount);
+    for (IndexSlot& index : indexes) index.name = TextIn(index.record.name);
+    auto stocks = ReadRealtimeQuotes<QuoteSlot>(*now, indexCount, info.stockCount);
+    if (market == kFutures)
+        ReadRealtimeQuotesEx<common::FuturesNowExtra>(*extras, indexCount, stocks);
+    else
+        ReadRealtimeQuotesEx<common::NowExtra>(*extras, indexCount, stocks);
+
+    const MarketDescriptor descriptor{
+        .date = info.date,
+        .categoryCount = std::min<int>(info.categoryCount, common::kCategoryCount),
+        .ticksPerBlock = info.ticksPerBlock,
+        .trendCount = info.trendCount};
+    QuoteTables::Categories categories;
+    for (int i = 0; i < descriptor.categoryCount; ++i)
+        categories[i] = MakeCategory(market, info.categories[i]);
+    tables.SetMarket(market, descriptor, std::move(categories), std::move(indexes), std::move(stocks));
+    return true;
+}
+
+// A market without its table of contents is simply not shown.
+bool LoadMarketFiles(int market, QuoteTables& tables, SideData& side) {
+    const auto info = ReadInfoFile(BuildMarketFilePath(market, MarketFile::kInfo));
+    if (!info) return true;
+    if (!LoadQuotes(market, *info, tables)) return false;
+    side.backupDates[market] = ListBackupDates(tables, market);
+    LoadPastVolumes(market, tables);
+    if (LoadBaseFigures(market, tables)) side.hasBaseFigures = true;
+    return true;
+}
+
+KeyIndexSlots FindKeyIndexes(const QuoteTables& tables) {
+    const auto index = [&](int market, const char* code) {
+        const auto found = tables.FindSecurityByCode(market, code, QuoteTables::Scope::kWithIndexes);
+        return found && found->IsIndex() ? found : std::nullopt;
+    };
+    return {.sh000009 = index(kShanghai, "000009"),
+            .sh000010 = index(kShanghai, "000010"),
+            .sh000011 = index(kShanghai, "000011"),
+            .sh000012 = index(kShanghai, "000012"),
+            .sh000016 = index(kShanghai, "000016"),
+            .sh000017 = index(kShanghai, "000017"),
+            .sh000300 = index(kShanghai, "000300"),
+            .sz399004 = index(kShenzhen, "399004"),
+            .sz399106 = index(kShenzhen, "399106"),
+            .sz399110 = index(kShenzhen, "399110"),
+            .sz399305 = index(kShenzhen, "399305"),
+            .sz395099 = tables.FindSecurityByCode(kShenzhen, "395099")};
+}
+
+void UnpackMarketQuotes(int market, QuoteTables& tables) {
+    const ExtraCategoryInfo& extra = tables.ExtraCategory();
+    const bool extraHasBooks = extra.mode != ExtraCategoryInfo::kIndexFiguresMode;
+    const std::span<QuoteSlot> stocks = tables.ChangeStocks(market);
+    for (int i = 0; i < std::ssize(stocks); ++i)
+        if (extraHasBooks || !extra.Holds(tables.StockAt(market, i))) UnpackQuoteRecord(stocks[i]);
+}
+
+}  // namespace
+
+bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side) {
+    for (int market = 0; market < kMarketCount; ++market)
+        if (session.switches.markets[market] && !LoadMarketFiles(market, tables, side) && market != kHongKong)
+            return false;
+    if (!tables.IsEnabled(kShanghai) && !tables.IsEnabled(kShenzhen)) return false;
+
+    const NameTables names = LoadPinyinTables();
+    side.pinyin = names.pinyin;
+    for (const int market : {kShanghai, kShenzhen, kNeeq})
+        for (QuoteSlot& stock : tables.ChangeStocks(market)) names.Substitute(stock.name);
+
+    LoadExtraCategory(tables);
+    for (int market = 0; market < kMarketCount; ++market) UnpackMarketQuotes(market, tables);
+
+    side.newsDates = ListNewsDates(tables);
+    side.keyIndexes = FindKeyIndexes(tables);
+    side.providers = ListHistoryIniFiles();
+    side.alarms = LoadAlarms(session.user, tables);
+    side.tradingUnits = LoadTradingUnits(tables);
+    side.volumeDivisors = LoadVolumeDivisors(tables);
+    tables.futuresGroups = LoadFuturesGroups(tables, side.keyIndexes.sh000300.value_or(StockRef()));
+    return true;
+}
+
+}  // namespace terminal

@@ -1,0 +1,119 @@
+#include "terminal/core/tables/quote_figures.h"
+
+#include <gtest/gtest.h>
+
+#include "common/volume.h"
+#include "terminal/core/tables/test_tables.h"
+
+namespace terminal {
+namespace {
+
+constexpr StockRef kShare(kShanghai, 1, 0);
+
+class QuoteFigures : public ::testing::Test {
+protected:
+    QuoteFigures() {
+        for (int market = 0; market < kMarketCount; ++market) {
+            MakeMarket(tables, market, {{"指数", {"000001"}}, {"股票", {"600000", "900901", "200002"}}});
+            for (QuoteSlot& each : tables.ChangeStocks(market)) {
+                each.last = 12340;
+                each.volume = 1000;
+                each.bids.fill({12340, 30'000'000});
+                each.asks = {{{12340, 1}, {}, {}, {}, {12380, 2}}};
+                each.history.averageVolumes = {100, 2000, 300, 400, 600};
+                each.base = {.totalShares = 100000, .aShares = 10000, .bShares = 2000};
+            }
+        }
+    }
+
+    QuoteSlot& Share() { return *tables.ChangeSlot(kShare); }
+
+    QuoteTables tables;
+    common::UserConfig config{};
+};
+
+TEST_F(QuoteFigures, MarksEqualBestPricesWhereTheyMeanAnAuction) {
+    const std::pair<StockRef, bool> cases[] = {
+        {kShare, true},        {{kHongKong, 1, 0}, false}, {{kNeeq, 1, 0}, false},
+        {{kNeeq, 2, 0}, true}, {{kFutures, 0, 1}, false},  {{kShanghai, 1, 9}, false}};
+    for (const auto& [stock, isMarked] : cases)
+        EXPECT_EQ(IsQuoteMarked(tables, stock), isMarked) << +stock.market;
+    Share().asks[0].price = 12350;
+    EXPECT_FALSE(IsQuoteMarked(tables, kShare));
+}
+
+TEST_F(QuoteFigures, KnowsTheFundsOfEachMarket) {
+    EXPECT_TRUE(IsIndexLikeKind({kShanghai, 8, 0}) && IsIndexLikeKind({kShenzhen, 13, 0}));
+    EXPECT_FALSE(IsIndexLikeKind({kShanghai, 13, 0}) || IsIndexLikeKind({kShenzhen, 8, 0}));
+}
+
+TEST_F(QuoteFigures, ShowsNoLevel2DataOfTheExtraCategory) {
+    Session session;
+    EXPECT_FALSE(IsMarketActive(session, tables, kShare));
+    session.level2Rights = {true, true};
+    EXPECT_TRUE(IsMarketActive(session, tables, kShare));
+    ExtraCategoryInfo extra;
+    extra.category = 1;
+    tables.SetExtraCategory(extra);
+    EXPECT_FALSE(IsMarketActive(session, tables, kShare));
+    EXPECT_TRUE(IsMarketActive(session, tables, {kShenzhen, 1, 0}));
+}
+
+TEST_F(QuoteFigures, ComparesVolumesByTheMinute) {
+    config.volumeAlarmDays = 2;
+    tables.SetTrendIndex(kShanghai, 1, 59);
+    EXPECT_EQ(VolumeRatio(tables, config, kShare), 200);
+    const Trend trend = {{}, {.volume = 50}};
+    EXPECT_DOUBLE_EQ(VolumeRatioAt(tables, config, kShare, trend, 240, 1), 300);
+    EXPECT_DOUBLE_EQ(VolumeRatioAt(tables, config, kShare, {}, 240, 1), 6);
+    for (const int position : {-1, 2})
+        EXPECT_EQ(VolumeRatioAt(tables, config, kShare, trend, 240, position), 0);
+
+    Share().volume = common::PackVolume(3e9);
+    Share().history.averageVolumes[1] = common::PackVolume(6e9);
+    EXPECT_EQ(VolumeRatio(tables, config, kShare), 200);
+    EXPECT_DOUBLE_EQ(VolumeRatioAt(tables, config, kShare, {}, 240, 1), 2e-6);
+
+    Share().history.averageVolumes[1] = 0;
+    EXPECT_EQ(VolumeRatio(tables, config, kShare), 0);
+    tables.ChangeSlot(kShenzhen, 0)->last = 0;
+    EXPECT_EQ(VolumeRatio(tables, config, {kShenzhen, 1, 0}), 0);
+}
+
+TEST_F(QuoteFigures, TurnsOverTheSharesOfItsClassInTheDaysSet) {
+    const struct {
+        StockRef stock;
+        int16_t days;
+        double turnover;
+    } cases[] = {{kShare, 1, 0.1},
+                 {kShare, 3, 0.5},
+                 {kShare, 6, 0.4},
+                 {kShare, 7, 0.1},
+                 {{kHongKong, 2, 0}, 1, 0.01},
+                 {{kShenzhen, 2, 0}, 1, 0.5},
+                 {{kShanghai, 12, 0}, 1, 0.1},
+                 {{kShanghai, 13, 1}, 1, 0.5},
+                 {{kShenzhen, 14, 2}, 1, 0.5},
+                 {{kShenzhen, 12, 1}, 1, 0.1}};
+    for (const auto& [stock, days, turnover] : cases) {
+        config.turnoverDays = days;
+        EXPECT_DOUBLE_EQ(TurnoverRatio(tables, config, stock), turnover) << +stock.category << ' ' << days;
+    }
+    tables.ChangeSlot(kShanghai, 1)->base.bShares = 0;
+    EXPECT_EQ(TurnoverRatio(tables, config, {kShanghai, 12, 1}), 0);
+}
+
+TEST_F(QuoteFigures, HasAPriceEarningsRatioOnlyWithEarnings) {
+    for (const auto& [earnings, ratio] : {std::pair{7000, 1762}, {0, 0}, {-7000, 0}}) {
+        Share().base.earnings = earnings;
+        EXPECT_EQ(PriceEarningsRatio(tables, kShare), ratio);
+    }
+}
+
+TEST_F(QuoteFigures, SumsASideOfTheBookBeyond32Bits) {
+    EXPECT_EQ(TotalOrderVolume(tables, kShare, BookSide::kAsk), 3);
+    EXPECT_EQ(TotalOrderVolume(tables, {kHongKong, 1, 0}, BookSide::kBid), 15'000'000'000);
+}
+
+}  // namespace
+}  // namespace terminal

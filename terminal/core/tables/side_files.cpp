@@ -1,0 +1,229 @@
+#include "terminal/core/tables/side_files.h"
+
+#include <cctype>
+#include <cmath>
+#include <limits>
+#include <variant>
+
+#include "common/volume.h"
+#include "terminal/core/base/dbf_table.h"
+#include "terminal/core/base/fields.h"
+#include "terminal/core/base/text_scanner.h"
+#include "terminal/core/tables/realtime_files.h"
+
+namespace terminal {
+namespace {
+
+constexpr size_t kCharBytes = 2;
+
+// Rows as "A=" and their characters.
+void ReadPinyin(std::string_view section, PinyinTable& pinyin) {
+    constexpr size_t kRowBytes = 32;
+    constexpr char kLowestByte = 0xA0;
+    for (size_t i = 0; i + 1 < section.size(); i += common::CharLength(section.substr(i))) {
+        if (!std::isalpha(section[i]) || section[i + 1] != '=') continue;
+        const std::string_view row = section.substr(i + 2, kRowBytes);
+        const auto end = std::ranges::find_if(row, [](char byte) { return byte < kLowestByte; });
+        pinyin[std::toupper(section[i]) - 'A'].assign(row.begin(), end);
+    }
+}
+
+// Two characters with "=" between them. Nothing more of a line counts once another character stands there.
+void ReadSubstitutions(std::string_view section, std::vector<NameTables::NameSubstitution>& substitutions) {
+    constexpr size_t kMostSubstitutions = 8;
+    constexpr size_t kEntryBytes = 2 * kCharBytes + 1;
+    for (std::string_view line : common::SplitLines(section)) {
+        while (line.size() >= kEntryBytes && substitutions.size() < kMostSubstitutions) {
+            const bool beginsEntry = common::CharLength(line) == kCharBytes;
+            if (beginsEntry && line[kCharBytes] != '=') break;
+            if (beginsEntry)
+                substitutions.push_back({std::string(line.substr(0, kCharBytes)),
+                                         std::string(line.substr(kCharBytes + 1, kCharBytes))});
+            line.remove_prefix(beginsEntry ? kEntryBytes : 1);
+        }
+    }
+}
+
+// Whole numbers are rounded. What the type can't hold becomes its nearest value.
+template <class Number>
+Number Scaled(std::string_view text, double scale) {
+    const double value = common::ParseDouble(text) * scale;
+    if (std::isnan(value)) return 0;
+    using Limits = std::numeric_limits<Number>;
+    return static_cast<Number>(
+        std::clamp<double>(Limits::is_integer ? std::round(value) : value, Limits::lowest(), Limits::max()));
+}
+
+struct BaseField {
+    const char* name;
+    std::variant<float BaseFigures::*, int16_t BaseFigures::*, uint16_t BaseFigures::*,
+                 int32_t BaseFigures::*>
+        figure;
+    double scale;
+};
+
+constexpr BaseField kBaseFields[] = {
+    {"ZGB", &BaseFigures::totalShares, 10000},
+    {"AG", &BaseFigures::aShares, 10000},
+    {"BG", &BaseFigures::bShares, 10000},
+    {"HG", &BaseFigures::hShares, 10000},
+    {"ZZC", &BaseFigures::totalAssets, 10000},
+    {"JLR", &BaseFigures::netProfit, 10000},
+    {"SYL", &BaseFigures::returnOnAssets, 100},
+    {"YFPHL", &BaseFigures::plannedDividend, 1000},
+    {"YFPSZ", &BaseFigures::plannedBonus, 10},
+    {"NDMGSY", &BaseFigures::yearEarnings, 10000},
+    {"MGJZC", &BaseFigures::netAssets, 10000},
+    {"START_DATE", &BaseFigures::listingDate, 1},
+    {"ZQMGSY", &BaseFigures::interimEarnings, 10000},
+    {"ZCFZB", &BaseFigures::debtRatio, 10000},
+    {"FP_DATE", &BaseFigures::distributionDate, 1},
+    {"GDQY", &BaseFigures::equity, 10000},
+    {"ZBGJJ", &BaseFigures::capitalReserve, 10000},
+    {"LRZE", &BaseFigures::totalProfit, 10000},
+    {"ZYSR", &BaseFigures::mainRevenue, 10000},
+    {"WFPLR", &BaseFigures::undistributedProfit, 10000},
+    {"ZYYWLR", &BaseFigures::mainProfit, 10000},
+    {"M10G_SG", &BaseFigures::bonusShares, 1},
+    {"MGHL", &BaseFigures::dividend, 1},
+    {"QTZC", &BaseFigures::earnings, 100},
+};
+
+void SetFigure(BaseFigures& base, const BaseField& field, std::string_view text) {
+    std::visit(
+        [&]<class Number>(Number BaseFigures::*figure) { base.*figure = Scaled<Number>(text, field.scale); },
+        field.figure);
+}
+
+// Of a field that the table lacks it is the deletion mark, which reads as 0 and is nobody's code.
+std::string_view FieldNamed(const DbfTable& table, int row, const char* name) {
+    return table.DbfGetField(row, table.DbfFieldNumber(name));
+}
+
+std::vector<common::CdptbpRecord> ReadCdptbp(int market) {
+    const auto file = RecordFile::Open(market, MarketFile::kCdptbp);
+    if (!file) return {};
+    return file->ReadAllRecords<common::CdptbpRecord>(sizeof(common::CdptbpHead));
+}
+
+void TakeLastDays(const common::CdptbpRecord& record, HistoryFigures& history) {
+    double volumeSum = 0;
+    for (int day = 0; day < HistoryFigures::kDays; ++day) {
+        history.volumes[day] = record.volumes[day];
+        history.opens[day] = record.opens[day];
+        history.highs[day] = record.highs[day];
+        history.lows[day] = record.lows[day];
+        history.closes[day] = record.closes[day];
+        volumeSum += common::UnpackVolume(history.volumes[day]);
+        history.averageVolumes[day] = common::PackVolume(std::floor(volumeSum / (day + 1)));
+    }
+}
+
+}  // namespace
+
+void NameTables::Substitute(std::string& name) const {
+    const std::string_view text = name;
+    for (const NameSubstitution& substitution : substitutions) {
+        size_t i = 0;
+        while (i < text.size() && !text.substr(i).starts_with(substitution.from))
+            i += common::CharLength(text.substr(i));
+        if (i < text.size()) substitution.to.copy(&name[i], kCharBytes);
+    }
+}
+
+NameTables LoadPinyinTables() {
+    NameTables tables;
+    auto text = TextScanner::Open(ConfigPath("LEVEL2.INI"), TextScanner::Mode::kRaw);
+    if (!text) return tables;
+    while (const auto name = text->ReadSectionName()) {
+        if (*name == "PYLEVEL2") ReadPinyin(text->ReadSection(), tables.pinyin);
+        if (*name == "SPZTH") ReadSubstitutions(text->ReadSection(), tables.substitutions);
+    }
+    return tables;
+}
+
+std::vector<Provider> ListHistoryIniFiles() {
+    constexpr size_t kMostProviders = 8;
+    constexpr size_t kNameLength = 8;
+    constexpr size_t kTitleLength = 16;
+    const std::string folder = DataPath("HISTORY\\");
+    std::vector<platform::FolderEntry> files;
+    platform::ListFolder(folder + "*.INI", files);
+    std::vector<Provider> providers;
+    for (const platform::FolderEntry& file : files) {
+        auto text = TextScanner::Open(folder + file.name);
+        const std::string title(text ? common::Cut(text->ReadWord(), kTitleLength) : "");
+        const std::string name(common::Cut(file.name.substr(0, file.name.rfind('.')), kNameLength));
+        if (!title.empty() && providers.size() < kMostProviders) providers.push_back({name, title});
+    }
+    if (providers.empty()) providers.push_back({"DEVIRO", "缺省基本资料"});
+    return providers;
+}
+
+std::vector<HkBroker> LoadHkBrokers() {
+    constexpr size_t kNumberLength = 4;
+    constexpr size_t kNameLength = 12;
+    const auto table = DbfTable::DbfOpen(ConfigPath("HKBROKER.DBF"));
+    std::vector<HkBroker> brokers;
+    for (int row = 1; table && row <= table->RowCount(); ++row)
+        brokers.push_back({common::ParseInt(FieldNamed(*table, row, "S2").substr(0, kNumberLength)),
+                           common::ParseInt(FieldNamed(*table, row, "S3").substr(0, kNumberLength)),
+                           std::string(common::Cut(FieldNamed(*table, row, "S1"), kNameLength))});
+    return brokers;
+}
+
+std::vector<BondInfo> ReadBondInfo(const QuoteTables& tables, int market) {
+    const CategoryRecord& category = tables.Category(market, common::kBonds);
+    std::vector<BondInfo> bonds(category.count);
+    const auto table = DbfTable::DbfOpen(DataPath("HISTORY\\GZXX.DBF"));
+    for (int row = 1; table && row <= table->RowCount(); ++row) {
+        const auto field = [&](const char* name) { return FieldNamed(*table, row, name); };
+        const auto bond = tables.FindSecurityByCode(market, field("CODE"));
+        const int place = bond ? bond->index - category.first : -1;
+        if (place < 0 || place >= category.count) continue;
+        bonds[place] = {.maturity = common::PackDateTime(common::ParseInt(field("EDATE")), 0),
+                        .paymentsPerYear = common::ParseInt(field("PAYFREQ")),
+                        .couponRate = Scaled<int32_t>(field("RATE"), 1000),
+                        .issuePrice = Scaled<int32_t>(field("PRICE"), 1000),
+                        .paymentCount = common::ParseInt(field("PAYTIMES")),
+                        .property = common::ParseInt(field("PROPERTY"))};
+    }
+    return bonds;
+}
+
+bool LoadBaseFigures(int market, QuoteTables& tables) {
+    const auto table = DbfTable::DbfOpen(BuildMarketFilePath(market, MarketFile::kBaseTable));
+    if (!table) return false;
+    std::vector<int> numbers;
+    for (const BaseField& field : kBaseFields) numbers.push_back(table->DbfFieldNumber(field.name));
+    const int code = table->DbfFieldNumber("STOCK_CODE");
+    const int otherLiabilities = table->DbfFieldNumber("QTFZ");
+    const int bShareAssets = table->DbfFieldNumber("WXDYZC");
+
+    for (int row = 1; row <= table->RowCount(); ++row) {
+        const auto stock = tables.FindSecurityByCode(market, table->DbfGetField(row, code));
+        if (!stock) continue;
+        BaseFigures& base = tables.ChangeSlot(*stock)->base;
+        for (size_t i = 0; i < numbers.size(); ++i)
+            SetFigure(base, kBaseFields[i], table->DbfGetField(row, numbers[i]));
+        base.otherLiabilities = common::ParseInt(table->DbfGetField(row, otherLiabilities));
+        if ((market == kShanghai || market == kShenzhen) && stock->category == common::kBShares)
+            base.netAssets = Scaled<int32_t>(table->DbfGetField(row, bShareAssets), 100);
+    }
+    return true;
+}
+
+void LoadPastVolumes(int market, QuoteTables& tables) {
+    for (const common::CdptbpRecord& record : ReadCdptbp(market))
+        if (const auto stock = tables.FindSecurityByCode(market, CodeIn(record.code)))
+            TakeLastDays(record, tables.ChangeSlot(*stock)->history);
+}
+
+std::optional<common::CdptbpRecord> LookupCdptbpRecord(const QuoteTables& tables, StockRef stock) {
+    const std::string& code = tables.QuoteOf(stock).code;
+    for (const common::CdptbpRecord& record : ReadCdptbp(stock.market))
+        if (!code.empty() && CodeIn(record.code) == code) return record;
+    return {};
+}
+
+}  // namespace terminal

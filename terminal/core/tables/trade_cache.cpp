@@ -1,0 +1,92 @@
+#include "terminal/core/tables/trade_cache.h"
+
+#include "terminal/core/tables/realtime_files.h"
+
+namespace terminal {
+
+using common::RealtimeLayout;
+
+namespace {
+
+void AddTrade(int market, const common::TickRecord& tick, std::vector<TickRecord>& trades) {
+    // Hong Kong's trade list tells the trades of its quotes once more, without the totals of the day.
+    if (market == kHongKong && tick.tradeType != 0) return;
+    const auto price = static_cast<int32_t>(tick.price);
+    const auto best = [price](int16_t over) {
+        return over == common::TickRecord::kNoPrice ? 0 : price - over;
+    };
+    trades.push_back({static_cast<int16_t>(tick.trendIndex), price, tick.volume, tick.amount,
+                      best(tick.overBid), best(tick.overAsk), static_cast<int32_t>(tick.tradeCount)});
+}
+
+void AddTrade(int /*market*/, const common::FuturesTickRecord& tick, std::vector<TickRecord>& trades) {
+    trades.push_back(
+        {tick.trendIndex, tick.price, tick.volume, tick.amount, tick.bid, tick.ask, tick.openInterest});
+}
+
+// A damaged chain ends at its last readable tick.
+template <class Tick>
+std::vector<TickRecord> ReadChain(const RecordFile& file, const RealtimeLayout& layout, int stock) {
+    std::vector<TickRecord> trades;
+    for (int64_t block = layout.FirstTickBlock(stock); trades.size() < TradeCache::kCapacity;) {
+        const auto head = file.ReadRecord<common::TickBlockHead>(block);
+        const int count = std::min<int>(head.count, layout.ReadableTicks(block, file.Length()));
+        for (const Tick& tick : file.ReadRecords<Tick>(block + RealtimeLayout::TickOffset(0), count))
+            AddTrade(layout.market, tick, trades);
+        if (!layout.MayFollow(block, head.next)) break;
+        block = head.next;
+    }
+    return trades;
+}
+
+// A future has its open interest in place of the news flag and the ratio.
+int32_t TradeValueOf(int market, const common::NowRecord& record) {
+    if (market != kFutures) return static_cast<int32_t>(record.tradeCount);
+    return static_cast<int32_t>(record.newsFlag | uint32_t{record.peRatio} << 16);
+}
+
+}  // namespace
+
+std::optional<std::span<const TickRecord>> TradeCache::LoadTodayTrades(StockRef stock) {
+    if (Holds(stock)) return trades_;
+    if (stock.HasIndexSlot() || !tables_.Has(stock)) return {};
+    const auto trades = Fetch(stock);
+    if (!trades) return {};
+    trades_.reserve(kCapacity);
+    trades_.assign(trades->begin(), trades->begin() + std::min(trades->size(), kCapacity));
+    held_ = stock;
+    return trades_;
+}
+
+void TradeCache::NoteQuote(StockRef stock, int16_t minute) {
+    if (!Holds(stock) || trades_.size() == kCapacity || !HasTraded(stock)) return;
+    const QuoteSlot& slot = tables_.Slot(stock);
+    trades_.push_back({minute, slot.last, slot.volume, slot.amount, slot.bids[0].price, slot.asks[0].price,
+                       TradeValueOf(stock.market, slot.record)});
+}
+
+// Some lists give all their members category 1.
+bool TradeCache::Holds(StockRef stock) const {
+    return held_ && !stock.HasIndexSlot() && stock.market == held_->market && stock.index == held_->index;
+}
+
+std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) const {
+    const bool isServed = stock.market == kShanghai || stock.market == kShenzhen;
+    if (isServed && session_.isTurbo && session_.service->IsConnected())
+        return session_.service->RequestByCode({stock.market, tables_.Slot(stock).code}, kCapacity);
+
+    const auto file = RecordFile::Open(stock.market, MarketFile::kTicks);
+    if (!file) return {};
+    const RealtimeLayout layout = LayoutOf(tables_, stock.market);
+    return stock.market == kFutures ? ReadChain<common::FuturesTickRecord>(*file, layout, stock.index)
+                                    : ReadChain<common::TickRecord>(*file, layout, stock.index);
+}
+
+bool TradeCache::HasTraded(StockRef stock) const {
+    const Quote& quote = tables_.Slot(stock);
+    if (trades_.empty()) return quote.last != 0 && quote.volume != 0;
+    return quote.volume > trades_.back().volume ||
+           (stock.market != kHongKong && quote.last != trades_.back().price);
+}
+
+}  // namespace terminal
