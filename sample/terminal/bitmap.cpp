@@ -65,8 +65,10 @@ int Bitmap::DifferenceToNextRow(int y) const {
 }
 
 void Bitmap::UniteWithNextRow(int y) {
-    for (int x = 0; x < width_; ++x)
-        if (Get(x, y + 1)) Set(x, y);
+    // A single pixel more is a hook, which would close an open bow: a 3 would become an 8.
+    const bool isHook = DifferenceToNextRow(y) == 1 && !IsBlankRow(y) && !IsBlankRow(y + 1);
+    for (int i = y * rowBytes_; i < (y + 1) * rowBytes_; ++i)
+        rows_[i] = isHook ? rows_[i] & rows_[i + rowBytes_] : rows_[i] | rows_[i + rowBytes_];
     rows_.erase((y + 1) * rowBytes_, rowBytes_);
 }
 

@@ -21,6 +21,8 @@ struct Cell {
 constexpr Cell kCell8{8, 8, 0, 7};
 constexpr Cell kCell16{8, 16, 4, 14};
 constexpr Cell kCell24{12, 24, 3, 20};
+// In pixels, for the cells of 24: it leaves a gap between neighbours.
+constexpr int kEm = 23;
 
 using GlyphMaker = std::function<Bitmap(char32_t)>;
 
@@ -117,12 +119,14 @@ std::string MakeChinese(int size, const GlyphMaker& character) {
 }
 
 // The lines of tables must meet those of their neighbours, also where the font has them narrow.
-void ProlongLines(Bitmap& glyph, int margin) {
+Bitmap WithWholeLines(char32_t point, Bitmap glyph, int margin) {
+    if (point < U'─' || point > U'╋') return glyph;
     const int last = glyph.Width() - 1;
     for (int y = 0; y < glyph.Height(); ++y) {
         if (glyph.Get(margin, y)) glyph.SetRun(0, margin, y);
         if (glyph.Get(last - margin, y)) glyph.SetRun(last - margin, last, y);
     }
+    return glyph;
 }
 
 std::string LogoRuns(const Bitmap& picture) {
@@ -156,9 +160,13 @@ std::string MakeAscii16(const HexFont& font) {
 }
 
 std::string MakeAscii24(const OutlineFont& monospaced) {
+    constexpr int kSmallEmWidth = 20;
+    constexpr int kSmallEmHeight = 16;
     return MakeAscii(
-        kCell24, [&](char32_t code) { return InCell(kCell24, monospaced.Render(code, 23, 24)); },
-        [&](char32_t digit) { return InCell(kCell24, monospaced.Render(digit, 20, 16)); });
+        kCell24, [&](char32_t code) { return InCell(kCell24, monospaced.Render(code, kEm, kCell24.height)); },
+        [&](char32_t digit) {
+            return InCell(kCell24, monospaced.Render(digit, kSmallEmWidth, kSmallEmHeight));
+        });
 }
 
 std::string MakeChinese16(const HexFont& font) {
@@ -168,16 +176,16 @@ std::string MakeChinese16(const HexFont& font) {
         const int margin = (kSize - pixels.Width()) / 2;
         Bitmap glyph(kSize, kSize);
         glyph.Paste(pixels, margin, 0);
-        if (point >= U'─' && point <= U'╋') ProlongLines(glyph, margin);
-        return glyph;
+        return WithWholeLines(point, glyph, margin);
     });
 }
 
 std::string MakeChinese24(const OutlineFont& font) {
     constexpr int kSize = kCell24.height;
     constexpr Cell kDoubleCell{kSize, kSize, kCell24.top, kCell24.baseLine};
-    return MakeChinese(kSize,
-                       [&](char32_t point) { return InCell(kDoubleCell, font.Render(point, kSize, kSize)); });
+    return MakeChinese(kSize, [&](char32_t point) {
+        return WithWholeLines(point, InCell(kDoubleCell, font.Render(point, kEm, kEm)), 1);
+    });
 }
 
 std::string MakeLogo(const OutlineFont& font) {

@@ -92,11 +92,9 @@ PcxResult LoadPcxPicture(platform::Picture& picture, const platform::Path& path,
 }
 
 std::string MakeBmpFile(const platform::Picture& picture, platform::Rect area) {
-    if (area.left < 0 || area.top < 0 || area.right >= kPictureWidth || area.bottom >= kPictureHeight ||
-        area.right < area.left || area.bottom < area.top)
-        return {};
-    const int width = area.right - area.left + 1;
-    const int height = area.bottom - area.top + 1;
+    if (platform::Clip(area) != area) return {};
+    const int width = area.Width();
+    const int height = area.Height();
     const int rowBytes = (width + 7) / 8 * 4;
     std::string image(rowBytes * height, '\0');
     for (int row = 0; row < height; ++row) {
