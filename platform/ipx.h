@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 
 #include "platform/sockets.h"
 
@@ -23,5 +24,9 @@ constexpr std::array<uint8_t, 6> kIpxBroadcastNode = {0xFF, 0xFF, 0xFF, 0xFF, 0x
 // Where datagrams and connections to the address go. Network 0 is this network: everybody on it for the
 // broadcast node, else this machine.
 SocketAddress CarrierAddress(const IpxAddress& address);
+
+// The hardware address of the first network card that is up, the loopback apart: real cards before virtual
+// ones, then by name.
+std::optional<std::array<uint8_t, 6>> GetStationAddress();
 
 }  // namespace platform

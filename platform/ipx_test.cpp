@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
+#include "common/text.h"
+#include "platform/files.h"
+
 namespace platform {
 namespace {
 
@@ -23,6 +28,24 @@ TEST(Ipx, CarrierAddresses) {
         EXPECT_EQ(AddressText(carrier.address), it.carrier);
         EXPECT_EQ(carrier.port, 0x1234);
     }
+}
+
+TEST(Ipx, TheStationIsACardThatTheSystemListsAsUp) {
+    std::vector<FolderEntry> cards;
+    if (Failed(ListFolder("/sys/class/net/*", cards))) GTEST_SKIP() << "the system lists no cards";
+    std::set<std::string> addresses;
+    for (const FolderEntry& card : cards) {
+        std::string flags, address;
+        ReadFile("/sys/class/net/" + card.name + "/flags", flags);
+        ReadFile("/sys/class/net/" + card.name + "/address", address);
+        std::erase_if(address, [](char c) { return c == ':' || c == '\n'; });
+        const bool isUp = std::strtoul(flags.c_str(), nullptr, 16) & 1;
+        if (isUp && address.size() == 12 && address != "000000000000")
+            addresses.insert(common::ToUpper(address));
+    }
+    const auto station = GetStationAddress();
+    ASSERT_EQ(station.has_value(), !addresses.empty());
+    EXPECT_TRUE(!station || addresses.contains(common::ToHex(*station)));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "platform/paths.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <system_error>
 #include <vector>
@@ -103,5 +104,12 @@ std::string ProgramFile() {
 }
 
 std::string ProgramFolder() { return std::string(FolderPart(ProgramFile())); }
+
+std::string AccountStateFolder() {
+    for (const auto& [variable, below] : {std::pair("XDG_STATE_HOME", ""), {"HOME", ".local/state/"}})
+        if (const char* folder = std::getenv(variable); folder && folder[0] == '/')
+            return common::FromUtf8(WithSeparator(folder)) + below;
+    return {};
+}
 
 }  // namespace platform

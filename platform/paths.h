@@ -56,5 +56,8 @@ std::string CurrentFolder();
 // The running program's file, and its folder, ending in a separator.
 std::string ProgramFile();
 std::string ProgramFolder();
+// Where programs keep the state of the machine's account, ending in a separator; empty when that is unknown.
+// It may not exist yet.
+std::string AccountStateFolder();
 
 }  // namespace platform

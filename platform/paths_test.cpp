@@ -76,5 +76,25 @@ TEST(PathsTest, SplitsBehindTheLastSeparator) {
     }
 }
 
+bool FindsStateFolders() {
+    const struct {
+        const char *state, *home, *folder;
+    } cases[] = {{"/state", "/home/a", "/state/"},
+                 {"", "/home/a/", "/home/a/.local/state/"},
+                 {"relative", "/a", "/a/.local/state/"},
+                 {"", "", ""}};
+    for (const auto& [state, home, folder] : cases) {
+        setenv("XDG_STATE_HOME", state, 1);
+        setenv("HOME", home, 1);
+        if (AccountStateFolder() != folder) return false;
+    }
+    clearenv();
+    return AccountStateFolder().empty();
+}
+
+TEST(PathsDeathTest, TheStateFolderFollowsTheEnvironment) {
+    EXPECT_EXIT(_exit(FindsStateFolders() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
 }  // namespace
 }  // namespace platform

@@ -1,6 +1,9 @@
 #include "platform/process.h"
 
 #include <sched.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <termios.h>
 
 #include <vector>
 
@@ -44,6 +47,34 @@ Result BindToOneProcessor() {
         moved = BindThreads(processors);
     } while (moved > 0);
     return Failed(moved) ? moved : kSuccess;
+}
+
+Result RunProgram(const Path& program) {
+    const std::string file = program.Real().starts_with('/') ? program.Real() : "./" + program.Real();
+    if (access(file.c_str(), X_OK) != 0) return LastError();
+    const char* const command[] = {"/bin/sh", "-c", "exec \"$0\"", file.c_str(), nullptr};
+    pid_t child = 0;
+    if (const int error =
+            posix_spawn(&child, command[0], nullptr, nullptr, const_cast<char**>(command), environ))
+        return SystemError(error);
+    int status = 0;
+    while (waitpid(child, &status, 0) < 0)
+        if (errno != EINTR) return LastError();
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+}
+
+void WaitForConsoleKey() {
+    termios before;
+    if (tcgetattr(STDIN_FILENO, &before) != 0) return;
+    // Ctrl+C is a key like any other: as a signal it would leave the terminal without its echo.
+    termios single = before;
+    single.c_lflag &= ~(ICANON | ECHO | ISIG);
+    single.c_cc[VMIN] = 1;
+    single.c_cc[VTIME] = 0;
+    tcsetattr(STDIN_FILENO, TCSAFLUSH, &single);
+    char key;
+    while (read(STDIN_FILENO, &key, 1) < 0 && errno == EINTR) continue;
+    tcsetattr(STDIN_FILENO, TCSAFLUSH, &before);
 }
 
 }  // namespace platform

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "platform/errors.h"
+#include "platform/paths.h"
 
 namespace platform {
 
@@ -11,5 +12,12 @@ inline int ProcessId() { return getpid(); }
 
 // Keeps all its threads, also those that start later, on the lowest processor that it may use.
 Result BindToOneProcessor();
+
+// Has the command interpreter run this one file, whatever characters its name holds, and waits for its end.
+// Gives its exit code (128 and the number of a signal that ended it), or the failure to start it.
+Result RunProgram(const Path& program);
+
+// Takes one key when the standard input is a terminal; else returns at once.
+void WaitForConsoleKey();
 
 }  // namespace platform

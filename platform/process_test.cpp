@@ -1,10 +1,14 @@
 #include "platform/process.h"
 
 #include <gtest/gtest.h>
+#include <pty.h>
 #include <sched.h>
 
 #include <future>
 #include <vector>
+
+#include "platform/files.h"
+#include "platform/test_folder.h"
 
 namespace platform {
 namespace {
@@ -46,6 +50,37 @@ bool BindsEveryThread() {
 // In a process of its own, so that the other tests keep their processors.
 TEST(ProcessDeathTest, EarlierAndLaterThreadsRunOnTheLowestAllowedProcessor) {
     EXPECT_EXIT(_exit(BindsEveryThread() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+TEST(Process, RunsAFileWhoseNameLooksLikeCommands) {
+    const TestFolder folder;
+    const std::string name = "-a b; touch x $(touch y).exe";
+    EXPECT_EQ(RunProgram(name), kNotFound);
+    ASSERT_EQ(ReplaceFile(name, "sleep 0.1; touch ran; exit 3"), kSuccess);
+    EXPECT_EQ(RunProgram(name), kAccessDenied);
+    std::filesystem::permissions(name, std::filesystem::perms::owner_all);
+    EXPECT_EQ(RunProgram(name), 3);
+    EXPECT_TRUE(Exists("ran"));
+    EXPECT_FALSE(Exists("x") || Exists("y"));
+}
+
+bool WaitsOnlyAtATerminal() {
+    using namespace std::chrono_literals;
+    int ends[2];
+    if (pipe(ends) != 0 || dup2(ends[0], STDIN_FILENO) < 0) return false;
+    WaitForConsoleKey();
+
+    if (openpty(&ends[1], &ends[0], nullptr, nullptr, nullptr) != 0 || dup2(ends[0], STDIN_FILENO) < 0)
+        return false;
+    const auto waiting = std::async(std::launch::async, WaitForConsoleKey);
+    if (waiting.wait_for(50ms) == std::future_status::ready) return false;
+    while (write(ends[1], "k", 1) == 1 && waiting.wait_for(50ms) != std::future_status::ready) continue;
+    termios after;
+    return tcgetattr(STDIN_FILENO, &after) == 0 && (after.c_lflag & ECHO) && (after.c_lflag & ICANON);
+}
+
+TEST(ProcessDeathTest, WaitsForAKeyWithoutEnterAndOnlyAtATerminal) {
+    EXPECT_EXIT(_exit(WaitsOnlyAtATerminal() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

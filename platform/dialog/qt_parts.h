@@ -14,7 +14,7 @@
 #include "common/text.h"
 #include "platform/dialog/application.h"
 #include "platform/dialog/dialog.h"
-#include "platform/dialog/end_signals.h"
+#include "platform/end_signals.h"
 #include "platform/notices.h"
 
 namespace platform {

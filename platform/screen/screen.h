@@ -18,6 +18,7 @@ public:
     virtual ~Screen() = default;
 
     Picture& GetPicture() { return picture_; }
+    const Picture& GetPicture() const { return picture_; }
 
     // Both wait in real time. Keys pressed during Wait are kept.
     virtual void Wait(int millis) = 0;
@@ -31,14 +32,16 @@ public:
     // A short beep that ends by itself.
     virtual void Bell() = 0;
 
-    // Whether a script found something else than it expected; it has said so on the console.
+    // Whether a script found something else than it expected, or was not played to its end; it says so on the
+    // console. To be asked behind the last wait.
     virtual bool HasFailed() const { return false; }
 
 private:
     Picture picture_;
 };
 
-// Both give null, and say why on the console, when there is no display or no usable script.
+// Both give null, and say why on the console, when there is no display or no usable script (see
+// script.h).
 std::unique_ptr<Screen> OpenWindow(const std::string& title);
 std::unique_ptr<Screen> OpenScript(const std::string& file);
 

@@ -14,6 +14,8 @@ public:
     EndSignals& operator=(const EndSignals&) = delete;
 
     int Handle() const;
+    // Whether one has come, or comes within so much real time. It may give up sooner.
+    bool HasCome(int millis = 0) const;
 
 private:
     static constexpr std::array kSignals = {SIGTERM, SIGINT};

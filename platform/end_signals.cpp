@@ -1,5 +1,6 @@
-#include "platform/dialog/end_signals.h"
+#include "platform/end_signals.h"
 
+#include <poll.h>
 #include <sys/eventfd.h>
 
 #include <atomic>
@@ -37,5 +38,10 @@ EndSignals::~EndSignals() {
 }
 
 int EndSignals::Handle() const { return handle; }
+
+bool EndSignals::HasCome(int millis) const {
+    pollfd polled{handle, POLLIN, 0};
+    return poll(&polled, 1, millis) > 0;
+}
 
 }  // namespace platform

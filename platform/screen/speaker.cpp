@@ -1,0 +1,64 @@
+#include "platform/screen/speaker.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+namespace platform {
+namespace {
+
+constexpr int kAmplitude = 1500;
+constexpr int kBellHertz = 900;
+constexpr int kBellSamples = Speaker::kSamplesInSecond / 8;
+constexpr int kSamplesInBuffer = 1024;
+
+}  // namespace
+
+Speaker::~Speaker() {
+    if (!device_.value_or(0)) return;
+    SDL_CloseAudioDevice(*device_);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+void Speaker::Sound(int hertz) {
+    hertz_ = std::clamp(hertz, 0, kSamplesInSecond / 2);
+    if (hertz > 0) Open();
+}
+
+void Speaker::Bell() {
+    bellSamplesLeft_ = kBellSamples;
+    Open();
+}
+
+void Speaker::Open() {
+    if (device_) return;
+    device_ = 0;
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
+    SDL_AudioSpec format{};
+    format.freq = kSamplesInSecond;
+    format.format = AUDIO_S16SYS;
+    format.channels = 1;
+    format.samples = kSamplesInBuffer;
+    format.userdata = this;
+    format.callback = [](void* speaker, Uint8* buffer, int bytes) {
+        static_cast<Speaker*>(speaker)->MakeSamples(
+            {reinterpret_cast<int16_t*>(buffer), bytes / sizeof(int16_t)});
+    };
+    device_ = SDL_OpenAudioDevice(nullptr, 0, &format, nullptr, 0);
+    if (*device_)
+        SDL_PauseAudioDevice(*device_, 0);
+    else
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+void Speaker::MakeSamples(std::span<int16_t> samples) {
+    for (int16_t& sample : samples) {
+        const bool isRinging = bellSamplesLeft_ > 0;
+        if (isRinging) --bellSamplesLeft_;
+        const int hertz = isRinging ? kBellHertz : hertz_.load();
+        phase_ = (phase_ + hertz) % kSamplesInSecond;
+        sample = hertz == 0 ? 0 : phase_ < kSamplesInSecond / 2 ? kAmplitude : -kAmplitude;
+    }
+}
+
+}  // namespace platform

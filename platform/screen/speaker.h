@@ -1,0 +1,36 @@
+// A quiet square wave on SDL's audio device, which is opened for the first tone. Without one it is silent.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <optional>
+#include <span>
+
+namespace platform {
+
+class Speaker {
+public:
+    static constexpr int kSamplesInSecond = 44100;
+
+    Speaker() = default;
+    ~Speaker();
+    Speaker(const Speaker&) = delete;
+    Speaker& operator=(const Speaker&) = delete;
+
+    void Sound(int hertz);
+    void Bell();
+
+private:
+    void Open();
+    // In SDL's thread.
+    void MakeSamples(std::span<int16_t> samples);
+
+    // Once it was tried; 0 when there is none.
+    std::optional<uint32_t> device_;
+    std::atomic<int> hertz_ = 0;
+    std::atomic<int> bellSamplesLeft_ = 0;
+    // How far the wave is in its period, of kSamplesInSecond.
+    int phase_ = 0;
+};
+
+}  // namespace platform

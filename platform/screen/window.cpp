@@ -1,0 +1,131 @@
+#include "platform/screen/window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "common/text.h"
+#include "platform/report.h"
+
+namespace platform {
+namespace {
+
+constexpr int kTitleBarRows = 40;
+
+// A user of Chinese has an input method running, which would keep the letters of every command for itself.
+// SDL looks for one when it starts, and only these variables keep it from that. Programs that we start later
+// get them as they were.
+int StartVideoWithoutInputMethod() {
+    constexpr std::pair<const char*, const char*> kVariables[] = {
+        {"XMODIFIERS", "@im=none"}, {"SDL_IM_MODULE", "none"}, {"IBUS_ADDRESS", "none"}};
+    std::vector<std::pair<const char*, std::optional<std::string>>> before;
+    for (const auto& [name, value] : kVariables) {
+        const char* const old = std::getenv(name);
+        before.emplace_back(name, old ? std::optional<std::string>(old) : std::nullopt);
+        setenv(name, value, 1);
+    }
+    const int result = SDL_Init(SDL_INIT_VIDEO);
+    for (const auto& [name, old] : before) old ? setenv(name, old->c_str(), 1) : unsetenv(name);
+    return result;
+}
+
+// False leaves the reason with SDL.
+bool StartVideo() {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    if (StartVideoWithoutInputMethod() != 0) return false;
+
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    const char* const wanted = std::getenv("SDL_VIDEODRIVER");
+    if ((driver == "offscreen" || driver == "dummy" || driver == "evdev") && !(wanted && *wanted)) {
+        SDL_SetError("there is no display");
+        return false;
+    }
+    // Through a texture, every change would cost the whole window.
+    if (driver == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    // There the desktop's input method takes part in all text input; we make do with the keys.
+    if (driver == "wayland") SDL_StopTextInput();
+    return true;
+}
+
+int ScaleAtStart() {
+    SDL_Rect desktop{};
+    SDL_GetDisplayUsableBounds(0, &desktop);
+    return desktop.w >= 2 * kPictureWidth && desktop.h >= 2 * kPictureHeight + kTitleBarRows ? 2 : 1;
+}
+
+std::vector<uint8_t> Enlarge(const Picture& picture, Rect area, int scale) {
+    const int width = area.Width() * scale;
+    std::vector<uint8_t> pixels(width * area.Height() * scale);
+    uint8_t* to = pixels.data();
+    for (int y = area.top; y <= area.bottom; ++y) {
+        for (const uint8_t pixel : picture.Row(y).subspan(area.left, area.Width()))
+            for (int i = 0; i < scale; ++i) *to++ = pixel;
+        for (int i = 1; i < scale; ++i) to = std::copy_n(to - width, width, to);
+    }
+    return pixels;
+}
+
+// Gives the part of the surface that it has painted.
+SDL_Rect Paint(const Picture& picture, Rect area, SDL_Surface& surface) {
+    const int scale = std::max(1, std::min(surface.w / kPictureWidth, surface.h / kPictureHeight));
+    SDL_Rect place{(surface.w - kPictureWidth * scale) / 2 + area.left * scale,
+                   (surface.h - kPictureHeight * scale) / 2 + area.top * scale, area.Width() * scale,
+                   area.Height() * scale};
+    std::vector<uint8_t> pixels = Enlarge(picture, area, scale);
+    SDL_Surface* const part = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), place.w, place.h, 8, place.w,
+                                                                 SDL_PIXELFORMAT_INDEX8);
+    if (!part) return {};
+    std::vector<SDL_Color> colours;
+    for (const PaletteEntry& entry : picture.GetPalette())
+        colours.push_back(
+            {Brightness(entry.red), Brightness(entry.green), Brightness(entry.blue), SDL_ALPHA_OPAQUE});
+    SDL_SetPaletteColors(part->format->palette, colours.data(), 0, static_cast<int>(colours.size()));
+    SDL_BlitSurface(part, nullptr, &surface, &place);
+    SDL_FreeSurface(part);
+    return place;
+}
+
+}  // namespace
+
+std::unique_ptr<Window> Window::Open(const std::string& title) {
+    std::unique_ptr<Window> opened(new Window);
+    if (StartVideo()) {
+        const int scale = ScaleAtStart();
+        opened->window_ =
+            SDL_CreateWindow(common::ToUtf8(title).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                             kPictureWidth * scale, kPictureHeight * scale, SDL_WINDOW_RESIZABLE);
+    }
+    if (!opened->window_ || !SDL_GetWindowSurface(opened->window_)) {
+        Report(Severity::kError, "No window: " + common::FromUtf8(SDL_GetError()));
+        return nullptr;
+    }
+    SDL_SetWindowMinimumSize(opened->window_, kPictureWidth, kPictureHeight);
+    return opened;
+}
+
+Window::~Window() {
+    if (window_) SDL_DestroyWindow(window_);
+    SDL_Quit();
+}
+
+bool Window::Show(Picture& picture) {
+    const std::optional<Rect> changed = picture.TakeChanged();
+    if (hasContent_ && !changed) return false;
+    SDL_Surface* const surface = SDL_GetWindowSurface(window_);
+    if (!surface) {
+        hasContent_ = false;
+    } else if (hasContent_) {
+        const SDL_Rect painted = Paint(picture, *changed, *surface);
+        SDL_UpdateWindowSurfaceRects(window_, &painted, 1);
+    } else {
+        SDL_FillRect(surface, nullptr, SDL_MapRGB(surface->format, 0, 0, 0));
+        Paint(picture, kWholePicture, *surface);
+        hasContent_ = SDL_UpdateWindowSurface(window_) == 0;
+    }
+    return true;
+}
+
+}  // namespace platform
