@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "platform/clock.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/terminal.h"
 

@@ -152,7 +152,7 @@ TEST_F(ReceiverTest, ShowsEitherTheBroadcastsAlertsOrItsOwn) {
 
 TEST_F(ReceiverTest, RaisesTheLastAlarmThatIsReached) {
     terminal.side.alarms.resize(2);
-    terminal.side.alarms[1] = {"600000", "", 11000, 9000, 100, 30, 0, 0, {}};
+    terminal.side.alarms[1] = {"", "", 11000, 9000, 100, 30, 0, 0, {}};
     tables.ChangeSlot(kBank)->alarmIndex = 1;
     const struct {
         uint32_t last, volume;
