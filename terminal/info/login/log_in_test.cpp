@@ -62,6 +62,30 @@ TEST_F(LoginTest, ANodeGetsInWhateverBecameOfItsRecord) {
     }
 }
 
+TEST_F(LoginTest, TheOfficesPictureAndItsPaletteEndWithTheLogin) {
+    // One row of one plane, all set, in a palette of white.
+    std::string pcx(128, '\0');
+    pcx[0] = 10;
+    pcx[3] = pcx[65] = pcx[66] = 1;
+    pcx[8] = 7;
+    pcx.replace(16, 48, 48, '\xFF');
+    PutFile(BuildSystemFilePath(SystemFile::kBackground), pcx + "\xC1\xFF");
+    platform::CreateFolders(RootPath("USER2"));
+    const platform::Picture& picture = screen.GetPicture();
+    const platform::Palette before = picture.GetPalette();
+
+    user = {};
+    screen.onWait = [&] {
+        EXPECT_NE(picture.GetPixel({0, 0}), 0);
+        EXPECT_NE(picture.GetPalette(), before);
+        screen.Press(platform::kEsc);
+    };
+    EXPECT_TRUE(LogInAt(terminal, station));
+    EXPECT_EQ(user.mode, kNetNode);
+    EXPECT_EQ(picture.GetPixel({0, 0}), 0);
+    EXPECT_EQ(picture.GetPalette(), before);
+}
+
 TEST_F(LoginTest, TheSamplesUserGetsIn) {
     for (const char* file : {"SYSCFG/CFG/SITE.INI", "SYSDATA/USER/USERSYS.DAT", "USER1/demo/USER.DAT"})
         PutFile(RootPath(file), ReadWhole(std::string(SAMPLE_ROOT "/") + file));
