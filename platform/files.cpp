@@ -302,6 +302,12 @@ bool WasJustWritten(const FileInfo& info) {
 
 bool Exists(const Path& path) { return access(path.Real().c_str(), F_OK) == 0; }
 
+bool IsUsableFolder(const Path& path) {
+    FileInfo info;
+    return !Failed(GetFileInfo(path, info)) && info.isFolder &&
+           access(path.Real().c_str(), R_OK | W_OK | X_OK) == 0;
+}
+
 bool IsSameFile(const Path& a, const Path& b) {
     std::error_code error;
     return fs::equivalent(a.Real(), b.Real(), error);

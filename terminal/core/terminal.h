@@ -14,7 +14,10 @@
 #include "terminal/core/live/recent_events.h"
 #include "terminal/core/menus/dispatcher.h"
 #include "terminal/core/menus/keyboard_wizard.h"
+#include "terminal/core/menus/list_dialogs.h"
+#include "terminal/core/menus/list_selector.h"
 #include "terminal/core/menus/menus.h"
+#include "terminal/core/menus/stock_picker.h"
 #include "terminal/core/popups/calculator.h"
 #include "terminal/core/popups/help_window.h"
 #include "terminal/core/popups/keyboard_lock.h"
@@ -53,6 +56,10 @@ struct Terminal {
     Dispatcher dispatcher{*this};
     Menus menus{*this};
     KeyboardWizard wizard{*this};
+    ListSelector listSelector{*this};
+    StockPicker stockPicker{*this};
+    SaveToCustomListDialog saveDialog{*this};
+    ExRightsChooser exRightsChooser{*this};
 
     BottomLine bottomLine{*this};
     HelpWindow help{*this};

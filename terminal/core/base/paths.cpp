@@ -1,6 +1,9 @@
 #include "terminal/core/base/paths.h"
 
+#include <algorithm>
+
 #include "common/text.h"
+#include "platform/paths.h"
 
 namespace terminal {
 namespace {
@@ -18,6 +21,12 @@ constexpr MarketNames kMarketNames[kMarketCount] = {{"SHASE\\", ".SHA", "SH"},
                                                     {"NEEQ\\", ".NEQ", "NEEQ"}};
 
 bool IsMarket(int market) { return market >= 0 && market < kMarketCount; }
+
+bool StaysInFolder(std::string_view name) {
+    return platform::FolderPart(name).empty() && common::TrimRight(name) != "..";
+}
+
+std::string OwnInfoFolder(int market) { return DataPath("ZADA\\") + MarketDirectory(market); }
 
 std::string HistoryFolder(int market) { return DataPath("HISTORY\\") + MarketDirectory(market); }
 
@@ -80,7 +89,7 @@ std::string BuildHistoryFilePath(int market, std::string_view code, HistoryFile 
         const char* extension;
     } kKinds[] = {
         {"MIN\\", ".NMN"}, {"DAY\\", ".DAY"}, {"BASE\\", ".F10"}, {"WEIGHT\\", ".WGT"}, {"1MN\\", ".1MN"}};
-    if (!IsMarket(market)) return {};
+    if (!IsMarket(market) || !StaysInFolder(code) || !StaysInFolder(provider)) return {};
     const auto& kind = kKinds[static_cast<int>(file)];
     std::string folder = HistoryFolder(market) + kind.folder;
     if (file == HistoryFile::kCompanyText) folder.append(provider) += '\\';
@@ -88,11 +97,22 @@ std::string BuildHistoryFilePath(int market, std::string_view code, HistoryFile 
 }
 
 std::string BuildInfoMarkPath(int market, std::string_view code, InfoMarks kind, std::string_view infoRoot) {
-    if (!IsMarket(market)) return {};
+    if (!IsMarket(market) || !StaysInFolder(code)) return {};
     const std::string root = kind == InfoMarks::kOwn ? DataPath("ZADA\\") : std::string(infoRoot);
     return root + MarketDirectory(market) +
            (kind == InfoMarks::kHistory ? "INFO1\\" + FileName(code, ".HID")
                                         : "INFO2\\" + FileName(code, ".RID"));
+}
+
+std::string BuildStockInfoPath(int market, std::string_view code, std::string_view name) {
+    if (!IsMarket(market) || !StaysInFolder(code)) return {};
+    if (!std::ranges::all_of(common::Split(name, '\\'), StaysInFolder)) return {};
+    return OwnInfoFolder(market) + "INFO3\\" + FileName(code, "\\").append(name);
+}
+
+std::string BuildInfoStripPath(int market, std::string_view code) {
+    if (!IsMarket(market) || !StaysInFolder(code)) return {};
+    return OwnInfoFolder(market) + "INFO4\\" + FileName(code, kMarketNames[market].extension);
 }
 
 std::string BuildBlockFilePath(int kind, const User& user, std::string_view infoRoot) {

@@ -1,5 +1,6 @@
 // Where the terminal's files lie. It runs two folders below the data root. Nothing here looks at the disk.
-// A market without a number gives an empty path, which no file has.
+// A market without a number gives an empty path, which no file has; so does a code or a provider's name that
+// would lead out of its folder.
 #pragma once
 
 #include <string>
@@ -51,6 +52,11 @@ std::string BuildHistoryFilePath(int market, std::string_view code, HistoryFile 
 // The marks in the data tree, and the information service's older and recent ones.
 enum class InfoMarks { kOwn = 0, kHistory = 1, kRecent = 2 };
 std::string BuildInfoMarkPath(int market, std::string_view code, InfoMarks kind, std::string_view infoRoot);
+
+// The provider's menu for a security, and a file that this menu names.
+std::string BuildStockInfoPath(int market, std::string_view code, std::string_view name = "MENU.INI");
+// The provider's strip beside the security's picture.
+std::string BuildInfoStripPath(int market, std::string_view code);
 
 // Kind 0 has the self-selected lists, 1 to 5 the blocks; the user's older file of lists is one of its own.
 constexpr int kOldListsKind = 10;

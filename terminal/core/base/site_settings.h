@@ -1,4 +1,10 @@
-// "SYSCFG\CFG\SITE.INI": the keys and accounts of an office.
+// "SYSCFG\CFG\SITE.INI": the keys and accounts of an office, as "name = value" lines in sections. Case
+// doesn't count in names; a line that begins with ";" is a comment.
+//
+//   [SITE]         ProductTitle, BroadcastKey (16 hexadecimal digits)
+//   [ACCOUNTS]     AnonymousAccount, NodePassword
+//   [USERS]        SiteKey (16 hexadecimal digits), SiteNumber
+//   [MAINTENANCE]  Weekdays (seven numbers between commas, from Sunday on), Constant
 #pragma once
 
 #include <optional>
@@ -21,7 +27,7 @@ struct SiteSettings {
     bool IsMaintenanceCode(uint16_t code, const common::CalendarTime& day) const;
 
     // Above the top menu.
-    std::string productTitle;
+    std::string productTitle = "Z e l v o r i n 网 络 版";
     common::ScrambleKey broadcastKey{};
     std::string anonymousAccount = "trilk";
     std::string nodePassword;
@@ -31,7 +37,7 @@ struct SiteSettings {
     std::optional<Maintenance> maintenance;
 };
 
-// What the file lacks has its default.
+// What the file lacks has its default. So has what can't be read; that is reported, without the value.
 SiteSettings ReadSiteSettings();
 
 }  // namespace terminal

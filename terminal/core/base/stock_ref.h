@@ -27,6 +27,10 @@ struct StockRef {
     bool IsIndex() const { return category == 0; }
     // The futures keep their category 0 among the quote slots.
     bool HasIndexSlot() const { return IsIndex() && market != kFutures; }
+    // Lists don't agree on the category of every security.
+    bool IsSameAs(StockRef other) const {
+        return market == other.market && index == other.index && HasIndexSlot() == other.HasIndexSlot();
+    }
 
     uint8_t market = 0;
     uint8_t category = 0;

@@ -24,8 +24,9 @@ struct Switches {
     std::array<bool, kMarketCount> markets = {true, true, true, true, true};
     DisplayFormat displayFormat = DisplayFormat::kNotChosen;
     LoginMode loginMode = LoginMode::kUndecided;
+    // Unchecked. The anonymous mode has none: the login knows the account's.
     std::string userName;
-    // 0 is none.
+    // 0 is none; for a card, that the login takes it from the card limits.
     int runMinutes = 0;
     bool indexMessages = true;
     bool alarmMessages = true;
@@ -40,5 +41,8 @@ struct Switches {
 
 // Of the arguments behind the program's name. Later ones override earlier ones; unknown ones are ignored.
 Switches ReadSwitches(const std::vector<std::string>& arguments);
+
+// What follows the console's banner.
+std::string UsageText();
 
 }  // namespace terminal

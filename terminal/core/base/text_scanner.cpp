@@ -1,6 +1,7 @@
 #include "terminal/core/base/text_scanner.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "common/text.h"
 #include "platform/files.h"
@@ -11,6 +12,13 @@ namespace {
 constexpr char kEndOfText = 0x1A;
 constexpr size_t kSectionNameLimit = 19;
 constexpr std::string_view kWhiteSpace = " \t\r\n\v\f";
+
+bool Keeps(const TextField& field, std::string_view character) {
+    const char first = character[0];
+    if (field.onlySigns == nullptr) return first > ' ' || (first == ' ' && field.keepsBlanks);
+    return character.size() == 1 &&
+           (std::isalnum(first) || std::string_view(field.onlySigns).find(first) != std::string_view::npos);
+}
 
 }  // namespace
 
@@ -57,6 +65,21 @@ std::string_view TextScanner::ReadLine() {
     return line;
 }
 
+std::string TextScanner::ReadField(const TextField& field) {
+    std::string kept;
+    while (!AtEnd()) {
+        const std::string_view character = GetChar();
+        if (character[0] == field.end) break;
+        if (!Keeps(field, character)) continue;
+        if (kept.size() + character.size() > field.bytes) {
+            if (!field.losesOverflow) position_ -= character.size();
+            break;
+        }
+        kept += character;
+    }
+    return kept;
+}
+
 bool TextScanner::SkipPast(char mark) {
     Take(common::FindAnyOf(Rest(), {&mark, 1}));
     return Get() == mark;
@@ -73,6 +96,13 @@ std::optional<int> TextScanner::ReadInt() {
     const size_t end = std::min(Rest().find_first_not_of("0123456789", sign), Rest().size());
     if (end == sign) return {};
     return common::ParseInt(Take(end));
+}
+
+std::vector<std::string_view> TextScanner::ReadWords(size_t most) {
+    std::vector<std::string_view> words;
+    for (SkipBlanks(); words.size() < most && !AtEnd() && Peek() != '['; SkipBlanks())
+        words.push_back(ReadWord());
+    return words;
 }
 
 std::string_view TextScanner::Take(size_t bytes) {

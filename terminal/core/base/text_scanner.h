@@ -6,10 +6,22 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/paths.h"
 
 namespace terminal {
+
+// A field of a line. Control characters in it are dropped, a line's end too unless that ends the field.
+struct TextField {
+    char end = ',';
+    size_t bytes = 0;
+    bool keepsBlanks = false;
+    // The first character that has no room is lost, instead of beginning the next field.
+    bool losesOverflow = false;
+    // Narrows what is kept to letters, digits and these.
+    const char* onlySigns = nullptr;
+};
 
 class TextScanner {
 public:
@@ -36,11 +48,15 @@ public:
     std::string_view ReadSection();
     // Up to the line's end, which is taken and dropped.
     std::string_view ReadLine();
+    // Of whole characters. Its end is taken and dropped.
+    std::string ReadField(const TextField& field);
     // False when the (ASCII) character doesn't come.
     bool SkipPast(char mark);
     // These skip white space first. What is no number stays.
     std::string_view ReadWord();
     std::optional<int> ReadInt();
+    // At most so many words, and none from the next that begins with "[" on.
+    std::vector<std::string_view> ReadWords(size_t most);
     // The same behind the next "=".
     std::string_view ReadWordValue() { return SkipPast('=') ? ReadWord() : std::string_view(); }
     std::optional<int> ReadIntValue() { return SkipPast('=') ? ReadInt() : std::nullopt; }

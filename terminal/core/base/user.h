@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "common/datatree/terminal_files.h"
 
@@ -13,6 +14,9 @@ constexpr size_t kUserNameLength = 8;
 // Below the data root. Those who logged in have their folders in the first, network nodes in the second.
 constexpr char kRegisteredUsersFolder[] = "USER1\\";
 constexpr char kNodeUsersFolder[] = "USER2\\";
+
+// Whether it is short enough, and names a folder of its own where the users' folders lie.
+bool IsUserName(std::string_view name);
 
 struct User {
     // A guest's files are read, but none is written.

@@ -5,7 +5,16 @@
 
 namespace terminal {
 
-enum class ConfigPart { kAll, kParameters, kColours, kWindows, kProvider };
+// "Parameters" are the system's, with the start-up indicator; those of the indicators stand in the blocks.
+enum class ConfigPart { kAll, kParameters, kColours, kWindows, kProvider, kFirstParamBlock };
+
+// Blocks count from 0, the charts' periods from 1.
+constexpr ConfigPart ParamBlockPart(int block) {
+    return static_cast<ConfigPart>(static_cast<int>(ConfigPart::kFirstParamBlock) + block);
+}
+
+// The information channel of a user who wants none.
+constexpr int kNoInfoChannel = 255;
 
 class UserSettings {
 public:
@@ -14,14 +23,25 @@ public:
     // From the user's file or else the default image. False when neither can be read. Afterwards every word
     // lies in its range. The information menus depend on them and are to be loaded next.
     bool LoadUserConfig();
-    // False when the file wasn't written. For a guest it does nothing, and that is no failure.
+    // The file's other parts stay as they are on the disk, so only the whole can make a file. False, and
+    // reported, when the file is unchanged. For a guest it does nothing, and that is no failure.
     bool WriteUserConfig(ConfigPart part);
+
+    // Takes the colours, or words of a parameter block, from the default image into memory; words that the
+    // image lacks stay. A whole block gets the defaults of the first. False without the image.
+    static constexpr int kWholeBlock = -1;
+    bool ReadDefaultConfig(ConfigPart part, int first = 0, int count = kWholeBlock);
+    void CopyParamBlock(int from, int to) { config.parameters.at(to) = config.parameters.at(from); }
 
     common::UserConfig config{};
     // While it is off, the charts keep the start-up indicator at the one last shown.
     bool isStartupIndicatorFixed = true;
 
 private:
+    void SettleWords();
+    bool FillEmptyParamBlocks();
+    common::UserConfig AsStored() const;
+
     const Session& session_;
 };
 

@@ -2,9 +2,12 @@
 // or more; every other byte takes one cell.
 #pragma once
 
+#include <array>
+#include <string>
 #include <string_view>
 #include <vector>
 
+#include "common/datatree/font_files.h"
 #include "platform/screen/picture.h"
 
 namespace terminal {
@@ -19,12 +22,12 @@ constexpr int CellHeight(Font font) {
 }
 
 // Glyphs of our own among the single bytes.
-constexpr char kLevelMark = 0x04;
-constexpr char kUpMark = 0x18;
-constexpr char kDownMark = 0x19;
-constexpr char kRiseArrow = 0x1E;
-constexpr char kFallArrow = 0x1F;
-constexpr char SmallDigit(char digit) { return static_cast<char>(digit + 0x50); }
+using common::kDownMark;
+using common::kFallArrow;
+using common::kLevelMark;
+using common::kRiseArrow;
+using common::kUpMark;
+using common::SmallDigit;
 
 constexpr int kNoBackground = 255;
 
@@ -36,7 +39,7 @@ std::string_view CutDrawn(std::string_view text, size_t bytes);
 class Fonts {
 public:
     // From the folder, which ends in a separator; the sum of the Font values tells which. False when a file
-    // can't be read.
+    // can't be read; the glyphs that a short one lacks are blank.
     bool LoadFonts(std::string_view folder, int flags);
 
     // Gives the x behind the text. A colour below 0 draws half-toned.
@@ -46,6 +49,19 @@ public:
     std::vector<uint8_t> RenderTextColumns(std::string_view text) const;
     // Of a single byte; without rows when the font isn't loaded.
     platform::Glyph GlyphOf(char character, Font font) const;
+
+private:
+    // As the files hold them, brought to their full lengths. Empty when not loaded.
+    struct Glyphs {
+        std::string singles;
+        std::string doubles;
+    };
+
+    // Of a drawn character, which the glyph's text may point into; without rows when nothing is painted.
+    platform::Glyph Find(std::string_view character, Font font) const;
+
+    // From the smallest.
+    std::array<Glyphs, 4> fonts_;
 };
 
 }  // namespace terminal

@@ -1,9 +1,11 @@
-// Draws on the terminal's picture in its fonts and the user's colours, and gives every number its look.
+// Draws on the terminal's picture in its fonts and the user's colours, and gives every number its look. What
+// the values count and how wide they are is told in number_text.h.
 #pragma once
 
 #include "common/datatree/terminal_files.h"
 #include "terminal/core/base/colours.h"
 #include "terminal/core/draw/fonts.h"
+#include "terminal/core/draw/number_format.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace terminal {
@@ -27,8 +29,10 @@ private:
     bool isUsers_;
 };
 
-// Where a number stands, as far as that changes its width or its unit.
-enum class NumberFormat { kPlain, kBottomLine };
+// The user's colour for a rise, a fall or neither.
+constexpr Colour ColourOfSign(int64_t value) {
+    return value > 0 ? Colour::kRise : value < 0 ? Colour::kFall : Colour::kLevel;
+}
 
 class Painter {
 public:
@@ -61,17 +65,47 @@ public:
     void DrawFrame65x17(Point at, bool highlighted);
 
     void DrawStockName(Point at, StockRef stock, Font font, Ink ink, Ink background = Colour::kBackground);
+    void DrawCodeText(Point at, Font font, std::string_view code);
+
+    // In the colour of a rise or a fall against the reference, with the decimals of the security's category.
     void DrawPrice(Point at, Font font, int32_t price, int32_t reference, int divisor, StockRef stock,
                    NumberFormat format = NumberFormat::kPlain);
     void DrawPriceChange(Point at, Font font, int32_t price, int32_t reference, int divisor, StockRef stock,
                          NumberFormat format = NumberFormat::kPlain);
+
     void DrawCurrentVolume(Point at, Font font, uint32_t volume, StockRef stock,
                            NumberFormat format = NumberFormat::kPlain);
+    // While a mainland security's quote is marked, the volume is taken for that of its best bid, in lots.
+    void DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef stock,
+                         NumberFormat format = NumberFormat::kPlain);
+    void DrawVolumeSigned(Point at, Font font, int32_t volume, StockRef stock, bool inHundreds,
+                          NumberFormat format = NumberFormat::kPlain);
+
+    void DrawAmountReal(Point at, Font font, float value);
     void DrawNumberReal(Point at, Font font, float value, StockRef stock,
                         NumberFormat format = NumberFormat::kPlain);
+    void DrawAmountFloat(Point at, Font font, float value, StockRef stock);
+    void DrawReal92(Point at, Font font, double value);
+
+    // A marked one gets the background of a marked quote.
+    void DrawPercentSigned(Point at, Font font, int32_t hundredths, bool marked = false);
+    void DrawPercent(Point at, Font font, int32_t hundredths);
+    void DrawHundredths(Point at, Font font, int32_t hundredths);
+    void DrawCountSigned(Point at, Font font, int count, int sign);
+    void DrawOrderImbalance(Point at, Font font, StockRef stock);
+
     void DrawTimeHHMM(Point at, Font font, Ink ink, int minutes, NumberFormat format = NumberFormat::kPlain);
+    void DrawTimeHHMMSS(Point at, int32_t hhmmss);
+    void DrawMonthDayTime(Point at, Font font, int32_t date, int minutes);
+    void DrawDateChinese(Point at, int32_t date, bool vertical);
+    // The first page is 0.
+    void DrawPageNumber(Point at, Font font, int page, int pageCount);
 
 private:
+    void DrawFrame(Point at, int width, int height, bool highlighted);
+    int DecimalsOf(StockRef stock) const;
+    int LotOf(StockRef stock) const { return tables_.Category(stock).tradingUnit; }
+
     platform::Picture& picture_;
     const Fonts& fonts_;
     const common::UserConfig& config_;

@@ -67,8 +67,7 @@ void NoticeBox::Close() {
 
     ScreenContext& context = terminal_.context;
     context.redraw = true;
-    if (std::exchange(context.helpOpen, false)) terminal_.help.OpenHelpWindow();
-    if (std::exchange(context.calculatorOpen, false)) terminal_.calculator.RunCalculator();
+    CloseHelpAndCalculator(terminal_);
     if (context.wizardOpen) {
         ClearTypedCommand(terminal_);
         terminal_.wizard.Close();

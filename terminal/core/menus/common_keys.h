@@ -2,12 +2,18 @@
 // keys.
 #pragma once
 
+#include "terminal/core/screen_context.h"
+
 namespace terminal {
 
 struct Terminal;
 
-// All that comes of the key is told in the window's context.
+// All that comes of the key is told in the window's context. On a screen a function key becomes Enter, with
+// its number typed in two digits; the command stays typed, so that the screen can look at it.
 void HandleCommonKeys(Terminal& terminal);
 void ClearTypedCommand(Terminal& terminal);
+
+// From 1 to 10, with Shift from 11 to 20; 0 for any other key.
+int FunctionKeyNumber(Key key);
 
 }  // namespace terminal

@@ -1,4 +1,5 @@
 // The ways through the tree of screens: what a code's neighbours are, and how the window gets there and back.
+// Whatever leads the window to another screen takes effect with the next pass.
 #pragma once
 
 #include "terminal/core/screen_context.h"
@@ -7,15 +8,61 @@ namespace terminal {
 
 struct Terminal;
 
+// Of an index that no overview menu lists.
+constexpr ScreenCode kOtherIndexCode = 0x01FF0000;
+constexpr ScreenCode kIndexCompositionCode = 0x01070000;
+constexpr ScreenCode kBlockQuotesCode = 0x02030000;
+// Where the details of news are.
+constexpr ScreenCode kTodayFocusCode = 0x070F0000;
+constexpr ScreenCode kShareChangesCode = 0x51070000;
+constexpr ScreenCode kCompanyTextCode = 0x52080000;
+
+// The item of the chart menu that leads to the indexes.
+constexpr int kIndexChartItem = 2;
+
+constexpr ScreenCode MakeCode(int group, int first = 0, int second = 0, int third = 0) {
+    return static_cast<ScreenCode>(group) << 24 | first << 16 | second << 8 | third;
+}
+// Of the deepest item: 0 for a bare group, -1 for the top menu.
+int LevelOf(ScreenCode code);
+
 ScreenCode ParentScreenCode(ScreenCode code);
 ScreenCode ChildScreenCode(ScreenCode code, int item);
+// Both go round. A code without siblings stays as it is.
+ScreenCode PreviousSiblingCode(const Terminal& terminal, ScreenCode code);
+ScreenCode NextSiblingCode(const Terminal& terminal, ScreenCode code);
+// From a real-time screen or an overview to the daily chart, and from a chart to the day's trend.
+ScreenCode ChartRealtimeSwitchCode(const Terminal& terminal, ScreenCode code);
+ScreenCode DefaultRealtimeCode(const Terminal& terminal, int market);
+ScreenCode ScreenCodeOfIndexPicture(const Terminal& terminal, StockRef index);
+ScreenCode MainOverviewCode(const Terminal& terminal, int market);
 ScreenNumber ScreenForListCode(Terminal& terminal, ScreenCode code);
+
+// Whether the user's provider is the one that brings the report tables, and they are current.
+bool HasReportTables(Terminal& terminal);
+
+// Sets the code, its own number unless one is given, and the first-entry flag. The entry mode, the list, the
+// security and the way back are the caller's.
+void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
 
 // Saves the way back; callers do so only while none is held, as RememberOnce does.
 void RememberScreen(Terminal& terminal);
 void RememberOnce(Terminal& terminal);
+// Uses the way back up. Without one it goes to the parent code.
+void ReturnToPreviousScreen(Terminal& terminal);
+// A detour stores the way back before it remembers its own, and takes it again when it leaves.
+void StoreReturnSlot(Terminal& terminal);
+void TakeReturnSlot(Terminal& terminal);
+
 // Gives the window the code, number and list that show the security, which the caller has stored in it.
 void OpenScreenForStock(Terminal& terminal, StockRef stock);
+// Stores it, does that, and enters the screen directly.
+void JumpToStock(Terminal& terminal, StockRef stock);
+// Enters a list screen directly.
+void JumpToList(Terminal& terminal, ScreenCode code, int list);
+// Both remember the way back themselves. The entry is the block's kind x 256 + its place.
+void OpenIndexOverview(Terminal& terminal, int market, int index);
+void OpenBlockListScreen(Terminal& terminal, int entry);
 
 // Where the window stands, from the user's settings and into them.
 void RestoreWindowState(Terminal& terminal);

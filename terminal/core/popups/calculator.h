@@ -1,9 +1,10 @@
 // The calculator over the page.
 #pragma once
 
-namespace terminal {
+#include "terminal/core/popups/calculation.h"
+#include "terminal/core/popups/popup_box.h"
 
-struct Terminal;
+namespace terminal {
 
 class Calculator {
 public:
@@ -14,7 +15,13 @@ public:
     void RunCalculator();
 
 private:
+    void Open();
+    void Press(char key);
+    void DrawDisplay();
+
     Terminal& terminal_;
+    PopupBox box_{terminal_};
+    Calculation calculation_;
 };
 
 }  // namespace terminal

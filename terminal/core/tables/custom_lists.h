@@ -1,4 +1,6 @@
 // Named lists of securities: the user's eight self-selected lists (kind 0) and five kinds of blocks.
+// Every change of a self-selected list is saved at once. Its entries of markets that aren't loaded can't be
+// seen or changed, and keep their places in the file.
 #pragma once
 
 #include <functional>
@@ -17,6 +19,8 @@ constexpr const char* kBlockGroupNames[kListKinds] = {"所有板块", "指数板
                                                       "地域板块", "概念板块", "咨讯厂商"};
 
 struct CustomList {
+    static constexpr size_t kMostEntries = 400;
+
     struct Entry {
         int market = 0;
         std::string code;
@@ -25,10 +29,21 @@ struct CustomList {
 
     // At most 8 bytes; empty for a list that isn't there.
     std::string name;
-    // As the file has them.
+    // As the file has them. Once resolved, without unknown codes of loaded markets, and each security once.
     std::vector<Entry> entries;
     // Those that were found: of a self-selected list in its order, of a block in that of the tables.
     std::vector<StockRef> stocks;
+};
+
+enum class ListChange {
+    kSaved,
+    // It was as asked already.
+    kUnchanged,
+    // It holds for this run only: the user is a guest, or the file couldn't be written, which was reported.
+    kNotSaved,
+    kFull,
+    // There is no such list or security.
+    kRefused,
 };
 
 class CustomLists {
@@ -49,10 +64,32 @@ public:
     const CustomList& List(int kind, int list) const;
     bool TestSecurityFlag(StockRef stock, int kind, int list) const;
 
+    // Of the self-selected lists. Positions are those among a list's stocks, from 0.
+    ListChange AddToCustomList(StockRef stock, int list);
+    ListChange RemoveFromCustomList(StockRef stock, int list);
+    ListChange MoveCustomListEntryUp(int position, int list);
+    // By as many of these as it has room for.
+    ListChange ReplaceCustomList(std::span<const StockRef> stocks, int list);
+    // False when nothing was written.
+    bool SaveCustomLists();
+
 private:
+    bool IsOwnList(int list) const { return !List(kSelfSelectedKind, list).name.empty(); }
+    void LoadOwnLists();
+    std::optional<StockRef> Find(const CustomList::Entry& entry) const;
+    CustomList::Entry EntryOf(StockRef stock) const { return {stock.market, tables_.QuoteOf(stock).code}; }
+    std::vector<CustomList::Entry>::iterator EntryIn(int list, StockRef stock);
+    void Unresolve(int kind, int list);
+    void Resolve(int kind, int list);
+    ListChange SaveChange(int list);
+
     const Session& session_;
     QuoteTables& tables_;
     std::function<void()> beep_;
+    std::array<std::vector<CustomList>, kListKinds> lists_;
+    bool hasUnsavedChanges_ = false;
+    // The user's file is there but couldn't be read, so it must not be written over.
+    bool isFileUnread_ = false;
 };
 
 }  // namespace terminal

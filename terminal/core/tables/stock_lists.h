@@ -16,6 +16,7 @@ constexpr int kNameMatchList = 113;
 constexpr int kCodeMatchList = 114;
 constexpr int kScreeningList = 115;
 constexpr int kAllStocksList = 124;
+constexpr int kEmptyList = 125;
 constexpr int kHongKongList = 126;
 constexpr int kNeeqList = 127;
 constexpr int CustomListNumber(int kind, int list) { return 256 * (kind + 1) + list; }
@@ -26,6 +27,12 @@ struct MarketKind {
     bool operator==(const MarketKind&) const = default;
 };
 
+// 0 also for one that isn't in it.
+int PositionInList(std::span<const StockRef> list, StockRef stock);
+
+// Whether a future stands before another: by their codes, but the one that ends in "99" heads its siblings.
+bool CompareListEntries(std::string_view code, std::string_view other);
+
 class StockLists {
 public:
     StockLists(const QuoteTables& tables, const CustomLists& customLists)
@@ -33,11 +40,17 @@ public:
 
     // In the order in which they are shown.
     std::vector<StockRef> BuildStockList(int list) const;
-    int ListSize(int list) const;
+    int ListSize(int list) const { return static_cast<int>(BuildStockList(list).size()); }
+    // Of all markets.
+    std::vector<StockRef> AllIndexes() const;
     // The list of an entry of the list selector's kind 1, 2, 3, 7 or 9, or of the quick commands' family 6.
+    // The empty list for a category that isn't there.
     int ResolveListNumber(int entry, int kind) const;
     // Nothing for what is no category's list.
     std::optional<MarketKind> ListNumberToMarketKind(int list) const;
+    std::optional<int> ListOfCategory(MarketKind category) const;
+    // Of the category lists, from the first on.
+    std::vector<MarketKind> ListedCategories() const;
     // Of 8 bytes at most.
     std::string GetListTitle(int list) const;
 

@@ -1,0 +1,44 @@
+// add_user ROOT NAME PASSWORD
+// To be run by the account that runs the terminal: no other can read the files that it makes.
+#include <cstdio>
+
+#include "common/text.h"
+#include "platform/files.h"
+#include "platform/report.h"
+#include "sample/terminal_users/add_user.h"
+#include "terminal/core/base/paths.h"
+
+namespace {
+
+bool hasComplained = false;
+
+void Complain(platform::Severity, std::string_view text) {
+    std::fprintf(stderr, "%s\n", common::ToUtf8(text).c_str());
+    hasComplained = true;
+}
+
+// The terminal's paths start two folders below the root, where its settings lie too.
+bool EnterRoot(const std::string& root) {
+    if (platform::Failed(platform::SetCurrentFolder(root))) return false;
+    const std::string entered = platform::CurrentFolder();
+    return !platform::Failed(platform::SetCurrentFolder("SYSCFG\\CFG")) && platform::Exists("SITE.INI") &&
+           platform::IsSameFile(entered, terminal::RootPath(""));
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 4) {
+        std::fprintf(stderr, "usage: add_user ROOT NAME PASSWORD\n");
+        return 2;
+    }
+    if (!EnterRoot(common::FromUtf8(arguments[1]))) {
+        std::fprintf(stderr, "%s has no SYSCFG/CFG/SITE.INI of its own\n", arguments[1]);
+        return 1;
+    }
+    platform::SetReportHook(Complain);
+    const terminal::SiteSettings site = terminal::ReadSiteSettings();
+    // With a default in place of the office's key, nobody could read the new entry later.
+    if (hasComplained) return 1;
+    return sample::AddUser(site, arguments[2], arguments[3]) ? 0 : 1;
+}

@@ -1,0 +1,92 @@
+// The sample's settings, as the build made them, through the terminal's readers.
+#include <set>
+
+#include "terminal/core/config/configuration.h"
+#include "terminal/core/config/indicator_params.h"
+#include "terminal/core/config/test_config_files.h"
+#include "terminal/core/config/user_settings.h"
+
+namespace terminal {
+namespace {
+
+using ::testing::Contains;
+using ::testing::Each;
+using ::testing::Not;
+
+class SampleSettingsTest : public ConfigFilesTest {
+protected:
+    SampleSettingsTest() {
+        std::filesystem::create_directory_symlink(SAMPLE_ROOT "/SYSCFG", "../../SYSCFG");
+        MakeMarket(tables, kHongKong, {{"港股指数"}});
+    }
+
+    // Those that aren't empty or a section's name.
+    static std::vector<std::string> LinesOf(std::string_view name) {
+        const std::string text = ReadWhole(OwnConfigPath(name));
+        std::vector<std::string> lines;
+        for (const std::string_view line : common::SplitLines(text))
+            if (!line.empty() && line[0] != '[') lines.emplace_back(line);
+        return lines;
+    }
+};
+
+TEST_F(SampleSettingsTest, EveryLineOfTheMenusAndKeysArrivesWhole) {
+    const Configuration loaded = LoadConfiguration(tables).value();
+    const auto& [indicators, rankings, announcements, tools, screening] = loaded.captions;
+    std::vector<std::string> captions;
+    for (const auto& menu : {indicators, rankings, announcements, tools, screening})
+        captions.insert(captions.end(), menu.begin(), menu.end());
+    EXPECT_EQ(captions, LinesOf("MENUS.INI"));
+
+    std::vector<std::string> items;
+    for (const OverviewMenu& menu : loaded.overviewMenus)
+        for (const auto& [name, kind, market, code] : menu.items)
+            items.push_back(common::Format("%s,%c,%d,%s", name.c_str(), kind, market, code.c_str()));
+    EXPECT_EQ(items, LinesOf("DPFX.INI"));
+    EXPECT_THAT(loaded.overviewMenus.at(3).title, ::testing::StartsWith("香港"));
+
+    for (const auto& [keys, file] :
+         {std::pair{loaded.hotKeys, "HOTKEY.INI"}, {loaded.dotKeys, "DOTKEY.INI"}}) {
+        std::vector<std::string> lines;
+        for (const HotKey& key : keys) lines.push_back(key.key + ',' + key.command);
+        EXPECT_THAT(lines, Not(IsEmpty()));
+        EXPECT_EQ(lines, LinesOf(file));
+    }
+}
+
+TEST_F(SampleSettingsTest, TheDefaultImageIsInRangeAndHasEveryParameterForEveryPeriod) {
+    Session session;
+    session.user.mode = LoginMode::kAnonymous;
+    UserSettings settings(session);
+    ASSERT_TRUE(settings.LoadUserConfig());
+    const std::string image = ReadWhole(OwnConfigPath("RUKDCFG4.DFT"));
+    EXPECT_TRUE(image.starts_with(common::RecordText(settings.config)));
+    EXPECT_THAT(std::span(settings.config.colours).subspan(1),
+                Each(::testing::Ne(settings.config.colours[0])));
+
+    const common::ParameterBlock block = settings.config.parameters[0];
+    EXPECT_EQ(image.substr(1024), Repeated(common::RecordText(block), 16));
+    for (const auto& [first, count] : kIndicatorParamTable)
+        EXPECT_THAT(std::span(block).subspan(first, count), Not(Contains(0))) << first;
+    EXPECT_EQ(block[kIndicatorParamCount], 0);
+}
+
+TEST_F(SampleSettingsTest, HintsAndHelpFitTheirPlaces) {
+    const auto hints = LinesOf("HINTS.TXT");
+    EXPECT_THAT(hints, SizeIs(25));
+    EXPECT_THAT(hints, Each(::testing::AllOf(SizeIs(::testing::Le(33)), Not(Contains(' ')))));
+
+    const std::string help = ReadWhole(RootPath("SYSCFG\\HELP\\ONLINE.HLP"));
+    std::set<std::string_view> names;
+    for (const std::string_view topic : common::Split(std::string_view(help).substr(1), '#')) {
+        const auto lines = common::SplitLines(topic);
+        EXPECT_TRUE(lines[0].size() == 8 && names.insert(lines[0]).second) << lines[0];
+        EXPECT_LE(lines.size(), 15u) << lines[0];
+        EXPECT_THAT(lines, Each(SizeIs(::testing::Le(44)))) << lines[0];
+    }
+    EXPECT_THAT(names, ::testing::IsSupersetOf({"MAINMENU", "SUBMENUS", "SEL_KIND", "SELSTOCK", "02010000",
+                                                "02ff0000", "03000100", "03000600"}));
+}
+
+}  // namespace
+}  // namespace terminal

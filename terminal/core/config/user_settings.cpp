@@ -1,0 +1,208 @@
+#include "terminal/core/config/user_settings.h"
+
+#include <algorithm>
+
+#include "platform/files.h"
+#include "platform/report.h"
+#include "terminal/core/base/fields.h"
+
+namespace terminal {
+namespace {
+
+using common::ParameterBlock;
+using common::UserConfig;
+
+constexpr int kIndicatorCount = 42;
+constexpr int kNoStartupIndicator = 42;
+constexpr int kTextPageCount = 10;
+constexpr int kLastInfoChannel = 9;
+constexpr int kLastColour = 15;
+constexpr size_t kProviderLength = 8;
+
+constexpr int kUsualPopupSeconds = 8;
+constexpr int kLongestPopupSeconds = 20;
+constexpr int kStoredPopupsOff = -1;
+
+constexpr int kBlockCount = std::tuple_size_v<decltype(UserConfig::parameters)>;
+constexpr int kBlockWords = std::tuple_size_v<ParameterBlock>;
+// Where the default image has the defaults of block 0.
+constexpr size_t kDefaultBlocksOffset = 2048;
+
+constexpr struct {
+    int16_t UserConfig::*word;
+    int16_t least;
+    int16_t most;
+} kRanges[] = {
+    {&UserConfig::volumeAlarmBase, 0, INT16_MAX},
+    {&UserConfig::pageTurnSeconds, 1, 300},
+    {&UserConfig::rankingMinutes, 1, 30},
+    {&UserConfig::customPeriodDays, 2, 300},
+    {&UserConfig::volumeAlarmDays, 1, 5},
+    {&UserConfig::sortSeconds, 1, 300},
+    {&UserConfig::maxBars, 500, 2500},
+    {&UserConfig::turnoverDays, 1, 6},
+    {&UserConfig::displaySwitchSeconds, 0, 60},
+};
+
+constexpr int16_t UserConfig::*kSwitches[] = {&UserConfig::wizardOff, &UserConfig::barPriceHintOff,
+                                              &UserConfig::shortAlertsOff, &UserConfig::crosshairOn};
+
+// Older files had fewer periods, in another order and from block 4 on. Each copy sees those before it.
+constexpr int kBlocksUnusedByOlderFiles = 4;
+constexpr std::pair<int, int> kOlderBlockCopies[] = {{8, 0},  {9, 1},  {10, 2}, {10, 3}, {4, 8}, {5, 9},
+                                                     {6, 10}, {11, 6}, {7, 11}, {2, 4},  {2, 5}, {8, 7}};
+
+struct Extent {
+    size_t offset = 0;
+    size_t bytes = 0;
+};
+
+std::string UserFile(const User& user) { return OwnUserPath(user, "RUKDCFG4.DAT"); }
+std::string DefaultFile() { return OwnConfigPath("RUKDCFG4.DFT"); }
+
+std::optional<int> BlockOf(ConfigPart part) {
+    const int block = static_cast<int>(part) - static_cast<int>(ConfigPart::kFirstParamBlock);
+    return block >= 0 && block < kBlockCount ? std::optional(block) : std::nullopt;
+}
+
+Extent ExtentOf(ConfigPart part) {
+    if (const auto block = BlockOf(part))
+        return {offsetof(UserConfig, parameters) + *block * sizeof(ParameterBlock), sizeof(ParameterBlock)};
+    switch (part) {
+        case ConfigPart::kAll:
+            return {0, sizeof(UserConfig)};
+        case ConfigPart::kParameters:
+            return {offsetof(UserConfig, volumeAlarmBase), 40 * sizeof(int16_t)};
+        case ConfigPart::kColours:
+            return {offsetof(UserConfig, colours), 128 * sizeof(int16_t)};
+        case ConfigPart::kWindows:
+            return {offsetof(UserConfig, windows), sizeof(UserConfig::windows)};
+        case ConfigPart::kProvider:
+            return {offsetof(UserConfig, provider), sizeof(UserConfig::provider)};
+        default:
+            return {};
+    }
+}
+
+// The record is unchanged after a failure.
+platform::Result ReadRecord(const std::string& path, UserConfig& record) {
+    std::string content;
+    if (const auto result = platform::ReadFile(path, content); platform::Failed(result)) return result;
+    if (content.size() < sizeof(UserConfig)) return platform::kIncomplete;
+    record = common::ByteReader(common::BytesOf(content)).Read<UserConfig>();
+    return platform::kSuccess;
+}
+
+platform::Result ReplaceExtent(const User& user, const UserConfig& record, Extent extent) {
+    UserConfig stored{};
+    const platform::Result result = extent.bytes == sizeof(UserConfig)
+                                        ? platform::CreateFolders(OwnUserPath(user, ""))
+                                        : ReadRecord(UserFile(user), stored);
+    if (platform::Failed(result)) return result;
+    std::ranges::copy(common::RecordBytes(record).subspan(extent.offset, extent.bytes),
+                      common::MutableRecordBytes(stored).begin() + extent.offset);
+    return platform::ReplaceFile(UserFile(user), common::RecordText(stored));
+}
+
+bool WriteExtent(const User& user, const UserConfig& record, Extent extent) {
+    if (user.IsGuest()) return true;
+    const platform::Result result = ReplaceExtent(user, record, extent);
+    if (platform::Failed(result))
+        platform::Report(platform::Severity::kError,
+                         "用户设定未能保存: " + UserFile(user) + ": " + platform::ErrorText(result));
+    return !platform::Failed(result);
+}
+
+// Only quote pages have a layout, and the lists that a search or a ranking made are gone at the next start.
+void RepairWindow(common::SavedWindow& window) {
+    constexpr uint32_t kQuotePagesMenu = 0x02000000;
+    constexpr uint32_t kLastQuotePage = 0x02FFFFFF;
+    constexpr uint8_t kNoLayout = 255;
+    constexpr int kRankedList = 113;
+    constexpr int kMatchList = 114;
+    constexpr int kAllStocksList = 124;
+    if (window.screenCode <= kQuotePagesMenu || window.screenCode > kLastQuotePage) window.layout = kNoLayout;
+    if (window.list == kRankedList || window.list == kMatchList) window.list = kAllStocksList;
+}
+
+void ClampColours(UserConfig& config) {
+    for (int16_t& colour : config.colours) colour = std::clamp<int16_t>(colour, 0, kLastColour);
+}
+
+}  // namespace
+
+bool UserSettings::LoadUserConfig() {
+    const platform::Result own = ReadRecord(UserFile(session_.user), config);
+    if (platform::Failed(own) && platform::Failed(ReadRecord(DefaultFile(), config))) return false;
+    config.lastStartDate = session_.systemDate;
+    SettleWords();
+    const bool wasOlder = FillEmptyParamBlocks();
+
+    // A file that only can't be read just now isn't given up.
+    const bool isNew = own == platform::kNotFound || own == platform::kIncomplete;
+    if (isNew || (wasOlder && !platform::Failed(own)))
+        WriteUserConfig(ConfigPart::kAll);
+    else
+        WriteExtent(session_.user, config, {offsetof(UserConfig, lastStartDate), sizeof(int32_t)});
+    return true;
+}
+
+bool UserSettings::WriteUserConfig(ConfigPart part) {
+    if (part == ConfigPart::kWindows) std::ranges::for_each(config.windows, RepairWindow);
+    return WriteExtent(session_.user, AsStored(), ExtentOf(part));
+}
+
+bool UserSettings::ReadDefaultConfig(ConfigPart part, int first, int count) {
+    std::string image;
+    if (platform::Failed(platform::ReadFile(DefaultFile(), image))) return false;
+    const auto block = BlockOf(part);
+    if (!block && part != ConfigPart::kColours) return true;
+
+    Extent extent = ExtentOf(part);
+    size_t from = block ? kDefaultBlocksOffset : extent.offset;
+    if (block && count >= 0) {
+        first = std::clamp(first, 0, kBlockWords);
+        from += *block * sizeof(ParameterBlock) + first * sizeof(int16_t);
+        extent = {extent.offset + first * sizeof(int16_t),
+                  std::min(count, kBlockWords - first) * sizeof(int16_t)};
+    }
+    image.resize(std::max(image.size() - image.size() % sizeof(int16_t), from));
+    std::ranges::copy(image.substr(from, extent.bytes),
+                      common::MutableRecordBytes(config).begin() + extent.offset);
+    ClampColours(config);
+    return true;
+}
+
+void UserSettings::SettleWords() {
+    for (const auto& [word, least, most] : kRanges) config.*word = std::clamp(config.*word, least, most);
+    for (const auto word : kSwitches) config.*word = config.*word != 0;
+    ClampColours(config);
+    SetText(config.provider, std::string(common::Cut(TextIn(config.provider), kProviderLength)));
+    config.textPageCount = kTextPageCount;
+    if (config.infoChannel < 0 || config.infoChannel > kLastInfoChannel) config.infoChannel = kNoInfoChannel;
+
+    isStartupIndicatorFixed = config.startupIndicator != kNoStartupIndicator;
+    if (config.startupIndicator < 0 || config.startupIndicator >= kIndicatorCount)
+        config.startupIndicator = 0;
+
+    if (config.popupSeconds == 0)
+        config.popupSeconds = kUsualPopupSeconds;
+    else if (config.popupSeconds < 0 || config.popupSeconds > kLongestPopupSeconds)
+        config.popupSeconds = 0;
+}
+
+bool UserSettings::FillEmptyParamBlocks() {
+    for (int block = 0; block < kBlocksUnusedByOlderFiles; ++block)
+        if (config.parameters[block] != ParameterBlock{}) return false;
+    for (const auto& [from, to] : kOlderBlockCopies) CopyParamBlock(from, to);
+    return true;
+}
+
+UserConfig UserSettings::AsStored() const {
+    UserConfig stored = config;
+    if (stored.popupSeconds == 0) stored.popupSeconds = kStoredPopupsOff;
+    if (!isStartupIndicatorFixed) stored.startupIndicator = kNoStartupIndicator;
+    return stored;
+}
+
+}  // namespace terminal

@@ -1,0 +1,20 @@
+// The cursor that runs over the points of a panel.
+#pragma once
+
+namespace terminal {
+
+enum class CursorCommand { kHide = 1, kToggle, kFirst, kLast, kBack, kForward };
+
+struct ListCursor {
+    static constexpr int kHidden = -1;
+
+    int position = kHidden;
+    int first = 0;
+    int last = 0;
+};
+
+// It stops at both ends. A hidden one appears on the first position with a step forward, else on the last.
+// A number that is none of the commands changes nothing.
+void MoveListCursor(ListCursor& cursor, CursorCommand command);
+
+}  // namespace terminal

@@ -1,0 +1,73 @@
+// The texts of the terminal's numbers. Each fills its field from the right, so that it covers what stood
+// there; dashes stand for a value that is missing, which is 0 for most and also a real that is no number.
+// Large values are told in 万 and 亿, Hong Kong's in M and B.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "terminal/core/base/stock_ref.h"
+#include "terminal/core/draw/number_format.h"
+
+namespace terminal {
+
+// Without one, a negative value looks like a positive one: its colour has to tell.
+enum class Sign { kNone, kPlusMinus, kArrow };
+
+struct FixedFlags {
+    Sign sign = Sign::kNone;
+    // Without it the decimals are small digits.
+    bool point = false;
+    // Up to 5; further ones are cut off.
+    int decimals = 0;
+
+    bool operator==(const FixedFlags&) const = default;
+};
+
+// Value / divisor in exactly so many bytes. What is too wide shows its beginning, but a number without flags
+// that is one or two too wide is told in 万. A divisor below 1 counts as 1.
+std::string FormatFixedPoint(int64_t value, int divisor, int width, FixedFlags flags = {});
+
+// Other characters than digits stay.
+std::string SmallDigits(std::string text);
+std::string Dashes(int width = 7);
+
+struct PriceScale {
+    int divisor = 1000;
+    int decimals = 2;
+};
+
+// Whether the price takes one more cell, to the left of its compact field.
+bool StandsOut(int32_t price, StockRef stock, NumberFormat format);
+std::string PriceText(int32_t price, PriceScale scale, StockRef stock, NumberFormat format);
+std::string PriceChangeText(int32_t price, int32_t reference, PriceScale scale, NumberFormat format);
+
+// Of packed volumes, in lots of so many shares; Hong Kong's in shares.
+std::string CurrentVolumeText(uint32_t volume, int lot, StockRef stock, NumberFormat format);
+std::string TotalVolumeText(uint32_t volume, int lot, StockRef stock, NumberFormat format);
+std::string VolumeSignedText(int32_t volume, int lot, bool inHundreds, StockRef stock, NumberFormat format);
+
+// With its unit, in 8 cells.
+std::string AmountRealText(float value);
+// Of an amount in hundreds, unless the format says otherwise.
+std::string NumberRealText(float amount, StockRef stock, NumberFormat format);
+// In 万, Hong Kong's with its unit.
+std::string AmountFloatText(float amount, StockRef stock);
+std::string Real92Text(double value);
+
+std::string PercentText(int32_t hundredths, Sign sign);
+std::string HundredthsText(int32_t hundredths);
+std::string CountText(int count);
+// In percent of both sides.
+std::string OrderImbalanceText(int64_t bids, int64_t asks);
+
+// Hours and minutes of minutes, or minutes and seconds of seconds.
+std::string TimeText(int minutes, bool compact);
+// MMDDhhmm.
+std::string MonthDayTimeText(int32_t date, int minutes);
+std::string ClockText(int32_t hhmmss);
+// The first page is 0.
+std::string PageNumberText(int page, int pageCount);
+
+}  // namespace terminal

@@ -1,0 +1,229 @@
+#include "terminal/core/draw/number_text.h"
+
+#include <gtest/gtest.h>
+
+#include <climits>
+#include <cmath>
+#include <source_location>
+
+namespace terminal {
+namespace {
+
+using enum NumberFormat;
+
+constexpr StockRef kShare{kShanghai, 1, 0};
+constexpr StockRef kIndex{kShanghai, 0, 0};
+constexpr StockRef kBond{kShenzhen, 4, 0};
+constexpr StockRef kHkShare{kHongKong, 1, 0};
+constexpr StockRef kHkIndex{kHongKong, 0, 0};
+constexpr uint32_t kPacked = 0x80000000;
+
+struct Case {
+    std::string made;
+    std::string expected;
+    std::source_location place = std::source_location::current();
+};
+
+// What follows a comma in the expected text is in small digits.
+void Check(std::initializer_list<Case> cases) {
+    for (auto [made, expected, place] : cases) {
+        if (const size_t comma = expected.find(','); comma != expected.npos) {
+            expected.erase(comma, 1);
+            for (size_t i = comma; i < expected.size(); ++i) expected[i] += 0x50;
+        }
+        EXPECT_EQ(made, expected) << "line " << place.line();
+    }
+}
+
+TEST(NumberText, FixedPoint) {
+    constexpr FixedFlags kPoint{.point = true, .decimals = 2};
+    constexpr FixedFlags kSigned{.sign = Sign::kPlusMinus, .point = true, .decimals = 2};
+    Check({
+        {FormatFixedPoint(123456, 1000, 7, {.decimals = 2}), "  123,45"},
+        {FormatFixedPoint(123456, 1000, 7, kPoint), " 123.45"},
+        {FormatFixedPoint(10052, 10000, 7, {.decimals = 4}), "  1,0052"},
+        {FormatFixedPoint(7, 1, 5, kPoint), " 7.00"},
+        {FormatFixedPoint(750, 500, 5, kPoint), " 1.50"},
+        {FormatFixedPoint(-5, 100, 6, kSigned), " -0.05"},
+        {FormatFixedPoint(0, 100, 4, kSigned), " 0.0"},
+        {FormatFixedPoint(-5, 100, 4, {.decimals = 2}), " 0,05"},
+        {FormatFixedPoint(INT_MIN, 1, 11, {.sign = Sign::kPlusMinus}), "-2147483648"},
+        {FormatFixedPoint(12, 0, 3), " 12"},
+        {FormatFixedPoint(12, -10, 3), " 12"},
+    });
+}
+
+TEST(NumberText, FixedPointThatIsTooWide) {
+    Check({
+        {FormatFixedPoint(123456, 1, 6), "123456"},
+        {FormatFixedPoint(1234567, 1, 6), " 123万"},
+        {FormatFixedPoint(1234567, 1, 5), "123万"},
+        {FormatFixedPoint(1234567, 1, 4), "1234"},
+        {FormatFixedPoint(123, 1, 2), "12"},
+        {FormatFixedPoint(1234567, 10, 6, {.decimals = 1}), "123456"},
+        {FormatFixedPoint(1234567, 100, 6, {.point = true, .decimals = 2}), " 12345"},
+        {FormatFixedPoint(5, 1, 0), ""},
+    });
+}
+
+TEST(NumberText, Prices) {
+    Check({
+        {PriceText(10209, {1000, 2}, kShare, kPlain), "   10,20"},
+        {PriceText(1234567, {1000, 2}, kIndex, kPlain), " 1234,57"},
+        {PriceText(1234567, {1000, 2}, kHkIndex, kPlain), " 1234,56"},
+        {PriceText(123456, {100, 2}, kIndex, kPlain), " 1234,56"},
+        {PriceText(INT_MAX, {1000, 2}, kIndex, kPlain), "2147483"},
+        {PriceText(1, {1000, 2}, kShare, kPlain), "    -- "},
+        {PriceText(999990, {1000, 2}, kShare, kCompact), "999,99"},
+        {PriceText(1000000, {1000, 2}, kShare, kCompact), "1000,00"},
+        {PriceText(1000000, {1000, 2}, kHkShare, kCompact), "1000,0"},
+        {PriceText(100123, {1000, 3}, kBond, kCompact), "100,123"},
+        {PriceText(0, {1000, 2}, kShare, kCompact), "  -- "},
+        {PriceText(0, {1000, 3}, kBond, kCompact), "   -- "},
+        {PriceChangeText(10200, 10000, {1000, 2}, kPlain), "   \0360,20"},
+        {PriceChangeText(8500, 10000, {1000, 2}, kTradeList), "  \0371,50"},
+        {PriceChangeText(INT_MAX, -1000, {1000, 0}, kPlain), "\036214748"},
+        {PriceChangeText(0, 10000, {1000, 2}, kPlain), "    -- "},
+        {PriceChangeText(10000, 10000, {1000, 2}, kPlain), "    -- "},
+    });
+}
+
+TEST(NumberText, CurrentVolumes) {
+    Check({
+        {CurrentVolumeText(12345, 100, kShare, kPlain), "    123"},
+        {CurrentVolumeText(12345, 10, kBond, kCompact), "  1234"},
+        {CurrentVolumeText(12345, 100, kShare, kPanelRight), "  12345"},
+        {CurrentVolumeText(12345, 100, kShare, kCompactBook), " 12345"},
+        {CurrentVolumeText(kPacked + 30'000'000, 100, kShare, kCompactBook), " 3000万"},
+        {CurrentVolumeText(0, 100, kShare, kCompact), "   -- "},
+        {CurrentVolumeText(9'999'999, 100, kHkShare, kPlain), "9999999"},
+        {CurrentVolumeText(10'000'000, 100, kHkShare, kPlain), "10.000M"},
+        {CurrentVolumeText(1'234'567'890, 100, kHkShare, kPlain), " 1.234B"},
+        {CurrentVolumeText(kPacked + 30'000'000, 100, kHkShare, kPlain), " 3.000B"},
+    });
+}
+
+TEST(NumberText, TotalVolumes) {
+    Check({
+        {TotalVolumeText(12345, 100, kShare, kPanelRight), "    123"},
+        {TotalVolumeText(kPacked + 30'000'000, 100, kShare, kPlain), " 3000万"},
+        {TotalVolumeText(0, 100, kShare, kPlain), "    -- "},
+        {TotalVolumeText(12'345'678, 100, kIndex, kPlain), "12345678"},
+        {TotalVolumeText(12'345'678, 100, kIndex, kPanelLeft), " 1234万"},
+        {TotalVolumeText(12'345'678, 100, kIndex, kListVolume), " 1234万"},
+        {TotalVolumeText(3'000'000'000, 100, kIndex, kPlain), "300000万"},
+        {TotalVolumeText(9999, 100, kIndex, kIndexPanel), "     9999"},
+        {TotalVolumeText(12'345'678, 100, kIndex, kIndexPanel), " 1234.6万"},
+        {TotalVolumeText(250'000'000, 100, kIndex, kIndexPanel), "    2.5亿"},
+        {TotalVolumeText(0, 100, kIndex, kPlain), "     -- "},
+        {TotalVolumeText(99'999, 100, kHkIndex, kListVolume), " 9999900"},
+        {TotalVolumeText(1'234'567, 100, kHkIndex, kPanelRight), "123.45M"},
+        {TotalVolumeText(12'345'678, 100, kHkIndex, kPlain), "  1.234B"},
+        {TotalVolumeText(0, 100, kHkIndex, kPlain), "    --  "},
+    });
+}
+
+TEST(NumberText, SignedVolumesLeaveTheSignToTheirColour) {
+    Check({
+        {VolumeSignedText(-12345, 100, false, kShare, kPlain), "    123"},
+        {VolumeSignedText(12345, 100, true, kShare, kCompact), " 12300"},
+        {VolumeSignedText(INT_MIN, 10, true, kBond, kPlain), "2147483"},
+        {VolumeSignedText(-12345, 100, true, kIndex, kPlain), "  12345"},
+        {VolumeSignedText(-10'000'000, 100, false, kHkShare, kPlain), "10.000M"},
+        {VolumeSignedText(INT_MIN, 100, false, kHkShare, kPlain), " 2.147B"},
+        {VolumeSignedText(-99'999, 100, false, kHkIndex, kPlain), "9999900"},
+        {VolumeSignedText(0, 100, false, kShare, kCompact), "   -- "},
+    });
+}
+
+TEST(NumberText, AmountsOfIndexesAreRoundedOnce) {
+    Check({
+        {NumberRealText(99, kIndex, kPlain), "     9900"},
+        {NumberRealText(1231, kIndex, kPlain), "   12.3万"},
+        {NumberRealText(1e6, kIndex, kPlain), "    1.0亿"},
+        {NumberRealText(3.4567e9, kIndex, kBottomLine), " 3456.7亿"},
+        {NumberRealText(1.231e10, kIndex, kListAmount), " 1.23万亿"},
+        {NumberRealText(1.236e11, kIndex, kPlain), " 12.4万亿"},
+        {NumberRealText(9, kIndex, kChartCursor), "    9000"},
+        {NumberRealText(2.5e5, kIndex, kChartScale), "   2.5亿"},
+        {NumberRealText(1.5e9, kIndex, kChartCursor), "1.50万亿"},
+        {NumberRealText(123499, kIndex, kTrendCursor), "   1234"},
+        {NumberRealText(123499, kHkIndex, kChartScale), "     1234"},
+        {NumberRealText(123499, kHkIndex, kBottomLine), "    1234"},
+        {NumberRealText(123499, kHkIndex, kChartCursor), "   12349"},
+    });
+}
+
+TEST(NumberText, OtherAmounts) {
+    Check({
+        {NumberRealText(123499, kShare, kPlain), "   1234.9"},
+        {NumberRealText(123499, kShare, kChartCursor), " 12349.9"},
+        {NumberRealText(123499, kShare, kTrendCursor), " 1234.9"},
+        {NumberRealText(123499, kHkShare, kBottomLine), "    1234"},
+        {NumberRealText(5e9, kShare, kListAmount), " 5000万"},
+        {NumberRealText(99999, kHkShare, kPlain), "  9999900"},
+        {NumberRealText(12345, kHkShare, kChartCursor), " 12.345M"},
+        {NumberRealText(2e7, kHkShare, kTrendCursor), " 2.000B"},
+        {AmountRealText(9999.9), "    9999"},
+        {AmountRealText(12345), "   1.2万"},
+        {AmountRealText(1e8), "   1.0亿"},
+        {AmountFloatText(5e9, kShare), " 500000"},
+        {AmountFloatText(5e9, kHkShare), " 5.000B"},
+        {AmountFloatText(1234, kHkShare), "   1234"},
+        {Real92Text(-12.346), "   -12.35"},
+        {Real92Text(12345678.9), "12345678."},
+    });
+}
+
+TEST(NumberText, RealsThatAreMissingOrBeyondReason) {
+    Check({
+        {NumberRealText(0, kShare, kPlain), "      -- "},
+        {NumberRealText(-1, kShare, kChartCursor), "     -- "},
+        {NumberRealText(0, kShare, kListAmount), "    -- "},
+        {NumberRealText(NAN, kIndex, kTrendCursor), "    -- "},
+        {NumberRealText(3e38, kHkShare, kPlain), " 1000000B"},
+        {AmountRealText(INFINITY), "     -- "},
+        {AmountFloatText(NAN, kShare), "    -- "},
+        {AmountFloatText(-3e38, kShare), "1000000"},
+        {Real92Text(0), "     --  "},
+    });
+}
+
+TEST(NumberText, RatiosAndCounts) {
+    Check({
+        {PercentText(1002, Sign::kPlusMinus), "+10.02%"},
+        {PercentText(-5, Sign::kPlusMinus), " -0.05%"},
+        {PercentText(123456, Sign::kPlusMinus), " +1234%"},
+        {PercentText(250, Sign::kNone), "  2.50%"},
+        {PercentText(0, Sign::kPlusMinus), "    -- "},
+        {HundredthsText(105), "   1.05"},
+        {HundredthsText(0), "    -- "},
+        {CountText(812), " 812"},
+        {CountText(0), " -- "},
+        {OrderImbalanceText(0, 5'000'000'000), "-100.00"},
+        {OrderImbalanceText(2, 1), "  33.33"},
+        {OrderImbalanceText(0, 0), "    -- "},
+    });
+}
+
+TEST(NumberText, TimesAndPages) {
+    Check({
+        {TimeText(571, false), "09:31"},
+        {TimeText(545, true), "09,05"},
+        {MonthDayTimeText(20240305, 571), "03050931"},
+        {ClockText(93005), "09:30:05"},
+        {PageNumberText(0, 99), "第01页/共99页"},
+        {PageNumberText(8, 100), "009页/共100页"},
+    });
+}
+
+TEST(NumberFormat, FollowsThePlace) {
+    const std::pair<platform::Point, NumberFormat> cases[] = {
+        {{1, 258}, kChartCursor},  {{64, 100}, kMargin}, {{65, 100}, kPlain},       {{419, 100}, kTradeList},
+        {{464, 100}, kListAmount}, {{140, 442}, kPlain}, {{140, 443}, kBottomLine},
+    };
+    for (const auto& [at, format] : cases) EXPECT_EQ(NumberFormatAt(at), format) << at.x << "," << at.y;
+}
+
+}  // namespace
+}  // namespace terminal

@@ -1,0 +1,141 @@
+#include "terminal/core/draw/painter.h"
+
+#include "common/text.h"
+#include "terminal/core/draw/number_text.h"
+#include "terminal/core/tables/quote_figures.h"
+
+namespace terminal {
+namespace {
+
+constexpr size_t kNameBytes = 8;
+constexpr size_t kCodeBytes = 6;
+// Futures that show two decimals, whatever their category says.
+constexpr std::string_view kTwoDecimalPrefixes[] = {"8060", "7130", "7140"};
+
+Ink Background(bool marked) { return marked ? Ink(platform::kDarkGrey) : Ink(Colour::kBackground); }
+
+}  // namespace
+
+void Painter::DrawPanelBox(Rect box, int inset) {
+    Fill(box, platform::kLightGrey);
+    Outline({box.left + inset, box.top + inset, box.right - inset, box.bottom - inset}, platform::kBlack);
+}
+
+void Painter::DrawFrame100x28(Point at, bool highlighted) { DrawFrame(at, 100, 28, highlighted); }
+
+void Painter::DrawFrame65x17(Point at, bool highlighted) { DrawFrame(at, 65, 17, highlighted); }
+
+void Painter::DrawStockName(Point at, StockRef stock, Font font, Ink ink, Ink background) {
+    DrawFontText(at, CutDrawn(tables_.QuoteOf(stock).name, kNameBytes), font, ink, background);
+}
+
+void Painter::DrawCodeText(Point at, Font font, std::string_view code) {
+    DrawFontText(at, common::FieldText(code.substr(0, kCodeBytes)), font, Colour::kCode);
+}
+
+void Painter::DrawPrice(Point at, Font font, int32_t price, int32_t reference, int divisor, StockRef stock,
+                        NumberFormat format) {
+    if (StandsOut(price, stock, format)) at.x -= CellWidth(Font::k16);
+    DrawFontText(at, PriceText(price, {divisor, DecimalsOf(stock)}, stock, format), font,
+                 ColourOfSign(reference == 0 ? 0 : int64_t{price} - reference));
+}
+
+void Painter::DrawPriceChange(Point at, Font font, int32_t price, int32_t reference, int divisor,
+                              StockRef stock, NumberFormat format) {
+    DrawFontText(at, PriceChangeText(price, reference, {divisor, DecimalsOf(stock)}, format), font,
+                 ColourOfSign(price == 0 ? 0 : int64_t{price} - reference),
+                 Background(IsQuoteMarked(tables_, stock)));
+}
+
+void Painter::DrawCurrentVolume(Point at, Font font, uint32_t volume, StockRef stock, NumberFormat format) {
+    DrawFontText(at, CurrentVolumeText(volume, LotOf(stock), stock, format), font, Colour::kCurrentVolume);
+}
+
+void Painter::DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef stock, NumberFormat format) {
+    const bool marked = !IsInMargin(format) && IsQuoteMarked(tables_, stock);
+    DrawFontText(at, TotalVolumeText(volume, marked ? 1 : LotOf(stock), stock, format), font,
+                 Colour::kTotalVolume, Background(marked));
+}
+
+void Painter::DrawVolumeSigned(Point at, Font font, int32_t volume, StockRef stock, bool inHundreds,
+                               NumberFormat format) {
+    DrawFontText(at, VolumeSignedText(volume, LotOf(stock), inHundreds, stock, format), font,
+                 ColourOfSign(volume));
+}
+
+void Painter::DrawAmountReal(Point at, Font font, float value) {
+    DrawFontText(at, AmountRealText(value), font, Colour::kTotalVolume);
+}
+
+void Painter::DrawNumberReal(Point at, Font font, float value, StockRef stock, NumberFormat format) {
+    DrawFontText(at, NumberRealText(value, stock, format), font, Colour::kAmount);
+}
+
+void Painter::DrawAmountFloat(Point at, Font font, float value, StockRef stock) {
+    DrawFontText(at, AmountFloatText(value, stock), font, Colour::kAmount);
+}
+
+void Painter::DrawReal92(Point at, Font font, double value) {
+    DrawFontText(at, Real92Text(value), font, Colour::kAmount);
+}
+
+void Painter::DrawPercentSigned(Point at, Font font, int32_t hundredths, bool marked) {
+    DrawFontText(at, PercentText(hundredths, Sign::kPlusMinus), font, ColourOfSign(hundredths),
+                 Background(marked));
+}
+
+void Painter::DrawPercent(Point at, Font font, int32_t hundredths) {
+    DrawFontText(at, PercentText(hundredths, Sign::kNone), font, Colour::kCurrentVolume);
+}
+
+void Painter::DrawHundredths(Point at, Font font, int32_t hundredths) {
+    DrawFontText(at, HundredthsText(hundredths), font, Colour::kCurrentVolume);
+}
+
+void Painter::DrawCountSigned(Point at, Font font, int count, int sign) {
+    DrawFontText(at, CountText(count), font, ColourOfSign(sign));
+}
+
+void Painter::DrawOrderImbalance(Point at, Font font, StockRef stock) {
+    const int64_t bids = TotalOrderVolume(tables_, stock, BookSide::kBid);
+    const int64_t asks = TotalOrderVolume(tables_, stock, BookSide::kAsk);
+    DrawFontText(at, OrderImbalanceText(bids, asks), font, ColourOfSign(bids - asks));
+}
+
+void Painter::DrawTimeHHMM(Point at, Font font, Ink ink, int minutes, NumberFormat format) {
+    DrawFontText(at, TimeText(minutes, font == Font::k16 && IsCompact(format)), font, ink);
+}
+
+void Painter::DrawTimeHHMMSS(Point at, int32_t hhmmss) {
+    DrawFontText(at, ClockText(hhmmss), Font::k16, Colour::kLevel);
+}
+
+void Painter::DrawMonthDayTime(Point at, Font font, int32_t date, int minutes) {
+    DrawFontText(at, MonthDayTimeText(date, minutes), font, Colour::kMarkedDate);
+}
+
+void Painter::DrawDateChinese(Point at, int32_t date, bool vertical) {
+    const auto draw = [&](Point offset, const std::string& text) {
+        DrawFontText({at.x + offset.x, at.y + offset.y}, text, Font::k16, Colour::kCaption);
+    };
+    draw({0, 0}, common::Format("%4d年", date / 10000));
+    draw(vertical ? Point{16, 20} : Point{48, 0}, common::Format("%2d月", date / 100 % 100));
+    draw(vertical ? Point{16, 40} : Point{80, 0}, common::Format("%2d日", date % 100));
+}
+
+void Painter::DrawPageNumber(Point at, Font font, int page, int pageCount) {
+    DrawFontText(at, PageNumberText(page, pageCount), font, Colour::kCaption);
+}
+
+void Painter::DrawFrame(Point at, int width, int height, bool highlighted) {
+    Outline({at.x, at.y, at.x + width, at.y + height}, highlighted ? Colour::kTitle : Colour::kBackground);
+}
+
+int Painter::DecimalsOf(StockRef stock) const {
+    if (stock.market == kFutures)
+        for (const std::string_view prefix : kTwoDecimalPrefixes)
+            if (tables_.QuoteOf(stock).code.starts_with(prefix)) return 2;
+    return tables_.Category(stock).decimals;
+}
+
+}  // namespace terminal

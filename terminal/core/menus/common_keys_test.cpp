@@ -1,0 +1,191 @@
+#include "terminal/core/menus/common_keys.h"
+
+#include "terminal/core/live/test_notices.h"
+#include "terminal/core/menus/test_keys.h"
+
+namespace terminal {
+namespace {
+
+using ::testing::HasSubstr;
+
+constexpr Rect kField{527, 463, 574, 478};
+
+class CommonKeysTest : public KeysTest {
+protected:
+    std::string Field() { return screen.Text(kField); }
+};
+
+TEST_F(CommonKeysTest, KeysLeadTheSameWayWithTheWizardAndWithout) {
+    struct Case {
+        ScreenCode start;
+        const char* keys;
+        ScreenCode end;
+    };
+    const Case cases[] = {
+        {0, "Esc", 0},
+        {0, "5 Enter", 0x05000000},
+        {0, "11 Enter", 0x0B000000},
+        {0, "59 Back Enter", 0x05000000},
+        {0, "9 F2", 0x02000000},
+        {0, "9 F19", 0},
+        {0, "F11", 0x0B000000},
+        {0, "F4 F3 F2 41 Enter", 0x04030229},
+        {0, "F4 F3 F2 41 Enter Esc Esc", 0x04030000},
+        {0x07000000, "5 Enter", 0x07050000},
+        {0x07000000, "15 Enter", 0x07000000},
+        {0x04010100, "7A Enter", 0x070B0000},
+        {0x07010000, "0 Enter", 0},
+        {0x07010000, "F3", 0x01010100},
+        {0x07010000, "123 F6", 0x02010000},
+        {0x07010000, "F20", 0x0D000000},
+        {0x07010000, "F1", 0x07010000},
+        {0x07010000, "F3 F6 Esc", 0x07010000},
+        {0x07010000, "F3 F6 Esc Esc", 0x07000000},
+        {0x07010000, "600519 Enter", 0x03020100},
+        {0x07010000, "600519 Enter Esc", 0x07010000},
+        {0x07000000, "600519 Enter Esc", 0x03020000},
+        {0x07010000, "654321 Enter", 0x07010000},
+        {0x07010000, "sljy Enter", 0x03020100},
+        {0x0B010000, "0 Enter", 0x0B010000},
+    };
+    terminal.configuration.hotKeys = {{"0", "主菜单"}};
+    for (const bool wizardOff : {false, true})
+        for (const Case& c : cases) {
+            SCOPED_TRACE(std::string(c.keys) + (wizardOff ? " without" : " with"));
+            config.wizardOff = wizardOff;
+            Start(c.start);
+            Press(c.keys);
+            EXPECT_EQ(context.code, c.end);
+            EXPECT_EQ(context.typed + Field(), "");
+            EXPECT_FALSE(context.wizardOpen);
+        }
+}
+
+TEST_F(CommonKeysTest, ALeadingZeroIsNoItemEvenOfTheLongestMenu) {
+    Start(0x04010100);
+    Press("03 Enter");
+    EXPECT_EQ(context.code, 0x01010100u);
+}
+
+TEST_F(CommonKeysTest, TheFieldShowsWhatIsTyped) {
+    for (const auto& [keys, typed] : {std::pair{"12aB.67", "12aB.6"},
+                                      {"1-2", "12"},
+                                      {".5", "5"},
+                                      {".a5", ".a5"},
+                                      {"123 Back Back 4", "14"},
+                                      {"1 Back Back", ""},
+                                      {"12 Esc", ""}}) {
+        ClearTypedCommand(terminal);
+        Press(keys);
+        EXPECT_EQ(context.typed, typed);
+        EXPECT_EQ(Field(), typed);
+    }
+}
+
+TEST_F(CommonKeysTest, AScreenSeesAFunctionKeyAsACommand) {
+    std::string seen;
+    terminal.dispatcher.SetScreens({{ScreenId::kRealtime, "", [&] {
+                                         context.firstEntry = false;
+                                         HandleCommonKeys(terminal);
+                                         if (context.key == platform::kEnter) seen = context.typed;
+                                         return ScreenResult::kDone;
+                                     }}});
+    Start(0x03020100);
+    Press("F11");
+    EXPECT_EQ(seen, "11");
+    EXPECT_EQ(context.typed, "");
+}
+
+TEST_F(CommonKeysTest, TheWizardTakesItsKeysAndAnyOtherClosesIt) {
+    config.wizardOff = 0;
+    Start(0x07000000);
+    const std::string page = screen.Text();
+    for (const char* closing : {"Esc", "Back", "Left"}) {
+        Press("6 Down");
+        EXPECT_TRUE(context.wizardOpen);
+        Press(closing);
+        EXPECT_FALSE(context.wizardOpen) << closing;
+        EXPECT_EQ(screen.Text(), page) << closing;
+    }
+    Start(0x12000000);
+    Press("6");
+    EXPECT_FALSE(context.wizardOpen);
+}
+
+TEST_F(CommonKeysTest, AScreenCanKeepKeysForItself) {
+    Start(0x07010000);
+    context.daysBack = 1;
+    Press("Esc");
+    context.daysBack = 0;
+    context.popup = PopupKind::kOwn;
+    Press("Esc");
+    context.dialog = Dialog::kParameters;
+    Press("F3 5");
+    EXPECT_EQ(context.code, 0x07010000u);
+    EXPECT_EQ(context.typed, "");
+
+    context.dialog = Dialog::kNone;
+    Press("0 Enter F7 Esc");
+    EXPECT_EQ(context.code, kTopMenuCode) << "a menu never does";
+}
+
+TEST_F(CommonKeysTest, EnterOpensTheChosenSecurityOfAList) {
+    Start(0x07010000);
+    Press("1 Enter");
+    context.stock = {kShanghai, 1, 2};
+    Press("Enter");
+    EXPECT_EQ(static_cast<Place>(context),
+              (Place{ScreenNumber::kRealtime, 0x03020100, {kShanghai, 1, 2}, 48}));
+    EXPECT_EQ(context.previous->code, 0x07010000u);
+
+    Press("1 Enter");
+    context.list = kScreeningList;
+    Press("Enter Esc");
+    EXPECT_EQ(context.list, kScreeningList) << "screening results are always come back to";
+
+    context.stock = {kShenzhen, 0, 0};
+    Press("Enter");
+    EXPECT_EQ(context.code, 0x01020100u);
+}
+
+TEST_F(CommonKeysTest, EnterOnNewsLeadsToTheirDetailsEvenFromAnEmptyMenu) {
+    TestNotices notices(terminal);
+    Start(0x0C000000);
+    terminal.notice.RaiseMessage(NoticeKind::kNews, "消息");
+    Press("Enter");
+    EXPECT_EQ(context.code, kTodayFocusCode);
+    EXPECT_EQ(terminal.notice.Kind(), NoticeKind::kNone);
+    Press("Esc");
+    EXPECT_EQ(context.code, 0x0C000000u);
+}
+
+TEST_F(CommonKeysTest, OpensOnePopupAtATime) {
+    PutFile(RootPath("SYSCFG\\HELP\\ONLINE.HLP"), "#MAINMENU\r\n主菜单的用法");
+    Press("112 Enter AltJ");
+    EXPECT_THAT(screen.Text(), HasSubstr("主菜单的用法"));
+    EXPECT_FALSE(context.calculatorOpen || context.redraw);
+
+    Start(kTopMenuCode);
+    Press("170 Enter ?");
+    EXPECT_TRUE(context.calculatorOpen);
+    EXPECT_FALSE(context.helpOpen);
+    EXPECT_EQ(Field(), "");
+}
+
+TEST_F(CommonKeysTest, OnlyARegisteredUserCanLock) {
+    Press("AltL");
+    EXPECT_FALSE(terminal.lock.IsLocked());
+    session.user.mode = LoginMode::kRegistered;
+    Press("AltL");
+    EXPECT_TRUE(terminal.lock.IsLocked());
+}
+
+TEST_F(CommonKeysTest, FourSevensAskToQuit) {
+    Press("777 Enter");
+    EXPECT_FALSE(context.quitRequested);
+    Press("7777 Enter");
+    EXPECT_TRUE(context.quitRequested);
+}
+
+}  // namespace
+}  // namespace terminal

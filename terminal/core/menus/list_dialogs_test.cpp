@@ -1,0 +1,138 @@
+#include "terminal/core/menus/list_dialogs.h"
+
+#include "platform/test_size_limit.h"
+#include "terminal/core/tables/test_ex_rights.h"
+#include "terminal/core/tables/test_lists.h"
+#include "terminal/core/test_terminal.h"
+
+namespace terminal {
+namespace {
+
+using namespace platform;
+using Subject = SaveToCustomListDialog::Subject;
+using testing::HasSubstr;
+
+class ListDialogsTest : public TerminalTest {
+protected:
+    ListDialogsTest() {
+        terminal.customLists.Reload(kSelfSelectedKind);
+        context.stock = {kShanghai, 1, 2};
+        terminal.paint.DrawFontText({300, 200}, "底", Font::k16, kWhite);
+    }
+
+    void Press(std::vector<Key> keys) {
+        for (const Key key : keys) {
+            context.key = key;
+            if (context.dialog == Dialog::kSaveToList)
+                terminal.saveDialog.Run();
+            else
+                point = terminal.exRightsChooser.ChooseExRightsPoint();
+            EXPECT_EQ(context.key, kNoKey);
+        }
+    }
+    std::string Shown() {
+        std::string text = screen.Text();
+        std::erase_if(text, [](char byte) { return byte <= ' '; });
+        return text;
+    }
+    std::string Codes(int list) { return CodesOf(tables, terminal.customLists.List(0, list).stocks); }
+    void ExpectPageIsBack() {
+        EXPECT_EQ(Shown(), "底");
+        EXPECT_EQ(context.dialog, Dialog::kNone);
+        EXPECT_TRUE(context.redraw);
+    }
+
+    ExRightsPoint point;
+};
+
+TEST_F(ListDialogsTest, SavesTheSecurityThatItNamedAndTellsTheListsCommand) {
+    terminal.saveDialog.Open(Subject::kStock);
+    EXPECT_THAT(Shown(), HasSubstr("将示例酒业保存到自选股一自选股二"));
+    EXPECT_FALSE(context.redraw);
+    // The screen has turned its page meanwhile.
+    context.stock = {kShanghai, 1, 0};
+
+    Press({kUp, kLeft, kRight, kRight, kDown, kTab, kEnter, kNoKey});
+    EXPECT_EQ(Shown(), "已将示例酒业存入自选股四您可用064查看自选股四按任意键返回");
+    EXPECT_EQ(Codes(3), "600519");
+    EXPECT_EQ(screen.bells, 1);
+    Press({kTab});
+    ExpectPageIsBack();
+
+    terminal.saveDialog.Open(Subject::kStock);
+    Press({kEsc});
+    ExpectPageIsBack();
+    EXPECT_EQ(screen.bells, 1);
+}
+
+TEST_F(ListDialogsTest, AWholeListReplacesAnyButTheFirst) {
+    terminal.customLists.AddToCustomList(context.stock, 7);
+    terminal.lists.screeningResults = {{kShenzhen, 1, 1}, {kShanghai, 1, 0}};
+    context.list = kScreeningList;
+    terminal.saveDialog.Open(Subject::kList);
+    Press({kDown, kEnter});
+    EXPECT_THAT(Shown(), HasSubstr("已将选股结果存入自选股八"));
+    EXPECT_EQ(Codes(7), "000002 600000");
+
+    terminal.saveDialog.Open(Subject::kList);
+    Press({kLeft, kUp, kUp, kUp, kEnter});
+    EXPECT_THAT(Shown(), HasSubstr("Enter保存/ESC取消"));
+    EXPECT_EQ(Codes(0), "");
+}
+
+TEST_F(ListDialogsTest, SaysSoWhenNothingWasSaved) {
+    terminal.saveDialog.Open(Subject::kStock);
+    {
+        const FileSizeLimit fullDisk(20);
+        Press({kEnter});
+    }
+    EXPECT_EQ(Shown(), "未能存盘,仅本次有效按任意键返回");
+    EXPECT_EQ(screen.bells, 0);
+
+    MakeMarket(tables, kNeeq, {{"指数"}, {"挂牌", NumberedSecurities(430000, 400)}});
+    terminal.customLists.ReplaceCustomList(terminal.lists.BuildStockList(kNeeqList), 0);
+    terminal.saveDialog.Open(Subject::kStock);
+    Press({kEnter});
+    EXPECT_EQ(Shown(), "该自选股已满,未能存入按任意键返回");
+}
+
+TEST_F(ListDialogsTest, OffersTheLastTenIntervalsAndGivesTheStartOfTheChosenOne) {
+    std::vector<common::WeightRecord> records;
+    for (int year = 2010; year <= 2025; ++year) records.push_back(WeightOn(year * 10000 + 301));
+    PutWeights(kShanghai, "600519", records);
+    terminal.exRightsChooser.Open();
+    EXPECT_THAT(Shown(), HasSubstr("请选择复权点所在区间20240305-2024030120240229-20230301"));
+    EXPECT_THAT(Shown(), HasSubstr("20160229-20150301Enter选择/ESC取消"));
+
+    const std::pair<std::vector<Key>, int32_t> cases[] = {
+        {{kUp, kLeft}, 20240301},
+        {{kRight, kRight, kLeft}, 20220301},
+        {{kDown, kDown, kDown, kDown, kDown, kRight, kRight}, 20150301},
+        {{kRight, kDown, kDown, kUp, kLeft}, 20220301}};
+    for (const auto& [keys, date] : cases) {
+        terminal.exRightsChooser.Open();
+        Press(keys);
+        EXPECT_EQ(point.state, PickState::kOpen);
+        Press({kEnter});
+        EXPECT_EQ(point.state, PickState::kChosen);
+        EXPECT_EQ(point.date, date);
+        ExpectPageIsBack();
+    }
+
+    terminal.exRightsChooser.Open();
+    Press({kEsc});
+    EXPECT_EQ(point.state, PickState::kCancelled);
+    EXPECT_EQ(point.date, 0);
+}
+
+TEST_F(ListDialogsTest, WithoutExRightsRecordsThereIsNothingToChoose) {
+    terminal.exRightsChooser.Open();
+    Press({kRight, kDown});
+    EXPECT_THAT(Shown(), HasSubstr("该股票无权息资料!"));
+    Press({kEnter});
+    EXPECT_EQ(point.state, PickState::kCancelled);
+    ExpectPageIsBack();
+}
+
+}  // namespace
+}  // namespace terminal

@@ -1,0 +1,77 @@
+#include "terminal/core/menus/name_search.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+
+namespace terminal {
+namespace {
+
+// One byte, or two with the first one high.
+using Character = uint16_t;
+
+constexpr size_t kNameBytes = 8;
+constexpr char kAnyCharacter = '.';
+
+// The first level of GB2312 is sorted by pinyin: where each initial begins, and where the level ends.
+constexpr Character kInitialStarts[] = {0xB0A1, 0xB0C5, 0xB2C1, 0xB4EE, 0xB6EA, 0xB7A2, 0xB8C1,
+                                        0xB9FE, 0xBBF7, 0xBBF7, 0xBFA6, 0xC0AC, 0xC2E8, 0xC4C3,
+                                        0xC5B6, 0xC5BE, 0xC6DA, 0xC8BB, 0xC8F6, 0xCBFA, 0xCDDA,
+                                        0xCDDA, 0xCDDA, 0xCEF4, 0xD1B9, 0xD4D1, 0xD7FA};
+// The characters with a lower one were added by GBK, in another order.
+constexpr int kLowestSecondByte = 0xA1;
+
+Character Pair(char first, char second) { return static_cast<Character>(first << 8 | second); }
+Character FullWidth(char character) { return Pair('\xA3', static_cast<char>(character + 0x80)); }
+bool IsCapital(char character) { return character >= 'A' && character <= 'Z'; }
+bool IsDigit(char character) { return character >= '0' && character <= '9'; }
+
+bool HasInitial(Character character, int letter, const PinyinTable& pinyin) {
+    if (character >= kInitialStarts[letter] && character < kInitialStarts[letter + 1] &&
+        (character & 0xFF) >= kLowestSecondByte)
+        return true;
+    const std::string& others = pinyin[letter];
+    for (size_t i = 0; i + 1 < others.size(); i += 2)
+        if (Pair(others[i], others[i + 1]) == character) return true;
+    return false;
+}
+
+bool Matches(Character character, char typed, const PinyinTable& pinyin) {
+    if (typed >= 'a' && typed <= 'z') typed += 'A' - 'a';
+    return typed == kAnyCharacter || character == typed || character == FullWidth(typed) ||
+           (IsCapital(typed) && HasInitial(character, typed - 'A', pinyin));
+}
+
+}  // namespace
+
+const std::array<IndicatorName, 42> kIndicatorNames = {{
+    {"MACD", "ＭＡＣＤ指标"},    {"DMI", "ＤＭＩ指标"},       {"DMA", "ＤＭＡ指标"},
+    {"EXPMA", "ＥＸＰＭＡ指标"}, {"TRIX", "ＴＲＩＸ指标"},    {"BRAR", "ＢＲＡＲ指标"},
+    {"CR", "ＣＲ指标"},          {"VR", "ＶＲ指标"},          {"OBV", "ＯＢＶ指标"},
+    {"ASI", "ＡＳＩ指标"},       {"EMV", "ＥＭＶ指标"},       {"WVAD", "ＷＶＡＤ指标"},
+    {"RSI", "ＲＳＩ指标"},       {"WR", "Ｗ％Ｒ指标"},        {"SAR", "ＳＡＲ指标"},
+    {"KDJ", "ＫＤＪ指标"},       {"CCI", "ＣＣＩ指标"},       {"ROC", "ＲＯＣ指标"},
+    {"MIKE", "ＭＩＫＥ指标"},    {"BOLL", "布林线指标"},      {"BIAS", "乖离率指标"},
+    {"PSY", "心理线指标"},       {"ZELV", "Zelvorin指标"},    {"SSL", "压力支撑线"},
+    {"RUK", "Zelvorin长线指标"}, {"SHT", "Zelvorin短线指标"}, {"ADL", "ＡＤＬ指标"},
+    {"RAD", "威力雷达指标"},     {"TOW", "ＴＯＷ宝塔线"},     {"CSI", "ＣＳＩ指标"},
+    {"MOM", "ＭＯＭ动量线"},     {"VHF", "ＶＨＦ指标"},       {"MIK", "麦克指标"},
+    {"BB", "ＢＢ布林极限"},      {"BBI", "ＢＢＩ多空指标"},   {"TBL", "ＴＢＬ新三价线"},
+    {"SKD", "慢速ＫＤ"},         {"LWR", "慢速Ｗ％Ｒ"},       {"CHIU", "邱氏量法"},
+    {"SV", "邱氏曲腰量"},        {"CAN", "ＣＡＮ压缩图"},     {"CA", "Ｃ＆Ａ指标"},
+}};
+
+bool MatchNameInitials(std::string_view name, std::string_view typed, const PinyinTable& pinyin) {
+    Character characters[kNameBytes];
+    Character* end = characters;
+    for (name = name.substr(0, kNameBytes); !name.empty();) {
+        const size_t length = common::CharLength(name);
+        if (length == 2) *end++ = Pair(name[0], name[1]);
+        if (IsCapital(name[0]) || IsDigit(name[0])) *end++ = name[0];
+        name.remove_prefix(length);
+    }
+    const auto matches = [&](Character character, char key) { return Matches(character, key, pinyin); };
+    return std::search(characters, end, typed.begin(), typed.end(), matches) != end;
+}
+
+}  // namespace terminal

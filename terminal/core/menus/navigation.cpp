@@ -1,0 +1,330 @@
+#include "terminal/core/menus/navigation.h"
+
+#include <utility>
+
+#include "terminal/core/base/fields.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kDeepestLevel = 3;
+constexpr int kMainOverviewMenus = 3;
+constexpr int kSelfSelectedChartItem = 1;
+constexpr int kAllStocksChartItem = 5;
+constexpr int kDailyPeriod = 1;
+constexpr char kReportProvider[] = "DEVIRO";
+
+constexpr ScreenCode WithItem(ScreenCode code, int level, int item) {
+    const int shift = 8 * (kDeepestLevel - level);
+    return (code & ~(0xFFu << shift)) | static_cast<ScreenCode>(item & 0xFF) << shift;
+}
+
+struct Siblings {
+    int level = 0;
+    int count = 0;
+};
+
+Siblings SiblingsOf(const Terminal& terminal, ScreenCode code) {
+    const auto itemsOf = [&](ScreenCode menu) { return MenuOf(terminal, menu).Count(); };
+    const int group = GroupOf(code);
+    switch (group) {
+        case kOverviewGroup: {
+            const auto& menus = terminal.configuration.overviewMenus;
+            const size_t menu = ItemOf(code, 1) - 1;
+            if (menu >= menus.size()) return {};
+            return {2, static_cast<int>(menus[menu].items.size()) + HasCompositionItem(terminal)};
+        }
+        case kRealtimeGroup:
+            return {2, RealtimePictureCount(terminal)};
+        case kChartGroup:
+            return {3, itemsOf(MakeCode(group, kSelfSelectedChartItem, kDailyPeriod))};
+        case kRankingGroup:
+        case kAnnouncementGroup:
+        case kReportGroup:
+        case kInfoCentreGroup:
+            return {1, itemsOf(MakeCode(group))};
+        default:
+            return {};
+    }
+}
+
+ScreenCode DefaultChartCode(const Terminal& terminal, int listItem) {
+    return MakeCode(kChartGroup, listItem, kDailyPeriod, terminal.settings.config.startupIndicator + 1);
+}
+
+// The first such item of the last menu that has one.
+template <class Matches>
+ScreenCode FindOverviewItem(const Terminal& terminal, int menuCount, Matches matches) {
+    const auto& menus = terminal.configuration.overviewMenus;
+    for (int menu = std::min<int>(menuCount, menus.size()); menu >= 1; --menu) {
+        const auto& items = menus[menu - 1].items;
+        const auto item = std::ranges::find_if(items, matches);
+        if (item != items.end()) return MakeCode(kOverviewGroup, menu, item - items.begin() + 1);
+    }
+    return kOtherIndexCode;
+}
+
+// The list in which a screen turns the pages from this security on.
+int ListAround(const Terminal& terminal, StockRef stock) {
+    const QuoteTables& tables = terminal.tables;
+    const int group = tables.Slot(stock).group;
+    if (tables.ExtraCategory().Holds(stock) && group != QuoteSlot::kNone) return kFirstExtraGroupList + group;
+    if (stock.market != kFutures) return kAllStocksList;
+    // Three categories share the list of their middle one.
+    return terminal.lists.ListOfCategory({kFutures, stock.category / 3 * 3 + 1}).value_or(kAllStocksList);
+}
+
+// What a window has that stands nowhere.
+constexpr int kUnsavedList = 17;
+
+int RestoredList(int list) {
+    constexpr int kFirstOwnList = CustomListNumber(kSelfSelectedKind, 0);
+    constexpr int kFormerFirstOwnList = 15;
+    constexpr std::pair<int, int> kKept[] = {{0, 8},
+                                             {kFirstCategoryList, 87},
+                                             {kFirstExtraGroupList, kFirstExtraGroupList},
+                                             {kMainlandList, 116},
+                                             {kFirstOwnList, kFirstOwnList}};
+    for (const auto& [first, last] : kKept)
+        if (list >= first && list <= last) return list;
+    return list == kFormerFirstOwnList ? kFirstOwnList : kAllStocksList;
+}
+
+}  // namespace
+
+int LevelOf(ScreenCode code) {
+    int level = kDeepestLevel;
+    while (level >= 0 && ItemOf(code, level) == 0) --level;
+    return level;
+}
+
+ScreenCode ParentScreenCode(ScreenCode code) { return WithItem(code, std::max(LevelOf(code), 0), 0); }
+
+ScreenCode ChildScreenCode(ScreenCode code, int item) {
+    const int level = LevelOf(code);
+    return level == kDeepestLevel ? code : WithItem(code, level + 1, item);
+}
+
+ScreenCode PreviousSiblingCode(const Terminal& terminal, ScreenCode code) {
+    if (code == kOtherIndexCode) return MakeCode(kOverviewGroup, 1);
+    const auto [level, count] = SiblingsOf(terminal, code);
+    const int item = ItemOf(code, level);
+    return count == 0 ? code : WithItem(code, level, item > 1 ? item - 1 : count);
+}
+
+ScreenCode NextSiblingCode(const Terminal& terminal, ScreenCode code) {
+    if (code == kOtherIndexCode) return MakeCode(kOverviewGroup, 1, 1);
+    const auto [level, count] = SiblingsOf(terminal, code);
+    const int item = ItemOf(code, level);
+    return count == 0 ? code : WithItem(code, level, item < count ? item + 1 : 1);
+}
+
+ScreenCode ChartRealtimeSwitchCode(const Terminal& terminal, ScreenCode code) {
+    switch (GroupOf(code)) {
+        case kOverviewGroup:
+            return DefaultChartCode(terminal, kIndexChartItem);
+        case kRealtimeGroup:
+            return DefaultChartCode(terminal, kSelfSelectedChartItem);
+        case kChartGroup:
+            return MakeCode(kRealtimeGroup, 1, 1);
+        default:
+            return code;
+    }
+}
+
+ScreenCode DefaultRealtimeCode(const Terminal& terminal, int market) {
+    const Session& session = terminal.session;
+    const bool showsLevel2 =
+        session.HasLevel2(market) && session.switches.displayFormat == DisplayFormat::kLevel2;
+    const int firstLevel2Picture = terminal.tables.IsEnabled(kFutures) ? 5 : 4;
+    return MakeCode(kRealtimeGroup, 2, showsLevel2 ? firstLevel2Picture : 1);
+}
+
+ScreenCode ScreenCodeOfIndexPicture(const Terminal& terminal, StockRef index) {
+    const std::string& code = terminal.tables.QuoteOf(index).code;
+    return FindOverviewItem(terminal, kOverviewMenus, [&](const OverviewMenu::Item& item) {
+        return item.kind == OverviewMenu::Item::kIndexPicture && item.market == index.market &&
+               common::EqualNoCase(item.code, code);
+    });
+}
+
+ScreenCode MainOverviewCode(const Terminal& terminal, int market) {
+    return FindOverviewItem(terminal, kMainOverviewMenus, [&](const OverviewMenu::Item& item) {
+        return item.kind == OverviewMenu::Item::kMainOverview && item.market == market;
+    });
+}
+
+ScreenNumber ScreenForListCode(Terminal& terminal, ScreenCode code) {
+    using enum ScreenNumber;
+    const int item = ItemOf(code, 1);
+    const auto menuUntil = [code](int level, ScreenNumber screen) {
+        return ItemOf(code, level) == 0 ? kMenu : screen;
+    };
+    switch (GroupOf(code)) {
+        case GroupOf(kTopMenuCode):
+            return kMenu;
+        case kOverviewGroup:
+            return item > kOverviewMenus ? kOverview : menuUntil(2, kOverview);
+        case kQuotePageGroup:
+        case kRankingGroup:
+            return menuUntil(1, kList);
+        case kRealtimeGroup:
+            return menuUntil(2, kRealtime);
+        case kChartGroup:
+            return menuUntil(3, item == kIndexChartItem ? kIndexChart : kStockChart);
+        case kMultiChartGroup:
+            return menuUntil(1, kMultiChart);
+        case kAnnouncementGroup:
+        case kFeaturedInfoGroup:
+        case kBrokerInfoGroup:
+        case kInfoCentreGroup:
+            return menuUntil(1, kInfo);
+        case kFinancialGroup:
+            return menuUntil(1, kTable);
+        case kSectorGroup:
+            return kSectors;
+        case kScreeningGroup:
+            return menuUntil(1, kScreening);
+        case kToolsGroup:
+            return menuUntil(1, kSettings);
+        case kReportGroup:
+            return HasReportTables(terminal) ? menuUntil(1, kTable) : kInfo;
+        case kHongKongGroup:
+            return terminal.tables.IsEnabled(kHongKong) ? menuUntil(1, item == 1 ? kList : kInfo) : kInfo;
+        case kSiblingGroup:
+            if (terminal.session.switches.siblingMode != SiblingMode::kNone) return kMenu;
+            [[fallthrough]];
+        case kFuturesGroup:
+            return terminal.tables.IsEnabled(kFutures) ? menuUntil(1, item == 6 ? kInfo : kList) : kInfo;
+        case kTradingGroup:
+            return kInfo;
+        default:
+            return kOther;
+    }
+}
+
+bool HasReportTables(Terminal& terminal) {
+    return TextIn(terminal.settings.config.provider) == kReportProvider &&
+           terminal.reportDate.IsReportDateCurrent();
+}
+
+void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number) {
+    ScreenContext& context = terminal.context;
+    context.code = code;
+    context.number = number ? *number : ScreenForListCode(terminal, code);
+    context.firstEntry = true;
+}
+
+void RememberScreen(Terminal& terminal) {
+    ScreenContext& context = terminal.context;
+    // A choice that wasn't made is nothing to come back to.
+    if (context.entryMode == EntryMode::kChoosing) {
+        context.code = ParentScreenCode(context.code);
+        context.number = ScreenForListCode(terminal, context.code);
+    }
+    context.previous = static_cast<const Place&>(context);
+}
+
+void RememberOnce(Terminal& terminal) {
+    if (!terminal.context.previous) RememberScreen(terminal);
+}
+
+void ReturnToPreviousScreen(Terminal& terminal) {
+    ScreenContext& context = terminal.context;
+    if (!context.previous) return GoToScreen(terminal, ParentScreenCode(context.code));
+    static_cast<Place&>(context) = *context.previous;
+    context.previous.reset();
+    context.entryMode = EntryMode::kDirect;
+    context.firstEntry = true;
+}
+
+void StoreReturnSlot(Terminal& terminal) {
+    ScreenContext& context = terminal.context;
+    if (context.previous) context.returnSlot = context.previous;
+}
+
+void TakeReturnSlot(Terminal& terminal) {
+    ScreenContext& context = terminal.context;
+    if (context.returnSlot) context.previous = std::exchange(context.returnSlot, std::nullopt);
+}
+
+void OpenScreenForStock(Terminal& terminal, StockRef stock) {
+    ScreenContext& context = terminal.context;
+    if (context.code == kCompanyTextCode) {
+        context.number = ScreenNumber::kTable;
+        return;
+    }
+    if (!stock.IsIndex()) context.list = ListAround(terminal, stock);
+    if (GroupOf(context.code) == kChartGroup || context.code == kShareChangesCode) {
+        const int listItem = stock.IsIndex() ? kIndexChartItem : kAllStocksChartItem;
+        context.code = LevelOf(context.code) == kDeepestLevel ? WithItem(context.code, 1, listItem)
+                                                              : DefaultChartCode(terminal, listItem);
+    } else {
+        context.code = stock.IsIndex() ? ScreenCodeOfIndexPicture(terminal, stock)
+                                       : DefaultRealtimeCode(terminal, stock.market);
+    }
+    context.number = ScreenForListCode(terminal, context.code);
+}
+
+void JumpToStock(Terminal& terminal, StockRef stock) {
+    ScreenContext& context = terminal.context;
+    context.stock = stock;
+    OpenScreenForStock(terminal, stock);
+    context.entryMode = EntryMode::kDirect;
+    context.firstEntry = true;
+}
+
+void JumpToList(Terminal& terminal, ScreenCode code, int list) {
+    GoToScreen(terminal, code, ScreenNumber::kList);
+    terminal.context.list = list;
+    terminal.context.entryMode = EntryMode::kDirect;
+}
+
+void OpenIndexOverview(Terminal& terminal, int market, int index) {
+    RememberOnce(terminal);
+    terminal.context.stock = {market, 0, index};
+    GoToScreen(terminal, ScreenCodeOfIndexPicture(terminal, terminal.context.stock));
+}
+
+void OpenBlockListScreen(Terminal& terminal, int entry) {
+    const int kind = entry / 256;
+    StoreReturnSlot(terminal);
+    if (kind == kServiceBlocksKind) terminal.customLists.Reload(kind);
+    RememberScreen(terminal);
+    JumpToList(terminal, kBlockQuotesCode, CustomListNumber(kind, entry % 256));
+    terminal.context.key = kNoKey;
+}
+
+void RestoreWindowState(Terminal& terminal) {
+    const common::SavedWindow& saved = terminal.settings.config.windows[0];
+    ScreenContext& context = terminal.context;
+    context.code = kTopMenuCode;
+    context.list = kUnsavedList;
+    if (GroupOf(saved.screenCode) == kOverviewGroup && saved.screenCode >= kIndexCompositionCode) return;
+    const auto stock = terminal.tables.FindSecurityByCode(saved.market, CodeIn(saved.code),
+                                                          QuoteTables::Scope::kWithIndexes);
+    if (!stock) return;
+    context.stock = *stock;
+    context.displayMode = saved.displayMode;
+    context.code = saved.screenCode;
+    context.list = RestoredList(saved.list);
+}
+
+void SaveWindowState(Terminal& terminal) {
+    common::SavedWindow& saved = terminal.settings.config.windows[0];
+    const ScreenContext& context = terminal.context;
+    if (GroupOf(context.code) >= kHongKongGroup || !terminal.tables.IsEnabled(context.stock.market)) {
+        saved.screenCode = kTopMenuCode;
+        saved.list = kUnsavedList;
+        saved.market = terminal.tables.IsEnabled(kShanghai) ? kShanghai : kShenzhen;
+        return;
+    }
+    saved.screenCode = context.code;
+    saved.list = static_cast<int16_t>(context.list);
+    saved.market = context.stock.market;
+    saved.displayMode = context.displayMode;
+    SetText(saved.code, terminal.tables.QuoteOf(context.stock).code);
+}
+
+}  // namespace terminal

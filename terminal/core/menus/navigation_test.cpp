@@ -1,0 +1,169 @@
+#include "terminal/core/menus/navigation.h"
+
+#include "terminal/core/menus/test_keys.h"
+
+namespace terminal {
+namespace {
+
+using enum ScreenNumber;
+using NavigationTest = KeysTest;
+
+constexpr StockRef kBank{kShanghai, 1, 0};
+constexpr StockRef kIndex50{kShanghai, 0, 1};
+
+TEST(ScreenCodeTest, GoesDownAndUpLevelByLevel) {
+    constexpr ScreenCode kPath[] = {0, 0x03000000, 0x03020000, 0x03020100, 0x03020105};
+    constexpr int kItems[] = {3, 2, 1, 5};
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_EQ(ChildScreenCode(kPath[i], kItems[i]), kPath[i + 1]);
+        EXPECT_EQ(ParentScreenCode(kPath[i + 1]), kPath[i]);
+    }
+    EXPECT_EQ(ChildScreenCode(0x03020105, 7), 0x03020105u);
+    EXPECT_EQ(ParentScreenCode(0), 0u);
+}
+
+TEST_F(NavigationTest, SiblingsGoRound) {
+    terminal.reportMenu.resize(3);
+    const std::pair<ScreenCode, ScreenCode> neighbours[] = {
+        {0x01030100, 0x01030200},
+        {0x01030300, 0x01030100},
+        {0x03020300, 0x03020100},
+        {0x04020105, 0x04020106},
+        {0x0405032A, 0x04050301},
+        {0x06170000, 0x06010000},
+        {0x070C0000, 0x07010000},
+        {0x0D030000, 0x0D010000},
+        // No siblings: by their kind, or because their menu is empty.
+        {0x02010000, 0x02010000},
+        {0x01070000, 0x01070000},
+        {0x0F010000, 0x0F010000}};
+    for (const auto& [before, after] : neighbours) {
+        EXPECT_EQ(NextSiblingCode(terminal, before), after) << std::hex << before;
+        EXPECT_EQ(PreviousSiblingCode(terminal, after), before) << std::hex << after;
+    }
+    EXPECT_EQ(PreviousSiblingCode(terminal, kOtherIndexCode), 0x01010000u);
+    EXPECT_EQ(NextSiblingCode(terminal, kOtherIndexCode), 0x01010100u);
+    AddExtraCategory();
+    EXPECT_EQ(NextSiblingCode(terminal, 0x01030300), 0x01030400u);
+}
+
+TEST_F(NavigationTest, NumbersFollowTheCodeAndWhatIsInstalled) {
+    struct Case {
+        ScreenCode code;
+        ScreenNumber bare;
+        ScreenNumber full;
+    };
+    const Case cases[] = {{0x01040000, kMenu, kMenu},
+                          {0x01040100, kOverview, kOverview},
+                          {0x01050000, kOverview, kOverview},
+                          {0x03020000, kMenu, kMenu},
+                          {0x04020100, kMenu, kMenu},
+                          {0x04020101, kIndexChart, kIndexChart},
+                          {0x04030101, kStockChart, kStockChart},
+                          {0x09000000, kSectors, kSectors},
+                          {0x0B010000, kSettings, kSettings},
+                          {0x0D000000, kInfo, kMenu},
+                          {0x0D010000, kInfo, kTable},
+                          {0x10000000, kInfo, kMenu},
+                          {0x10010000, kInfo, kList},
+                          {0x10020000, kInfo, kInfo},
+                          {0x11050000, kInfo, kList},
+                          {0x11060000, kInfo, kInfo},
+                          {0x13000000, kInfo, kMenu},
+                          {0x52080000, kOther, kOther}};
+    for (const Case& c : cases) EXPECT_EQ(ScreenForListCode(terminal, c.code), c.bare) << std::hex << c.code;
+    AddMarket(kHongKong, 2);
+    AddMarket(kFutures, 3);
+    BringReports();
+    for (const Case& c : cases) EXPECT_EQ(ScreenForListCode(terminal, c.code), c.full) << std::hex << c.code;
+}
+
+TEST_F(NavigationTest, SwitchesBetweenChartAndRealtime) {
+    config.startupIndicator = 4;
+    EXPECT_EQ(ChartRealtimeSwitchCode(terminal, 0x01010100), 0x04020105u);
+    EXPECT_EQ(ChartRealtimeSwitchCode(terminal, 0x03020300), 0x04010105u);
+    EXPECT_EQ(ChartRealtimeSwitchCode(terminal, 0x04050302), 0x03010100u);
+    EXPECT_EQ(ChartRealtimeSwitchCode(terminal, 0x02010000), 0x02010000u);
+}
+
+TEST_F(NavigationTest, TheLevel2PictureNeedsTheRightAndTheFormat) {
+    session.level2Rights[kShanghai] = true;
+    EXPECT_EQ(MenuTitle(terminal, DefaultRealtimeCode(terminal, kShanghai)), "分时走势图");
+    session.switches.displayFormat = DisplayFormat::kLevel2;
+    EXPECT_EQ(MenuTitle(terminal, DefaultRealtimeCode(terminal, kShenzhen)), "分时走势图");
+    EXPECT_EQ(MenuTitle(terminal, DefaultRealtimeCode(terminal, kShanghai)), "Level2走势图一");
+    AddMarket(kFutures, 3);
+    EXPECT_EQ(MenuTitle(terminal, DefaultRealtimeCode(terminal, kShanghai)), "Level2走势图一");
+}
+
+TEST_F(NavigationTest, ASecurityOpensOnTheKindOfScreenThatIsShown) {
+    AddExtraCategory();
+    AddMarket(kFutures, 6);
+    config.startupIndicator = 2;
+    const std::pair<ScreenCode, Place> cases[] = {
+        {0x02010000, {kRealtime, 0x03020100, kBank, kAllStocksList}},
+        {0x02010000, {kRealtime, 0x03020100, {kShanghai, 2, 3}, 105}},
+        {0x02010000, {kRealtime, 0x03020100, {kFutures, 5, 5}, 52}},
+        // The last menu that has its picture decides; other kinds of items don't count.
+        {0x02010000, {kOverview, 0x01030300, kIndex50, 0}},
+        {0x02010000, {kOverview, kOtherIndexCode, {kShanghai, 0, 2}, 0}},
+        {0x04020307, {kStockChart, 0x04050307, kBank, kAllStocksList}},
+        {0x04010307, {kIndexChart, 0x04020307, kIndex50, 0}},
+        {0x04010300, {kIndexChart, 0x04020103, kIndex50, 0}},
+        {kShareChangesCode, {kStockChart, 0x04050103, kBank, kAllStocksList}},
+        {kCompanyTextCode, {kTable, kCompanyTextCode, kBank, 0}}};
+    for (const auto& [from, place] : cases) {
+        Start(from);
+        JumpToStock(terminal, place.stock);
+        EXPECT_EQ(static_cast<Place>(context), place) << std::hex << from << " to " << context.code;
+    }
+}
+
+TEST_F(NavigationTest, TheWayBackSkipsAChoiceThatWasNotMade) {
+    Start(0x03020100);
+    context.entryMode = EntryMode::kChoosing;
+    RememberScreen(terminal);
+    EXPECT_EQ(context.previous, (Place{kMenu, 0x03020000, {}, 0}));
+}
+
+TEST_F(NavigationTest, ADetourKeepsTheEarlierWayBack) {
+    Start(0x07010000);
+    Press("600000 Enter");
+    const Place realtime = context;
+
+    OpenBlockListScreen(terminal, 2 * 256 + 3);
+    EXPECT_EQ(static_cast<Place>(context), (Place{kList, kBlockQuotesCode, kBank, 771}));
+    Pass(kNoKey);
+    Press("Esc");
+    EXPECT_EQ(static_cast<Place>(context), realtime);
+    Press("Esc");
+    EXPECT_EQ(context.code, 0x07010000u);
+    EXPECT_FALSE(context.previous || context.returnSlot);
+}
+
+TEST_F(NavigationTest, TheWindowComesBackAsItWasSaved) {
+    const Place top{kMenu, kTopMenuCode, {}, 17};
+    const StockRef share{kShenzhen, 1, 0};
+    const std::pair<Place, Place> cases[] = {
+        {{kMenu, 0x04050307, share, 50}, {kMenu, 0x04050307, share, 50}},
+        {{kMenu, 0x01010200, kIndex50, 15}, {kMenu, 0x01010200, kIndex50, 256}},
+        {{kMenu, 0x02030000, kBank, 771}, {kMenu, 0x02030000, kBank, kAllStocksList}},
+        {{kMenu, kOtherIndexCode, kIndex50, 50}, top},
+        {{kMenu, 0x02010000, {kShanghai, 1, 99}, 50}, top},
+        {{kMenu, 0x02010000, {kNeeq, 1, 0}, 50}, {kMenu, kTopMenuCode, {}, kAllStocksList}},
+        {{kMenu, kCompanyTextCode, kBank, 50}, {kMenu, kTopMenuCode, {}, kAllStocksList}}};
+    for (const auto& [saved, restored] : cases) {
+        SetText(config.windows[0].code, "000001");
+        static_cast<Place&>(context) = saved;
+        SaveWindowState(terminal);
+        context = {};
+        RestoreWindowState(terminal);
+        EXPECT_EQ(static_cast<Place>(context), restored) << std::hex << saved.code;
+    }
+    config.windows[0] = {0x02010000, 50, 0, 200, {'6', '0', '0', '0', '0', '0'}, {}, 0, {}};
+    RestoreWindowState(terminal);
+    EXPECT_EQ(context.code, kTopMenuCode);
+}
+
+}  // namespace
+}  // namespace terminal

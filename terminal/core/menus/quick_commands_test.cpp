@@ -1,0 +1,150 @@
+#include "terminal/core/menus/quick_commands.h"
+
+#include "terminal/core/menus/test_keys.h"
+
+namespace terminal {
+namespace {
+
+using ::testing::ElementsAre;
+using enum ScreenNumber;
+
+class QuickCommandsTest : public KeysTest {
+protected:
+    static constexpr ScreenCode kStart = 0x08010000;
+
+    // Where the command leads, before that page has run.
+    Place Run(const std::string& command, ScreenCode from = kStart) {
+        Start(from);
+        Press(command);
+        Pass(platform::kEnter);
+        return context;
+    }
+
+    void ExpectNothing(std::initializer_list<const char*> commands) {
+        for (const char* command : commands) {
+            EXPECT_EQ(Run(command).code, kStart) << command;
+            EXPECT_FALSE(context.firstEntry || context.previous) << command;
+        }
+    }
+};
+
+TEST_F(QuickCommandsTest, NumbersOpenLists) {
+    // Their lists begin at 48, 62, 73, 76 and 81.
+    AddMarket(kShanghai, 16);
+    AddMarket(kShenzhen, 12);
+    AddMarket(kHongKong, 4);
+    AddMarket(kFutures, 15);
+    AddMarket(kNeeq, 5);
+    AddExtraCategory();
+    struct Case {
+        const char* command;
+        ScreenCode code;
+        int list;
+    };
+    const Case cases[] = {{"1", 0x02020000, 48},   {"4", 0x02020000, 63},    {"5", 0x02020000, 51},
+                          {"9", 0x02020000, 69},   {"06", 0x02010000, 256},  {"60", 0x06010000, 6},
+                          {"67", 0x06010000, 50},  {"86", 0x060B0000, 65},   {"98", 0x060C0000, 64},
+                          {"55a", 0x02020000, 57}, {"56B", 0x02020000, 72},  {"551", 0x02020000, 48},
+                          {"573", 0x02020000, 75}, {"544", 0x02020000, 84},  {"582", 0x01070000, 105},
+                          {"609", 0x02020000, 76}, {"608", 0x02020000, 77},  {"607", 0x02020000, 78},
+                          {"604", 0x02020000, 79}, {"606", 0x02020000, 80},  {"691", 0x06010000, 73},
+                          {"893", 0x060B0000, 75}, {"632", 0x06010000, 70},  {"832", 0x060B0000, 70},
+                          {"618", 0x06010000, 59}, {"619", 0x06010000, 60},  {"639", 0x06010000, 71},
+                          {"641", 0x06010000, 69}, {"333", 0x02020000, 127}, {"334", 0x06010000, 81},
+                          {"347", 0x060B0000, 84}, {"6181", 0x06010000, 59}};
+    for (const Case& c : cases) {
+        EXPECT_EQ(Run(c.command), (Place{kList, c.code, {}, c.list})) << c.command << ": " << context.list;
+        EXPECT_TRUE(context.firstEntry && context.entryMode == EntryMode::kDirect) << c.command;
+        EXPECT_EQ(context.previous.value_or(Place{}).code, kStart) << c.command;
+    }
+    ExpectNothing({"55F", "56C", "574", "545", "583", "694", "560", "618100"});
+
+    AddMarket(kHongKong, 11);
+    EXPECT_EQ(Run("57A").list, 82);
+}
+
+TEST_F(QuickCommandsTest, WhatIsNotThereOpensNothing) {
+    ExpectNothing({"5",   "6",     "9",   "65",  "89",  "07",  "50",  "100", "061",
+                   "501", "50101", "553", "55A", "571", "541", "581", "609", "618",
+                   "632", "641",   "691", "333", "334", "15",  "70",  "7B",  "MACD"});
+}
+
+TEST_F(QuickCommandsTest, NumbersOpenNamedListsAndReadTheServicesBlocksAnew) {
+    const auto putBlocks = [&](int kind) {
+        PutFile(BuildBlockFilePath(kind, session.user, session.infoRoot),
+                "[银行]\r\n0,600000\r\n[酒类]\r\n0,600519\r\n");
+    };
+    putBlocks(2);
+    for (int kind = 0; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
+    putBlocks(kServiceBlocksKind);
+
+    EXPECT_EQ(Run("068"), (Place{kList, 0x02010000, {}, 263}));
+    EXPECT_EQ(Run("50202"), (Place{kList, 0x02030000, {}, 769}));
+    EXPECT_EQ(Run("50501"), (Place{kList, 0x02030000, {}, 1536}));
+    ExpectNothing({"50203", "50200", "503"});
+
+    Run("500", kTopMenuCode);
+    EXPECT_FALSE(context.previous);
+    Press("502 Enter");
+    EXPECT_EQ(static_cast<Place>(context), (Place{kSectors, 0x09000000, {}, 1023}));
+    EXPECT_FALSE(context.allBlockGroups);
+}
+
+TEST_F(QuickCommandsTest, NumbersOpenOtherPages) {
+    AddMarket(kHongKong, 2);
+    terminal.side.keyIndexes.sh000016 = {kShanghai, 0, 1};
+    terminal.side.keyIndexes.sz399004 = {kShenzhen, 0, 1};
+    const std::pair<const char*, Place> cases[] = {
+        {"04", {kOverview, 0x01020200, {kShenzhen, 0, 0}, 0}},
+        {"07", {kOverview, kOtherIndexCode, {kHongKong, 0, 0}, 0}},
+        {"50", {kOverview, 0x01030300, {kShanghai, 0, 1}, 0}},
+        {"100", {kOverview, kOtherIndexCode, {kShenzhen, 0, 1}, 0}},
+        {"24", {kMenu, 0x0D000000, {}, 0}},
+        {"79", {kInfo, 0x07090000, {}, 0}},
+        {"711", {kInfo, 0x070A0000, {}, 0}},
+        {"90", {kInfo, 0x070C0000, {}, 0}},
+        {"001", {kInfo, 0x070F0000, {}, 0}},
+        {"500", {kSectors, 0x09000000, {}, 511}}};
+    for (const auto& [command, place] : cases) {
+        EXPECT_EQ(Run(command), place) << command;
+        EXPECT_TRUE(context.firstEntry && context.previous) << command;
+    }
+    EXPECT_TRUE(context.allBlockGroups);
+}
+
+TEST_F(QuickCommandsTest, ACodeOfTwoMarketsOffersTheShareFirst) {
+    const StockRef index{kShanghai, 0, 0};
+    const StockRef share{kShenzhen, 1, 0};
+    EXPECT_EQ(Run("000001"), (Place{kRealtime, 0x03020100, share, kCodeMatchList}));
+    EXPECT_EQ(context.entryMode, EntryMode::kChoosing);
+    EXPECT_THAT(terminal.lists.searchResults, ElementsAre(share, index));
+
+    EXPECT_EQ(Run("000001", kCompanyTextCode), (Place{kTable, kCompanyTextCode, share, 0}));
+    EXPECT_EQ(context.entryMode, EntryMode::kDirect);
+}
+
+TEST_F(QuickCommandsTest, ACodeThatBeginsLikeACommandIsACode) {
+    MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"00100 样本控股"}}});
+    EXPECT_EQ(Run("00100", 0x04010203), (Place{kStockChart, 0x04050203, {kHongKong, 1, 0}, kAllStocksList}));
+}
+
+TEST_F(QuickCommandsTest, InitialsFindNamesButIndicatorsAreNone) {
+    MakeMarket(tables, kNeeq,
+               {{"指数", {"899001 样本指数"}}, {"挂牌", {"430001 开到家", "430002 样本科技"}}});
+    EXPECT_EQ(Run("kd").stock, StockRef(kNeeq, 1, 0));
+    EXPECT_EQ(context.entryMode, EntryMode::kDirect);
+    ExpectNothing({"kdj", "k"});
+
+    EXPECT_EQ(Run("yb").list, kNameMatchList);
+    EXPECT_EQ(context.entryMode, EntryMode::kChoosing);
+    EXPECT_THAT(terminal.lists.searchResults,
+                ElementsAre(StockRef(kShanghai, 1, 0), StockRef(kShanghai, 2, 3), StockRef(kShenzhen, 1, 1),
+                            StockRef(kNeeq, 1, 1), StockRef(kNeeq, 0, 0)));
+
+    MakeMarket(tables, kNeeq, {{"指数"}, {"挂牌", std::vector<std::string>(300, "430001 样本")}});
+    Run("yb");
+    EXPECT_EQ(terminal.lists.searchResults.size(), 224u);
+}
+
+}  // namespace
+}  // namespace terminal

@@ -1,0 +1,122 @@
+#include "terminal/core/menus/wizard_search.h"
+
+#include <gmock/gmock.h>
+
+#include "terminal/core/base/test_root.h"
+#include "terminal/core/tables/test_lists.h"
+
+namespace terminal {
+namespace {
+
+constexpr Place kMenu{ScreenNumber::kMenu, 0x04000000, {}};
+constexpr Place kQuotePage{ScreenNumber::kList, 0x02020000, {}};
+constexpr Place kIndexChart{ScreenNumber::kIndexChart, 0x04020101, {}};
+constexpr Place kStockChart{ScreenNumber::kStockChart, 0x04050101, {}};
+constexpr int kMenuItems = 12;
+
+class WizardSearchTest : public testing::Test {
+protected:
+    std::vector<WizardCandidate> Search(std::string_view typed, const Place& page = kQuotePage) {
+        return SearchWizardCandidates(typed, page, kMenuItems, {tables, lists, configuration, pinyin});
+    }
+    std::string Texts(std::string_view typed, const Place& page = kQuotePage) {
+        std::string texts;
+        for (const WizardCandidate& candidate : Search(typed, page)) texts += candidate.text + " ";
+        return texts;
+    }
+    std::string Lines(std::string_view typed, const Place& page = kQuotePage) {
+        std::string lines;
+        for (const WizardCandidate& found : Search(typed, page))
+            lines += found.text + ":" + found.description + " ";
+        return lines;
+    }
+    void LoadBlocks(int kind, std::string_view text) {
+        PutFile(BuildBlockFilePath(kind, session.user, session.infoRoot), text);
+        lists.Reload(kind);
+    }
+
+    const TestRoot root;
+    Session session;
+    QuoteTables tables;
+    CustomLists lists{session, tables, [] {}};
+    Configuration configuration;
+    PinyinTable pinyin;
+};
+
+TEST_F(WizardSearchTest, ADotListsTheKeysOfThePage) {
+    MakeMainland(tables);
+    configuration.dotKeys = {{"/", "下一版面", 2}, {"M", "", 40}, {"I", "", 41}, {"S", "", 42}, {"X", "", 4}};
+    EXPECT_EQ(Lines("."), "/:下一版面 ");
+    EXPECT_EQ(Texts(".", kMenu), "M ");
+    EXPECT_EQ(Texts(".", kIndexChart), "I ");
+    EXPECT_EQ(Texts(".", kStockChart), "S ");
+    EXPECT_EQ(Texts(""), "");
+}
+
+TEST_F(WizardSearchTest, HotKeysFitThePageAndGiveWayToMenuItems) {
+    configuration.hotKeys = {{"100", "", 0}, {"1", "", 0},  {"12", "", 0}, {"13", "", 0},
+                             {"19", "", 4},  {"1A", "", 0}, {"03", "", 0}};
+    EXPECT_EQ(Texts("1"), "1 100 12 13 1A ");
+    EXPECT_EQ(Texts("1", kStockChart), "1 100 12 13 19 1A ");
+    EXPECT_EQ(Lines("1", kMenu), "1:第1菜单项 100: 13: ");
+    EXPECT_EQ(Lines("12", kMenu), "12:第12菜单项 ");
+    EXPECT_EQ(Lines("13", kMenu), "13: ");
+    EXPECT_EQ(Lines("1a", kMenu), "1A: ");
+    EXPECT_EQ(Lines("03", kMenu), "03: ");
+}
+
+TEST_F(WizardSearchTest, OffersTheCommandsOfTheListsThatAreThere) {
+    std::vector<MadeCategory> categories(13, {"上证类别"});
+    MakeMarket(tables, kShanghai, categories);
+    MakeMarket(tables, kHongKong, {{"港股指数"}, {"香港主板"}, {"港ETF"}});
+    MakeMarket(tables, kNeeq, {{"指数"}, {"挂牌", {"430005 样本"}}});
+    tables.SetExtraCategory({.category = 12, .name = "中证指数", .groups = {"", "行业"}});
+    LoadBlocks(2, "[银行]\n[酿酒]\n");
+    lists.Reload(kSelfSelectedKind);
+
+    EXPECT_EQ(Texts("5"),
+              "500 502 541 551 552 553 554 555 556 557 558 559 55A 55B 571 572 582 50201 50202 430005 ");
+    EXPECT_EQ(Lines("502"), "502:行业板块分析 50201:银行 50202:酿酒 ");
+    EXPECT_EQ(Lines("55b"), "55B:上证类别 ");
+    EXPECT_EQ(Lines("69"), "691:香港主板排名 692:港ETF ");
+    EXPECT_EQ(Lines("891"), "891:香港主板综合 ");
+    EXPECT_EQ(Lines("068"), "068:自选股八 ");
+}
+
+TEST_F(WizardSearchTest, TheNumberOfDigitsDecidesWhichMarketComesFirst) {
+    MakeMarket(tables, kShanghai, {{"指数", {"001212"}}, {"Ａ股", {"612120", "601212", "600121"}}});
+    MakeMarket(tables, kShenzhen, {{"指数"}, {"Ａ股", {"012120", "121212", "000121"}}});
+    MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"01212"}}});
+    MakeMarket(tables, kFutures, {{"股指", {"IF1212"}}});
+    MakeMarket(tables, kNeeq, {{"指数"}, {"挂牌", {"431212"}}});
+
+    EXPECT_EQ(Texts("21"), "612120 601212 600121 012120 121212 000121 01212 IF1212 431212 001212 ");
+    EXPECT_EQ(Texts("121"), "600121 612120 601212 012120 121212 000121 IF1212 431212 001212 ");
+    EXPECT_EQ(Texts("1212"), "01212 121212 012120 121212 612120 601212 IF1212 431212 001212 ");
+    EXPECT_EQ(Texts("01212"), "01212 601212 012120 001212 ");
+    EXPECT_EQ(Search("000121").at(0).stock, StockRef(kShenzhen, 1, 2));
+}
+
+TEST_F(WizardSearchTest, LettersMeanChartKeysIndicatorsAndNames) {
+    MakeMarket(tables, kShanghai,
+               {{"指数", {"000003 Ｂ股指数"}}, {"Ａ股", {"600000 样本银行", "600001 中国"}}});
+    MakeMarket(tables, kHongKong, {{"指数", {"HSBI 恒生"}}});
+    LoadBlocks(4, "[军工]\n[白酒]\n");
+
+    const std::string onEveryPage = "BRAR BOLL BIAS BB BBI 50402 600000 000003 HSBI ";
+    EXPECT_EQ(Texts("b", kMenu), onEveryPage);
+    EXPECT_EQ(Texts("b", kStockChart), "B " + onEveryPage);
+    EXPECT_EQ(Lines("exp"), "EXPMA:ＥＸＰＭＡ指 ");
+    EXPECT_EQ(Lines(".BY"), "600000:样本银行 ");
+    EXPECT_EQ(Search("BJ").at(0).stock, std::nullopt);
+}
+
+TEST_F(WizardSearchTest, StopsWhenTheBoxIsFull) {
+    MakeMarket(tables, kShenzhen, {{"指数", {"399001"}}, {"Ａ股", NumberedSecurities(300000, 400)}});
+    const auto candidates = Search("3");
+    ASSERT_EQ(candidates.size(), 360u);
+    EXPECT_EQ(candidates.back().text, "300359");
+}
+
+}  // namespace
+}  // namespace terminal

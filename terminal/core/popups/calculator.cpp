@@ -1,0 +1,106 @@
+#include "terminal/core/popups/calculator.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+using platform::kBlack;
+using platform::kBlue;
+using platform::kLightGrey;
+
+constexpr Rect kBox{215, 113, 425, 327};
+constexpr int kInset = 10;
+constexpr Point kTitleAt{296, 115};
+constexpr Point kWayOutAt{356, 310};
+constexpr Rect kDisplay{240, 139, 400, 164};
+constexpr Point kOperatorAt{256, 144};
+constexpr Point kNumberAt{272, 144};
+
+constexpr int kClickHertz = 1000;
+constexpr int kFlashMillis = 40;
+
+struct Button {
+    char key;
+    int row;
+    int column;
+    // Only those that are two columns wide have more than their key.
+    std::string_view wideLabel = {};
+
+    Rect Place() const {
+        const Point corner{240 + 41 * column, 172 + 27 * row};
+        return {corner.x, corner.y, corner.x + (wideLabel.empty() ? 37 : 78), corner.y + 21};
+    }
+    void DrawLabel(Painter& paint, int colour) const {
+        const std::string_view label = wideLabel.empty() ? std::string_view(&key, 1) : wideLabel;
+        paint.DrawFontText({Place().left + 15, Place().top + 3}, label, Font::k16, colour, kLightGrey);
+    }
+};
+
+// clang-format off
+constexpr Button kButtons[] = {
+    {Calculation::kBackspace, 0, 0, "后退 ←"}, {Calculation::kClear, 0, 2, "清除 C "},
+    {'7', 1, 0}, {'8', 1, 1}, {'9', 1, 2}, {'/', 1, 3},
+    {'4', 2, 0}, {'5', 2, 1}, {'6', 2, 2}, {'*', 2, 3},
+    {'1', 3, 0}, {'2', 3, 1}, {'3', 3, 2}, {'-', 3, 3},
+    {'0', 4, 0}, {'.', 4, 1}, {'=', 4, 2}, {'+', 4, 3},
+};
+// clang-format on
+
+char ButtonKeyOf(Key key) {
+    const char character = platform::CharOf(key);
+    return character == '\r' ? '=' : character == 'c' ? Calculation::kClear : character;
+}
+
+}  // namespace
+
+void Calculator::RunCalculator() {
+    if (!terminal_.context.calculatorOpen)
+        box_.Close();
+    else if (!box_.IsOpen())
+        Open();
+    else
+        Press(ButtonKeyOf(terminal_.context.key));
+}
+
+void Calculator::Open() {
+    box_.Open(kBox, kInset);
+    terminal_.context.calculatorOpen = true;
+
+    Painter& paint = terminal_.paint;
+    paint.DrawFontText(kTitleAt, "计算器", Font::k16, Colour::kBackground, kLightGrey);
+    paint.DrawFontText(kWayOutAt, "Esc退出", Font::k16, Colour::kBackground, kLightGrey);
+    paint.Outline(kDisplay, kBlue);
+    for (const Button& button : kButtons) {
+        paint.Outline(button.Place(), kBlue);
+        button.DrawLabel(paint, kBlue);
+    }
+    calculation_ = {};
+    DrawDisplay();
+}
+
+void Calculator::Press(char key) {
+    const Button* button = std::ranges::find(kButtons, key, &Button::key);
+    if (button == std::end(kButtons)) return;
+
+    terminal_.screen.Sound(kClickHertz);
+    button->DrawLabel(terminal_.paint, platform::kYellow);
+    terminal_.screen.Wait(kFlashMillis);
+    button->DrawLabel(terminal_.paint, kBlue);
+    terminal_.screen.Sound(0);
+
+    calculation_.Press(key);
+    DrawDisplay();
+}
+
+void Calculator::DrawDisplay() {
+    const std::string sign(1, calculation_.PendingOperator());
+    const std::string number = common::Format("%15s", calculation_.Display().c_str());
+    terminal_.paint.DrawFontText(kOperatorAt, sign, Font::k16, kBlack, kLightGrey);
+    terminal_.paint.DrawFontText(kNumberAt, number, Font::k16, kBlack, kLightGrey);
+}
+
+}  // namespace terminal

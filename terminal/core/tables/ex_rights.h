@@ -1,0 +1,29 @@
+// The events that changed a security's shares or its price, from its weight file.
+#pragma once
+
+#include <vector>
+
+#include "common/datatree/history_files.h"
+#include "terminal/core/tables/quote_tables.h"
+
+namespace terminal {
+
+struct ExRightsEvent {
+    // YYYYMMDD.
+    int32_t date = 0;
+    // The record's split, which counts in Hong Kong only; 0 is none.
+    int32_t factor = 0;
+    common::WeightRecord record{};
+};
+
+enum class ExRightsFilter {
+    kAll,
+    // Those up to the trading date that change the price, and the oldest for its number of shares.
+    kEffective,
+};
+
+// Of the last 76 records, the oldest first. Empty without the file.
+std::vector<ExRightsEvent> ReadExRightsRecords(const QuoteTables& tables, StockRef stock,
+                                               ExRightsFilter filter);
+
+}  // namespace terminal

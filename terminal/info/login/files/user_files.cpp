@@ -1,0 +1,106 @@
+#include "terminal/info/login/files/user_files.h"
+
+#include <algorithm>
+
+#include "platform/files.h"
+#include "platform/report.h"
+#include "terminal/core/base/fields.h"
+#include "terminal/core/base/paths.h"
+#include "terminal/info/login/files/user_scrambler.h"
+
+namespace terminal {
+namespace {
+
+using platform::Failed;
+using platform::Result;
+
+bool Succeeded(Result result, const char* failure, const std::string& path) {
+    if (Failed(result))
+        platform::Report(platform::Severity::kError, failure + path + ": " + platform::ErrorText(result));
+    return !Failed(result);
+}
+
+bool WasRead(Result result, const std::string& path) { return Succeeded(result, "无法读取", path); }
+
+bool MakeFolder(std::string_view path) {
+    return Succeeded(platform::CreateFolders(path), "无法建立", std::string(path));
+}
+
+bool WritePrivately(const std::string& path, common::Bytes content) {
+    if (!MakeFolder(platform::FolderPart(path))) return false;
+    const bool isNew = !platform::Exists(path);
+    Result result = platform::MakePrivate(path);
+    if (!Failed(result)) result = platform::ReplaceFile(path, common::TextOf(content));
+    // The empty file that MakePrivate made would pass for a damaged one.
+    if (Failed(result) && isNew) platform::DeleteFile(path);
+    return Succeeded(result, "无法写入", path);
+}
+
+void ApplySiteKey(Direction direction, UserList& list, const SiteSettings& site) {
+    for (common::UserListRecord& record : list)
+        DecodeUserRecord(direction, common::MutableRecordBytes(record), site.siteNumber, site.siteKey);
+}
+
+void SettleCurrentEntry(common::UserRecord& record) {
+    const int count = std::clamp(int{record.entryCount}, 0, static_cast<int>(std::size(record.entries)));
+    record.entryCount = static_cast<int16_t>(count);
+    const auto isCurrent = [&](const auto& entry) {
+        return TextIn(entry.name) == TextIn(record.currentEntry);
+    };
+    if (std::none_of(record.entries, record.entries + count, isCurrent))
+        SetText(record.currentEntry, TextIn(record.entries[0].name));
+}
+
+}  // namespace
+
+std::optional<UserList> ReadUserList(const SiteSettings& site) {
+    const std::string path = BuildSystemFilePath(SystemFile::kUserList);
+    std::string content;
+    if (!WasRead(platform::ReadFile(path, content), path)) return {};
+
+    common::ByteReader reader(common::BytesOf(content));
+    UserList list(content.size() / sizeof(common::UserListRecord));
+    for (common::UserListRecord& record : list) record = reader.Read<common::UserListRecord>();
+    ApplySiteKey(Direction::kDescramble, list, site);
+    return list;
+}
+
+bool WriteUserList(UserList list, const SiteSettings& site) {
+    ApplySiteKey(Direction::kScramble, list, site);
+    return WritePrivately(BuildSystemFilePath(SystemFile::kUserList), common::ArrayBytes(list));
+}
+
+bool ReadUserFile(User& user) {
+    const std::string path = BuildSystemFilePath(SystemFile::kUserRecord, user);
+    common::UserRecord record{};
+    platform::File file;
+    Result result = file.Open(path, platform::Access::kRead);
+    if (!Failed(result)) result = file.ReadAt(0, common::MutableRecordBytes(record));
+    if (!WasRead(result, path)) return false;
+
+    EncodeUserRecord(Direction::kDescramble, common::MutableRecordBytes(record), user.key);
+    user.record = record;
+    return true;
+}
+
+bool WriteUserFile(const User& user) {
+    common::UserRecord record = user.record;
+    EncodeUserRecord(Direction::kScramble, common::MutableRecordBytes(record), user.key);
+    return WritePrivately(BuildSystemFilePath(SystemFile::kUserRecord, user), common::RecordBytes(record));
+}
+
+common::UserRecord NewUserRecord(std::string_view name, std::string_view password) {
+    common::UserRecord record{};
+    SetText(record.name, name);
+    SetText(record.password, password);
+    return record;
+}
+
+bool HasOwnRecord(const User& user) { return TextIn(user.record.name) == user.name; }
+
+void MakeUserDirs(User& user) {
+    MakeFolder(UserPath(user, "BS"));
+    SettleCurrentEntry(user.record);
+}
+
+}  // namespace terminal

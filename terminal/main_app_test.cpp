@@ -1,0 +1,150 @@
+// The built program on the sample's files, driven by scripts.
+#include <gmock/gmock.h>
+
+#include "platform/process.h"
+#include "platform/sockets.h"
+#include "platform/test_program.h"
+#include "terminal/core/live/test_broadcast.h"
+#include "terminal/core/tables/test_data_tree.h"
+
+namespace terminal {
+namespace {
+
+using platform::Await;
+using platform::Exists;
+using ::testing::HasSubstr;
+
+class Rukd : public ::testing::Test {
+protected:
+    Rukd() {
+        std::filesystem::copy(SAMPLE_ROOT, "../..", std::filesystem::copy_options::recursive);
+        WriteMainland();
+        WriteMdxInfo(port);
+    }
+    ~Rukd() override { platform::CloseSocket(socket); }
+
+    platform::TestProgram Start(const std::string& arguments, std::string_view script) const {
+        PutFile("script", common::ToUtf8(script));
+        return {{"/bin/sh", "-c", "exec \"$0\" " + arguments + " >console 2>&1", RUKD_FILE},
+                {"XDG_STATE_HOME=" + std::filesystem::current_path().string(),
+                 common::Format("MDX_CLOCK=20240305100000@%lu*10", platform::TickMillis())}};
+    }
+    int Run(const std::string& switches, std::string_view script) const {
+        return Start(switches + " --script script", script).End(0);
+    }
+    void Broadcast(const common::LanBroadcastRecord& record) const {
+        platform::SendTo(socket, common::RecordBytes(Scrambled({record}, {2024, 3, 5})),
+                         {platform::ParseAddress("127.0.0.1"), port});
+    }
+    static std::string Console() { return common::FromUtf8(ReadWhole("console")); }
+    static std::string ExitState() { return ReadWhole("rukd/exit_state"); }
+
+    const TestRoot root;
+    const uint16_t port = 0x6000 + platform::ProcessId() % 0x1000;
+    const platform::SocketHandle socket = platform::CreateSocket(platform::SocketKind::kDatagram);
+};
+
+TEST_F(Rukd, LogsInShowsItsMenusAndComesBackWhereTheUserLeft) {
+    EXPECT_EQ(Run("/RUKJF", R"(
+        type demo
+        key Enter
+        type wrong
+        key Enter
+        expect 您输入的密码不正确
+        key Enter
+        type demo
+        key Enter
+        type demo
+        key Enter
+        await 30 大盘分析
+        key Alt+H
+        expect 帮助窗口
+        key Esc
+        type ybyh
+        expect 600000 样本银行
+        key Enter
+        expect 本系统无此画面
+        key Esc Esc Esc F11 Down Enter Alt+S Esc
+        type 19
+        key Enter
+        wait 30000)"),
+              0)
+        << Console();
+    EXPECT_EQ(common::FieldText(ExitState()), "\xAC" "demo");
+
+    EXPECT_EQ(Run("", R"(
+        type demo
+        key Enter
+        await 30 自选股
+        key Esc Esc Ctrl+End Ctrl+End Ctrl+End
+        wait 30000)"),
+              0)
+        << Console();
+    EXPECT_EQ(ExitState(), std::string(9, 0));
+}
+
+TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
+    for (const std::string program : {"PRELOAD", "AFTLOAD"}) {
+        PutFile(program + ".EXE", "#!/bin/sh\necho " + program + " >>programs\n");
+        std::filesystem::permissions(program + ".EXE", std::filesystem::perms::owner_all);
+    }
+    auto program = Start("/GUEST --script script", R"(
+        await 30 大盘分析
+        save started.png
+        await 30 3012.34
+        save quoted.png
+        await 30 系统开始做初始化
+        await 30 正在做初始化
+        save waiting.png
+        await 30 大盘分析
+        type 600
+        expect 600999 新股
+        save again.png
+        wait 60000)");
+    ASSERT_TRUE(Await([] { return Exists("started.png"); })) << Console();
+    Broadcast(MakeQuote(kShanghai, 0, 0, MakeNow(3012340)));
+    ASSERT_TRUE(Await([] { return Exists("quoted.png"); })) << Console();
+
+    platform::DeleteFile(BuildSystemFilePath(SystemFile::kMdxInfo));
+    Broadcast(MakeFullInit());
+    ASSERT_TRUE(Await([] { return Exists("waiting.png"); })) << Console();
+    EXPECT_EQ(ExitState()[0], '\xBA');
+    WriteMarket(kShanghai, {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股", {"600999 新股"}}});
+    WriteMdxInfo(port, kTestDate + 1);
+    ASSERT_TRUE(Await([] { return Exists("again.png"); })) << Console();
+
+    EXPECT_EQ(program.End(SIGTERM), 0);
+    EXPECT_EQ(ExitState()[0], 0);
+    EXPECT_EQ(ReadWhole("programs"), "PRELOAD\nAFTLOAD\nPRELOAD\nAFTLOAD\n");
+    EXPECT_FALSE(Exists(RootPath("trilk"))) << "a guest leaves no files";
+}
+
+TEST_F(Rukd, SaysWhyItDoesNotStart) {
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"SYSCFG\\FONT\\CHN24.FON", "/GUEST", "\n Open font files error!\n"},
+        {"SYSDATA\\USER\\USERSYS.DAT", "/USER=demo", "\n Load configuration files error!\n"},
+        {"SYSCFG\\CFG\\RUKD\\RUKDCFG4.DFT", "/GUEST", "\n Load configuration files error!\n"},
+        {"SYSDATA\\REALTIME\\SZNSE\\RUKNOW.SZN", "/GUEST", "\n Initial data files error!\n"},
+        {"SYSCFG\\CFG\\RUKD\\MENUS.INI", "/GUEST", "\n Load configuration files error!\n"},
+        {"SYSDATA\\REALTIME\\MDXINFO.DAT", "/GUEST", "\n !\n Press any key"}};
+    for (const auto& [missing, switches, told] : cases) {
+        ASSERT_FALSE(platform::Failed(platform::RenameFile(RootPath(missing), "aside")));
+        EXPECT_EQ(Run(switches, "key Esc\nwait 30000"), EXIT_FAILURE) << missing;
+        EXPECT_THAT(Console(), HasSubstr(told)) << missing;
+        platform::RenameFile("aside", RootPath(missing));
+    }
+    EXPECT_EQ(Start("/GUEST", "").End(0), EXIT_FAILURE);
+    EXPECT_THAT(Console(), HasSubstr("Initial VGA mode error!"));
+}
+
+TEST_F(Rukd, FailsWithItsScriptAndAnswersWithoutAScreen) {
+    EXPECT_EQ(Run("/DEMO", "await 30 大盘分析\nexpect 并无此文"), EXIT_FAILURE);
+    EXPECT_THAT(Console(), HasSubstr("并无此文"));
+    EXPECT_EQ(Start("/v", "").End(0), 0);
+    EXPECT_EQ(Console(), "V4.82 B6626\n");
+    EXPECT_EQ(Start("'/?'", "").End(0), 0);
+    EXPECT_THAT(Console(), HasSubstr("RUKD(RUKVD) /GUEST   : Run on Guest Mode"));
+}
+
+}  // namespace
+}  // namespace terminal

@@ -1,0 +1,57 @@
+#include "terminal/screens.h"
+
+namespace terminal {
+
+std::vector<ScreenEntry> MakeScreens(Terminal&) {
+    using enum ScreenId;
+    return {
+        {kMarketOverview, "大盘分析"},
+        {kIndexComposition, "指数成份"},
+        {kCustomListQuotes, "自选股"},
+        {kCategoryQuotes, "分类股"},
+        {kBlockQuotes, "板块股"},
+        {kAllQuotes, "商品顺序"},
+        {kGivenListQuotes, "报价分析"},
+        {kGroupListQuotes, "商品报价"},
+        {kRealtime, "个股即时分析"},
+        {kIndexChart, "指数技术分析"},
+        {kStockChart, "技术分析"},
+        {kMultiChart, "多股同列"},
+        {kLineDrawing, "画线工具"},
+        {kRanking, "特别报导"},
+        {kFinancialList, "基本资料分析"},
+        {kSectorAnalysis, "板块分析"},
+        {kScreening, "智能选股"},
+        {kReportTable, "股市风云榜"},
+
+        {kAnnouncementColumn, "公告信息"},
+        {kBondInterest, "国债利息"},
+        {kTodayFocus, "今日焦点"},
+        {kInfoColumn, "资讯"},
+        {kInfoCentrePage, "Zelvorin信息中心"},
+        {kHongKongColumn, "港股资讯"},
+        {kFuturesColumn, "期货资讯"},
+        {kArticle, "资讯正文"},
+        {kTextFile, "说明"},
+
+        {kGeneralSettings, "系统参数设定"},
+        {kListSettings, "自选股设定"},
+        {kColourSettings, "颜色设定"},
+        {kIndicatorParamSettings, "指标参数设定"},
+        {kInfoColumnSettings, "资讯设定"},
+        {kAlarmList, "报警设定"},
+        {kDisplaySettings, "开机指标设定"},
+
+        {kIndexMinutes, "指数分时明细"},
+        {kTradeDetails, "成交明细"},
+        {kPriceTable, "分价表"},
+        {kIndexPeriodReport, "指数周期报表"},
+        {kStockPeriodReport, "个股周期报表"},
+        {kShareChanges, "权息资料"},
+        {kCompanyText, "个股基本资料"},
+        {kCompanyFacts, "个股财务资料"},
+        {kStockNews, "个股资讯"},
+    };
+}
+
+}  // namespace terminal
