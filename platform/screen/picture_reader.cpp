@@ -23,6 +23,9 @@ int PixelOf(const Picture& picture, const NotedGlyph& glyph, Point at) {
     return picture.GetPixel({glyph.x + at.x, glyph.y + at.y});
 }
 
+// At the top and at the bottom of its cell, where the neighbouring lines of text may reach.
+int MarginRows(const NotedGlyph& glyph) { return glyph.height * 3 / 16; }
+
 // Whether more than half of the pixels that the glyph paints have this colour.
 bool IsMostly(const Picture& picture, const NotedGlyph& glyph, int colour) {
     const Glyph shape = ShapeOf(glyph);
@@ -94,7 +97,7 @@ bool LieOnThinLines(const NotedGlyph& glyph, Points points) {
 
 // Whether what is wrong between the first and the last rows can be the work of lines.
 bool IsOnlyCrossed(const Picture& picture, const NotedGlyph& glyph, const Comparison& cell) {
-    const int margin = glyph.height * 3 / 16;
+    const int margin = MarginRows(glyph);
     const auto isInside = [&](Point at) { return at.y >= margin && at.y < glyph.height - margin; };
     Points wrong;
     std::ranges::copy_if(cell.missing, std::back_inserter(wrong), isInside);
@@ -129,7 +132,9 @@ std::optional<int> Match(const Picture& picture, const NotedGlyph& glyph) {
     const Comparison cell = Compare(picture, glyph);
     if (!cell.paper || !IsOnlyCrossed(picture, glyph, cell) || !IsMoreThanLines(glyph, cell))
         return std::nullopt;
-    return std::ssize(cell.standing) - std::ssize(cell.missing) - std::ssize(cell.extra);
+    // What the next line of text paints into the cell must not make a glyph lose to one of its own strokes.
+    constexpr int kWeightOfStanding = 4;
+    return kWeightOfStanding * std::ssize(cell.standing) - std::ssize(cell.missing) - std::ssize(cell.extra);
 }
 
 // ---- Rivals
@@ -145,14 +150,18 @@ std::vector<const Note*> FindMatches(const Picture& picture, const std::map<Note
     return matches;
 }
 
-// A glyph loses when most of it lies in the cells of better ones.
+// A glyph loses when most of it lies on better ones, or between the margins of their cells.
 void DropRivals(std::vector<const Note*>& matches) {
     Picture taken;
     std::vector<const Note*> winners;
     for (const Note* note : matches) {
         const NotedGlyph& glyph = note->first;
         if (!IsMostly(taken, glyph, kBlack)) continue;
-        taken.Fill({glyph.x, glyph.y, glyph.x + glyph.width - 1, glyph.y + glyph.height - 1}, kWhite);
+        const int margin = MarginRows(glyph);
+        taken.Fill(
+            {glyph.x, glyph.y + margin, glyph.x + glyph.width - 1, glyph.y + glyph.height - 1 - margin},
+            kWhite);
+        taken.Stamp({glyph.x, glyph.y}, ShapeOf(glyph), kWhite);
         winners.push_back(note);
     }
     matches = std::move(winners);

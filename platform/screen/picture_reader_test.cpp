@@ -120,10 +120,21 @@ TEST_F(Reading, BearsLinesAndCoveredEdges) {
 }
 
 TEST_F(Reading, TellsLinesAtAPitchOfFourteenRowsApart) {
-    Draw({0, 0}, "1.8");
+    Draw({0, 0}, "1.8a");
     picture.Fill({0, 14, 99, 29}, kBlack);
     Draw({0, 14}, "a-3");
-    EXPECT_EQ(picture.ReadText(), "1.8\na-3");
+    const uint8_t topHeavy[16] = {0, 0x7E, 8, 8, 8, 8, 8};
+    picture.Stamp({24, 14}, {topHeavy, 8, 16, "T"}, kWhite);
+    EXPECT_EQ(picture.ReadText(), "1.8a\na-3T");
+}
+
+TEST_F(Reading, PrefersACoveredGlyphToOneOfItsStrokes) {
+    const uint8_t hook[16] = {0, 0, 0x3C, 0, 0, 0, 0, 0, 0, 0x3C, 0, 0x18, 0x18};
+    Draw({0, 3}, "-");
+    Clear();
+    picture.Stamp({0, 10}, {hook, 8, 16, "?"}, kWhite);
+    picture.Fill({0, 24, 7, 25}, kWhite);
+    EXPECT_EQ(picture.ReadText(), "?");
 }
 
 TEST_F(Reading, TakesNoDrawingForTextThatStoodThere) {

@@ -1,0 +1,53 @@
+#include "platform/screen/speaker.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/files.h"
+#include "platform/screen/deadline.h"
+#include "platform/test_folder.h"
+
+namespace platform {
+namespace {
+
+// What SDL's driver for files has written.
+std::vector<int16_t> Played() {
+    std::string bytes;
+    ReadFile("sound", bytes);
+    std::vector<int16_t> samples(bytes.size() / sizeof(int16_t));
+    std::ranges::copy_n(bytes.begin(), std::ssize(samples) * 2, common::MutableArrayBytes(samples).begin());
+    return samples;
+}
+
+// Whether the wave comes to turn so often within its last 1000 steps.
+bool ComesToTurn(int count) {
+    for (const Deadline end(10000); !end.HasCome(); SleepReal(10)) {
+        std::vector<int16_t> played = Played();
+        if (played.size() <= 1000) continue;
+        const auto first = played.end() - 1001;
+        if (std::unique(first, played.end()) - first == count + 1) return true;
+    }
+    return false;
+}
+
+TEST(Speaker, PlaysAToneUntilTheNextAndABellThatEndsByItself) {
+    const TestFolder folder;
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", "sound", 1);
+    Speaker speaker;
+    speaker.Sound(0);
+    EXPECT_FALSE(Exists("sound"));
+    speaker.Sound(441);
+    EXPECT_TRUE(ComesToTurn(20));
+    speaker.Sound(0);
+    EXPECT_TRUE(ComesToTurn(0));
+
+    const size_t beforeBell = Played().size();
+    speaker.Bell();
+    for (const Deadline end(10000); Played().size() < beforeBell + 20000 && !end.HasCome();) SleepReal(10);
+    const std::vector<int16_t> played = Played();
+    EXPECT_GT(*std::max_element(played.begin() + beforeBell, played.end()), 0);
+    EXPECT_EQ(played.back(), 0);
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,116 @@
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <csignal>
+
+#include "platform/files.h"
+#include "platform/screen/deadline.h"
+#include "platform/screen/screen.h"
+
+namespace platform {
+namespace {
+
+constexpr uint32_t kRedShown = 0xAA0000;
+
+class WindowTest : public ::testing::Test {
+protected:
+    void SetUp() override {
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        setenv("SDL_AUDIODRIVER", "none", 1);
+        screen = OpenWindow("行情");
+        ASSERT_TRUE(screen);
+        for (uint32_t id = 1; !window; ++id) window = SDL_GetWindowFromID(id);
+    }
+
+    static void Press(SDL_Keycode code, std::string_view typed = {}, bool repeat = false) {
+        SDL_Event event{};
+        event.key = {SDL_KEYDOWN, 0, 0, SDL_PRESSED, repeat, 0, 0, {SDL_SCANCODE_UNKNOWN, code, 0, 0}};
+        SDL_PushEvent(&event);
+        if (typed.empty()) return;
+        event.text = {SDL_TEXTINPUT, 0, 0, {typed[0]}};
+        SDL_PushEvent(&event);
+    }
+    uint32_t& PixelAt(int x, int y) {
+        const SDL_Surface* surface = SDL_GetWindowSurface(window);
+        return static_cast<uint32_t*>(surface->pixels)[y * surface->pitch / 4 + x];
+    }
+    uint32_t Shown(int x, int y) { return PixelAt(x, y) & 0xFFFFFF; }
+
+    std::unique_ptr<Screen> screen;
+    SDL_Window* window = nullptr;
+};
+
+TEST_F(WindowTest, ShowsThePictureInTheMiddleAtAWholeFactor) {
+    screen->GetPicture().PutPixel({1, 2}, kRed);
+    screen->Wait(0);
+    EXPECT_EQ(Shown(1, 2), kRedShown);
+
+    SDL_SetWindowSize(window, 1900, 1000);
+    screen->Wait(50);
+    screen->GetPicture().PutPixel({639, 479}, kRed);
+    screen->Wait(50);
+    for (const auto& [x, y] : {Point{312, 24}, {313, 25}, {1588, 978}, {1589, 979}})
+        EXPECT_EQ(Shown(x, y), kRedShown);
+    for (const auto& [x, y] : {Point{1, 2}, {311, 24}, {314, 25}, {313, 26}, {1590, 979}})
+        EXPECT_EQ(Shown(x, y), 0u);
+}
+
+TEST_F(WindowTest, ShowsOnlyWhatChangedAndNoMoreOftenThanAMonitor) {
+    screen->Wait(50);
+    PixelAt(100, 100) = 0x123456;
+    const uint64_t start = TickMillis();
+    int frames = 0;
+    while (TickMillis() < start + 100) {
+        PixelAt(0, 0) = 0;
+        screen->GetPicture().PutPixel({0, 0}, kRed);
+        screen->WaitKey(0);
+        frames += Shown(0, 0) == kRedShown;
+    }
+    EXPECT_GE(frames, 1);
+    EXPECT_LE(frames, 8);
+    EXPECT_EQ(Shown(100, 100), 0x123456u);
+}
+
+TEST_F(WindowTest, KeepsKeysInOrderUntilTheyAreTakenOrDropped) {
+    Press(SDLK_UP);
+    Press(SDLK_UP, {}, true);
+    Press(SDLK_a);
+    Press(SDLK_7, "/");
+    const Deadline end(30);
+    screen->Wait(30);
+    EXPECT_TRUE(end.HasCome());
+    for (const Key key : {kUp, KeyOfChar('a'), kSlash}) EXPECT_EQ(screen->WaitKey(kForever), key);
+    Press(SDLK_UP, {}, true);
+    EXPECT_EQ(screen->WaitKey(0), kUp);
+
+    Press(SDLK_ESCAPE);
+    screen->DropKeys();
+    screen->Bell();
+    EXPECT_EQ(screen->WaitKey(10), kNoKey);
+}
+
+TEST_F(WindowTest, StaysClosedOnceTheUserHasClosedIt) {
+    SDL_Event quit{SDL_QUIT};
+    SDL_PushEvent(&quit);
+    screen->DropKeys();
+    EXPECT_THROW(screen->WaitKey(kForever), ScreenClosed);
+    EXPECT_THROW(screen->Wait(0), ScreenClosed);
+}
+
+TEST_F(WindowTest, IsClosedByASignalInTheMiddleOfAWait) {
+    Thread sender;
+    sender.Start("sender", [] {
+        SleepReal(30);
+        raise(SIGTERM);
+    });
+    EXPECT_THROW(screen->WaitKey(kForever), ScreenClosed);
+}
+
+// In a process of its own, which can do without an environment.
+TEST(WindowDeathTest, DoesNotOpenWithoutADisplay) {
+    if (Exists("/dev/dri")) GTEST_SKIP() << "the console may be a display";
+    EXPECT_EXIT(_exit(clearenv() == 0 && !OpenWindow("") ? 0 : 1), testing::ExitedWithCode(0), "No window");
+}
+
+}  // namespace
+}  // namespace platform
