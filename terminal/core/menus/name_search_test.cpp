@@ -28,7 +28,7 @@ TEST(NameSearchTest, MatchesCharactersInARowByTheirInitials) {
                  {"银行", "YH", true},
                  {"银行", "YX", true},
                  {"电器Ｂ", "qb", true},
-                 {"*ST 样a本", "stYB", true},
+                 {"*ST样a本", "stYB", true},
                  {"上证５0", "Z50", true},
                  // Beyond GB2312: the first lies among the B's, the second ends in a letter.
                  {"\xB1\x40科", "BK", false},
