@@ -64,19 +64,21 @@ TEST_F(Rukd, LogsInShowsItsMenusAndComesBackWhereTheUserLeft) {
         expect 600000 样本银行
         key Enter
         expect 本系统无此画面
-        key Esc Esc Esc F11 Down Enter Alt+S Esc
+        key Esc Esc Esc F2 Alt+S Esc
         type 19
         key Enter
         wait 30000)"),
               0)
         << Console();
-    EXPECT_EQ(common::FieldText(ExitState()), "\xAC" "demo");
+    EXPECT_EQ(common::FieldText(ExitState()),
+              "\xAC"
+              "demo");
 
     EXPECT_EQ(Run("", R"(
         type demo
         key Enter
         await 30 自选股
-        key Esc Esc Ctrl+End Ctrl+End Ctrl+End
+        key Esc Ctrl+End Ctrl+End Ctrl+End
         wait 30000)"),
               0)
         << Console();

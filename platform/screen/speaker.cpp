@@ -10,6 +10,7 @@ namespace {
 constexpr int kAmplitude = 1500;
 constexpr int kBellHertz = 900;
 constexpr int kBellSamples = Speaker::kSamplesInSecond / 8;
+constexpr int kTickSamples = Speaker::kSamplesInSecond / 100;
 constexpr int kSamplesInBuffer = 1024;
 
 }  // namespace
@@ -22,11 +23,14 @@ Speaker::~Speaker() {
 
 void Speaker::Sound(int hertz) {
     hertz_ = std::clamp(hertz, 0, kSamplesInSecond / 2);
-    if (hertz > 0) Open();
+    if (hertz > 0) PlayBriefly(hertz_, kTickSamples);
 }
 
-void Speaker::Bell() {
-    bellSamplesLeft_ = kBellSamples;
+void Speaker::Bell() { PlayBriefly(kBellHertz, kBellSamples); }
+
+void Speaker::PlayBriefly(int hertz, int samples) {
+    briefHertz_ = hertz;
+    briefSamplesLeft_ = samples;
     Open();
 }
 
@@ -53,9 +57,9 @@ void Speaker::Open() {
 
 void Speaker::MakeSamples(std::span<int16_t> samples) {
     for (int16_t& sample : samples) {
-        const bool isRinging = bellSamplesLeft_ > 0;
-        if (isRinging) --bellSamplesLeft_;
-        const int hertz = isRinging ? kBellHertz : hertz_.load();
+        const bool isBrief = briefSamplesLeft_ > 0;
+        if (isBrief) --briefSamplesLeft_;
+        const int hertz = isBrief ? briefHertz_ : hertz_;
         phase_ = (phase_ + hertz) % kSamplesInSecond;
         sample = hertz == 0 ? 0 : phase_ < kSamplesInSecond / 2 ? kAmplitude : -kAmplitude;
     }

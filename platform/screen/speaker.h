@@ -17,10 +17,12 @@ public:
     Speaker(const Speaker&) = delete;
     Speaker& operator=(const Speaker&) = delete;
 
+    // Even one that is ended at once is heard, as a tick.
     void Sound(int hertz);
     void Bell();
 
 private:
+    void PlayBriefly(int hertz, int samples);
     void Open();
     // In SDL's thread.
     void MakeSamples(std::span<int16_t> samples);
@@ -28,7 +30,9 @@ private:
     // Once it was tried; 0 when there is none.
     std::optional<uint32_t> device_;
     std::atomic<int> hertz_ = 0;
-    std::atomic<int> bellSamplesLeft_ = 0;
+    // Goes before that one.
+    std::atomic<int> briefHertz_ = 0;
+    std::atomic<int> briefSamplesLeft_ = 0;
     // How far the wave is in its period, of kSamplesInSecond.
     int phase_ = 0;
 };

@@ -29,7 +29,7 @@ bool ComesToTurn(int count) {
     return false;
 }
 
-TEST(Speaker, PlaysAToneUntilTheNextAndABellThatEndsByItself) {
+TEST(Speaker, PlaysAToneUntilTheNextAndABellOrATickToItsEnd) {
     const TestFolder folder;
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", "sound", 1);
@@ -41,12 +41,15 @@ TEST(Speaker, PlaysAToneUntilTheNextAndABellThatEndsByItself) {
     speaker.Sound(0);
     EXPECT_TRUE(ComesToTurn(0));
 
-    const size_t beforeBell = Played().size();
-    speaker.Bell();
-    for (const Deadline end(10000); Played().size() < beforeBell + 20000 && !end.HasCome();) SleepReal(10);
-    const std::vector<int16_t> played = Played();
-    EXPECT_GT(*std::max_element(played.begin() + beforeBell, played.end()), 0);
-    EXPECT_EQ(played.back(), 0);
+    for (const bool isBell : {true, false}) {
+        const size_t before = Played().size();
+        isBell ? speaker.Bell() : speaker.Sound(1000);
+        speaker.Sound(0);
+        for (const Deadline end(10000); Played().size() < before + 20000 && !end.HasCome();) SleepReal(10);
+        const std::vector<int16_t> played = Played();
+        EXPECT_GT(*std::max_element(played.begin() + before, played.end()), 0) << isBell;
+        EXPECT_EQ(played.back(), 0);
+    }
 }
 
 }  // namespace

@@ -11,7 +11,9 @@ using namespace platform;
 struct MadeService : DataService {
     explicit MadeService(uint16_t loginResult) : result(loginResult) {}
 
-    bool Connect(const IpxAddress& address) override { return isConnected = CarrierAddress(address).port == 9000; }
+    bool Connect(const IpxAddress& address) override {
+        return isConnected = CarrierAddress(address).port == 9000;
+    }
     void Disconnect() override { isConnected = false; }
     bool IsConnected() override { return isConnected; }
     uint16_t Login(const std::string& user, const std::string& password) override {

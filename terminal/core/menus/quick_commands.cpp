@@ -30,10 +30,6 @@ using FindList = std::function<List(Terminal&, Digits)>;
 
 List ListIf(bool exists, int list) { return exists ? List(list) : std::nullopt; }
 
-List CategoryList(const Terminal& terminal, int market, int category) {
-    return terminal.lists.ListOfCategory({market, category});
-}
-
 List NamedList(const Terminal& terminal, int kind, int list) {
     return ListIf(!terminal.customLists.List(kind, list).name.empty(), CustomListNumber(kind, list));
 }
@@ -54,7 +50,7 @@ List OwnList(Terminal& terminal, Digits digits) {
 
 // 55x is Shanghai, 56x Shenzhen, 57x Hong Kong.
 List MarketsCategory(Terminal& terminal, Digits digits) {
-    return CategoryList(terminal, digits[1] - 5, digits[2]);
+    return terminal.lists.ListOfCategory({digits[1] - 5, digits[2]});
 }
 
 List ExtraGroup(Terminal& terminal, Digits digits) {
@@ -72,19 +68,19 @@ List Block(Terminal& terminal, Digits digits) {
 }
 
 FindList Category(int market, int category) {
-    return [=](Terminal& terminal, Digits) { return CategoryList(terminal, market, category); };
+    return [=](Terminal& terminal, Digits) { return terminal.lists.ListOfCategory({market, category}); };
 }
 
 FindList CategoryOfDigit(int market, int digitOfFirst) {
     return [=](Terminal& terminal, Digits digits) {
-        return CategoryList(terminal, market, digits.Last() - digitOfFirst + 1);
+        return terminal.lists.ListOfCategory({market, digits.Last() - digitOfFirst + 1});
     };
 }
 
 // 1 is the last.
 FindList CategoryFromEnd(int market, int place) {
     return [=](Terminal& terminal, Digits) {
-        return CategoryList(terminal, market, terminal.tables.Market(market).categoryCount - place);
+        return terminal.lists.ListOfCategory({market, terminal.tables.Market(market).categoryCount - place});
     };
 }
 
