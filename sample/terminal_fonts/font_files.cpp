@@ -1,4 +1,4 @@
-#include "sample/terminal/font_files.h"
+#include "sample/terminal_fonts/font_files.h"
 
 #include <algorithm>
 #include <array>

@@ -1,4 +1,4 @@
-#include "sample/terminal/outline_font.h"
+#include "sample/terminal_fonts/outline_font.h"
 
 #include <stdexcept>
 

@@ -1,4 +1,4 @@
-#include "sample/terminal/hex_font.h"
+#include "sample/terminal_fonts/hex_font.h"
 
 #include <charconv>
 #include <vector>

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "sample/terminal/bitmap.h"
+#include "sample/terminal_fonts/bitmap.h"
 
 namespace sample {
 

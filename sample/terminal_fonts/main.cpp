@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "platform/files.h"
-#include "sample/terminal/font_files.h"
+#include "sample/terminal_fonts/font_files.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <set>
 
 #include "platform/files.h"
-#include "sample/terminal/bitmap.h"
+#include "sample/terminal_fonts/bitmap.h"
 
 namespace sample {
 namespace {

@@ -1,4 +1,4 @@
-#include "sample/terminal/bitmap.h"
+#include "sample/terminal_fonts/bitmap.h"
 
 #include <algorithm>
 

@@ -7,7 +7,7 @@
 #include <memory>
 #include <string_view>
 
-#include "sample/terminal/bitmap.h"
+#include "sample/terminal_fonts/bitmap.h"
 
 namespace sample {
 

@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "sample/terminal/hex_font.h"
-#include "sample/terminal/outline_font.h"
+#include "sample/terminal_fonts/hex_font.h"
+#include "sample/terminal_fonts/outline_font.h"
 
 namespace sample {
 
