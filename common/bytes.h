@@ -3,6 +3,7 @@
 // little-endian.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 #include <span>
@@ -54,6 +55,12 @@ MutableBytes MutableArrayBytes(Records&& records) {
 
 // The text of a fixed-width field: up to its first zero byte.
 inline std::string_view FieldText(std::string_view field) { return field.substr(0, field.find('\0')); }
+
+// Cut to the width, or filled up with zeros.
+template <size_t kWidth>
+void SetText(char (&field)[kWidth], std::string_view text) {
+    std::fill(std::copy_n(text.begin(), std::min(text.size(), kWidth), field), field + kWidth, '\0');
+}
 
 class ByteReader {
 public:

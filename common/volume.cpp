@@ -6,7 +6,6 @@ namespace common {
 
 namespace {
 
-constexpr uint32_t kInHundreds = 0x80000000;
 constexpr double kLargestUnits = 2147483647.0;
 
 }  // namespace

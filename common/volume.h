@@ -6,6 +6,8 @@
 
 namespace common {
 
+constexpr uint32_t kInHundreds = 0x80000000;
+
 // What cannot be packed becomes the nearest packable quantity: below 0 and no number 0, too large 0xFFFFFFFF.
 uint32_t PackVolume(double quantity);
 double UnpackVolume(uint32_t packed);

@@ -5,10 +5,10 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "platform/files.h"
-#include "platform/report.h"
 #include "platform/screen/screen.h"
 #include "platform/screen/test_glyphs.h"
 #include "platform/test_folder.h"
+#include "platform/test_reports.h"
 #include "platform/threads.h"
 
 namespace platform {
@@ -19,12 +19,6 @@ using ::testing::HasSubstr;
 
 class Script : public ::testing::Test {
 protected:
-    Script() {
-        reported.clear();
-        SetReportHook([](Severity, std::string_view text) { (reported += text) += '\n'; });
-    }
-    ~Script() override { SetReportHook(nullptr); }
-
     bool Open(std::string_view script) {
         screen.reset();
         ReplaceFile("s.txt", common::ToUtf8(script));
@@ -41,7 +35,7 @@ protected:
         return keys;
     }
 
-    static inline std::string reported;
+    TestReports reports;
     const TestFolder folder;
     ManualClock clock{{2024, 1, 2}};
     std::unique_ptr<Screen> screen;
@@ -63,10 +57,10 @@ TEST_F(Script, IsCheckedWholeWhenItIsOpened) {
          {"press a", "key", "key a Entre", "key Alt+", "key Ctrl+1", "type 深", "wait", "wait 1s", "wait -1",
           "wait 1 2", "await 5", "await x y", "await 9999999 y", "expect", "print it", "save"}) {
         EXPECT_FALSE(Open("print\n" + bad + "\nprint"));
-        EXPECT_EQ(std::exchange(reported, ""), "s.txt:2: not understood: " + bad + '\n');
+        EXPECT_EQ(reports.Take(), "s.txt:2: not understood: " + bad + '\n');
     }
     EXPECT_EQ(OpenScript("missing.txt"), nullptr);
-    EXPECT_THAT(reported, HasSubstr("missing.txt"));
+    EXPECT_THAT(reports.Take(), HasSubstr("missing.txt"));
 }
 
 TEST_F(Script, HoldsKeysAndLooksBackUntilTheProgramRests) {
@@ -109,7 +103,7 @@ TEST_F(Script, EndsAtAFailureAndTellsTheLineAndThePicture) {
         EXPECT_THAT(KeysUntilClosed(), ElementsAre());
         EXPECT_TRUE(screen->HasFailed());
         EXPECT_THROW(screen->Wait(0), ScreenClosed);
-        EXPECT_THAT(std::exchange(reported, ""), ::testing::MatchesRegex("s.txt:2: [^\n]*\n18\n")) << failing;
+        EXPECT_THAT(reports.Take(), ::testing::MatchesRegex("s.txt:2: [^\n]*\n18\n")) << failing;
     }
 }
 
@@ -133,7 +127,7 @@ TEST_F(Script, FailsWhenTheProgramEndsBeforeAnythingButAWait) {
     ASSERT_TRUE(Open("key a\nwait 5000\nexpect x"));
     screen->WaitKey(25);
     EXPECT_TRUE(screen->HasFailed());
-    EXPECT_THAT(reported, HasSubstr("s.txt:3: "));
+    EXPECT_THAT(reports.Take(), HasSubstr("s.txt:3: "));
 }
 
 TEST_F(Script, IsClosedByASignal) {

@@ -77,6 +77,8 @@ enum class Dialog { kNone, kExRightsPoint, kSaveToList, kParameters };
 
 // All that a way back needs.
 struct Place {
+    bool IsMenu() const { return number == ScreenNumber::kMenu; }
+
     ScreenNumber number = ScreenNumber::kMenu;
     ScreenCode code = kTopMenuCode;
     StockRef stock;
@@ -86,8 +88,6 @@ struct Place {
 
 struct ScreenContext : Place {
     static constexpr size_t kTypedLength = 6;
-
-    bool IsMenu() const { return number == ScreenNumber::kMenu; }
 
     // Where a chain of jumps began.
     std::optional<Place> previous;

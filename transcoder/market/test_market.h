@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/test_files.h"
 #include "platform/test_folder.h"
 #include "platform/test_size_limit.h"
 #include "transcoder/market/market_context.h"
@@ -54,12 +55,7 @@ private:
     }
 };
 
-// Empty without such a file.
-inline std::string ReadWhole(const std::string& path) {
-    std::string content;
-    platform::ReadFile(path, content);
-    return content;
-}
+using platform::ReadWhole;
 
 // The prices of a stock's ticks, as a reader finds them who knows nothing but the file.
 inline std::vector<uint32_t> TickPrices(std::string_view content, const common::RealtimeLayout& layout,
@@ -78,11 +74,7 @@ inline std::vector<uint32_t> TickPrices(std::string_view content, const common::
 }
 
 // Copies a text into a fixed-width field, zeros behind it.
-template <size_t Size>
-void SetText(char (&field)[Size], std::string_view text) {
-    std::fill(std::begin(field), std::end(field), '\0');
-    text.copy(field, Size);
-}
+using common::SetText;
 
 inline QuoteRecord MakeQuote(int market, int category, std::string_view code, std::string_view name,
                              uint32_t prevClose = 10000) {

@@ -1,6 +1,7 @@
 // How the terminal names markets and securities.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 #include "common/datatree/markets.h"
@@ -14,6 +15,10 @@ using common::kShenzhen;
 constexpr int kFutures = 3;
 constexpr int kNeeq = 4;
 constexpr int kMarketCount = 5;
+
+// The longest code, and the longest name of a security, a category or a list.
+constexpr size_t kCodeLength = 6;
+constexpr size_t kNameBytes = 8;
 
 struct StockRef {
     constexpr StockRef() = default;

@@ -1,9 +1,7 @@
 // For tests: an empty data root, with the working folder two below it as the terminal has it.
 #pragma once
 
-#include <stdexcept>
-
-#include "platform/files.h"
+#include "platform/test_files.h"
 #include "platform/test_folder.h"
 #include "terminal/core/base/paths.h"
 
@@ -20,18 +18,7 @@ private:
     platform::TestFolder folder_;
 };
 
-// With the folders on the way.
-inline void PutFile(const std::string& path, std::string_view content) {
-    const std::string_view folder = platform::FolderPart(path);
-    if (!folder.empty()) platform::CreateFolders(folder);
-    if (platform::Failed(platform::ReplaceFile(path, content))) throw std::runtime_error("no file " + path);
-}
-
-// Empty when it is missing.
-inline std::string ReadWhole(const std::string& path) {
-    std::string content;
-    platform::ReadFile(path, content);
-    return content;
-}
+using platform::PutFile;
+using platform::ReadWhole;
 
 }  // namespace terminal

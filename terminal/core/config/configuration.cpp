@@ -11,7 +11,6 @@ namespace terminal {
 namespace {
 
 constexpr size_t kCaptionBytes = 18;
-constexpr size_t kCodeLength = 6;
 
 // Behind the comma of a word "NAME,DETAILS" everything has its place, whatever separates it.
 struct NamedWord {

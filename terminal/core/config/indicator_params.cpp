@@ -11,13 +11,13 @@ namespace {
 
 // As "MACD快线, 99, 1, 15, 8".
 IndicatorParamLine ParseLine(std::string_view text) {
-    constexpr size_t kNameBytes = 19;
+    constexpr size_t kParamNameBytes = 19;
     std::vector<std::string_view> fields = common::Split(text, ',');
     fields.resize(5);
     const auto number = [&](size_t field) {
         return static_cast<int16_t>(std::clamp(common::ParseInt(fields[field]), INT16_MIN, INT16_MAX));
     };
-    return {std::string(common::Cut(fields[0], kNameBytes)), number(1), number(2), number(3), number(4)};
+    return {std::string(common::Cut(fields[0], kParamNameBytes)), number(1), number(2), number(3), number(4)};
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/tables/stock_lists.h"
 
 namespace terminal {
 namespace {
@@ -118,11 +119,8 @@ void RepairWindow(common::SavedWindow& window) {
     constexpr uint32_t kQuotePagesMenu = 0x02000000;
     constexpr uint32_t kLastQuotePage = 0x02FFFFFF;
     constexpr uint8_t kNoLayout = 255;
-    constexpr int kRankedList = 113;
-    constexpr int kMatchList = 114;
-    constexpr int kAllStocksList = 124;
     if (window.screenCode <= kQuotePagesMenu || window.screenCode > kLastQuotePage) window.layout = kNoLayout;
-    if (window.list == kRankedList || window.list == kMatchList) window.list = kAllStocksList;
+    if (window.list == kNameMatchList || window.list == kCodeMatchList) window.list = kAllStocksList;
 }
 
 void ClampColours(UserConfig& config) {

@@ -21,6 +21,11 @@ constexpr int CellHeight(Font font) {
     return font == Font::k32 ? 32 : font == Font::k24 ? 24 : font == Font::k16 ? 16 : 8;
 }
 
+// Where a text begins that stands in the middle of the picture's row.
+constexpr platform::Point Centred(int y, std::string_view text, Font font, int spacing = 0) {
+    return {(platform::kPictureWidth - (CellWidth(font) + spacing) * static_cast<int>(text.size())) / 2, y};
+}
+
 // Glyphs of our own among the single bytes.
 using common::kDownMark;
 using common::kFallArrow;

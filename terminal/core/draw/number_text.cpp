@@ -5,17 +5,17 @@
 
 #include "common/datatree/font_files.h"
 #include "common/text.h"
+#include "common/volume.h"
 
 namespace terminal {
 namespace {
 
 using common::Format;
+using common::kInHundreds;
 using enum NumberFormat;
 
 constexpr int kWidth = 7;
 constexpr int kMostDecimals = 5;
-// A packed volume above it counts hundreds from there.
-constexpr int64_t kInHundreds = 0x80000000;
 
 std::string RightAligned(std::string text, size_t width) {
     return text.insert(0, width - std::min(width, text.size()), ' ');
@@ -85,8 +85,9 @@ bool IsInHundreds(uint32_t volume, StockRef stock) { return volume > kInHundreds
 // Shares in Hong Kong, lots elsewhere.
 std::string VolumeText(uint32_t volume, int lot, StockRef stock, int width) {
     const bool inHundreds = IsInHundreds(volume, stock);
-    if (stock.market == kHongKong) return HongKongText(inHundreds ? (volume - kInHundreds) * 100 : volume);
-    return inHundreds ? WholeText((volume - kInHundreds) / lot * 100) : WholeText(volume / lot, width);
+    const int64_t hundreds = volume & ~kInHundreds;
+    if (stock.market == kHongKong) return HongKongText(inHundreds ? hundreds * 100 : volume);
+    return inHundreds ? WholeText(hundreds / lot * 100) : WholeText(volume / lot, width);
 }
 
 int VolumeWidth(NumberFormat format) { return IsCompact(format) ? kWidth - 1 : kWidth; }

@@ -7,8 +7,6 @@
 namespace terminal {
 namespace {
 
-constexpr size_t kNameBytes = 8;
-constexpr size_t kCodeBytes = 6;
 // Futures that show two decimals, whatever their category says.
 constexpr std::string_view kTwoDecimalPrefixes[] = {"8060", "7130", "7140"};
 
@@ -30,7 +28,7 @@ void Painter::DrawStockName(Point at, StockRef stock, Font font, Ink ink, Ink ba
 }
 
 void Painter::DrawCodeText(Point at, Font font, std::string_view code) {
-    DrawFontText(at, common::FieldText(code.substr(0, kCodeBytes)), font, Colour::kCode);
+    DrawFontText(at, common::FieldText(code.substr(0, kCodeLength)), font, Colour::kCode);
 }
 
 void Painter::DrawPrice(Point at, Font font, int32_t price, int32_t reference, int divisor, StockRef stock,

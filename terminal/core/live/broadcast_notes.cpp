@@ -83,10 +83,7 @@ void DrawTradeSide(Painter& paint, Point at, const QuoteSlot& slot) {
     const int64_t overMiddle =
         bid > 0 && ask > 0 ? int64_t{slot.last} - (bid + ask) / 2 : (ask > 0) - (bid > 0);
     const char mark = overMiddle > 0 ? kUpMark : overMiddle < 0 ? kDownMark : kLevelMark;
-    paint.DrawFontText(at, {&mark, 1}, Font::k16,
-                       overMiddle > 0   ? Colour::kRise
-                       : overMiddle < 0 ? Colour::kFall
-                                        : Colour::kLevel);
+    paint.DrawFontText(at, {&mark, 1}, Font::k16, ColourOfSign(overMiddle));
 }
 
 void ShowInitialisation(Terminal& terminal) {

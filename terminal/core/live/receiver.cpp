@@ -7,6 +7,7 @@
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/live/broadcast_notes.h"
+#include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -142,7 +143,7 @@ void Receiver::NoteTrade(StockRef stock, QuoteSlot& slot, uint32_t earlierVolume
     terminal_.recent.trades.Add(stock);
     const common::UserConfig& config = terminal_.settings.config;
     if (!config.shortAlertsOff || config.volumeAlarmBase == 0) return;
-    const double dailyVolume = ScaledVolumeToReal(slot.history.averageVolumes[config.volumeAlarmDays - 1]);
+    const double dailyVolume = AverageVolume(slot, config.volumeAlarmDays);
     if (ScaledVolumeToReal(slot.curVolume) > dailyVolume / config.volumeAlarmBase)
         ShowBigTradeAlert(terminal_, stock);
 }

@@ -118,8 +118,7 @@ bool BeginPlainPage(Terminal& terminal) {
 }
 
 void DrawCentred(Painter& paint, int y, std::string_view text, Colour colour) {
-    const int width = CellWidth(Font::k24) * static_cast<int>(text.size());
-    paint.DrawFontText({(platform::kPictureWidth - width) / 2, y}, text, Font::k24, colour);
+    paint.DrawFontText(Centred(y, text, Font::k24), text, Font::k24, colour);
 }
 
 void ShowMissingScreen(Terminal& terminal, const ScreenEntry* screen) {

@@ -79,11 +79,10 @@ void SaveToCustomListDialog::Save() {
     isDone_ = true;
 
     box_.Open();
-    const int width = CellWidth(Font::k16) * static_cast<int>(failure.size());
     if (failure.empty())
         DrawConfirmation(list);
     else
-        box_.DrawText({(kPictureWidth - width) / 2, kFailureY}, failure, kRed);
+        box_.DrawText(Centred(kFailureY, failure, Font::k16), failure, kRed);
     box_.DrawText({272, 240}, "按任意键返回");
 }
 

@@ -9,14 +9,11 @@ namespace {
 constexpr int kColumns = 4;
 constexpr int kPageItems = 40;
 constexpr int kMostItems = 2 * kPageItems;
-constexpr size_t kNameBytes = 8;
 constexpr int kNameInset = 2;
 constexpr int kTitleY = 16;
 constexpr Point kPagingHintPlace{524, 44};
 
 constexpr int kScreeningScopeCount = 4 + kSelfSelectedLists;
-// In the place of a block, all of its kind.
-constexpr int kAllBlocks = 255;
 
 int PageStart(int item) { return item / kPageItems * kPageItems; }
 
@@ -164,9 +161,7 @@ void ListSelector::DrawListSelectorPage() {
         paint.DrawFontText(kPagingHintPlace, "PgUp/PgDn翻页", Font::k16, Colour::kTimeScale);
 
     const std::string title = "选择" + title_;
-    const int width = CellWidth(Font::k24) * static_cast<int>(title.size());
-    paint.DrawFontText({(platform::kPictureWidth - width) / 2, kTitleY}, title, Font::k24,
-                       Colour::kMenuTitle);
+    paint.DrawFontText(Centred(kTitleY, title, Font::k24), title, Font::k24, Colour::kMenuTitle);
     for (int i = PageStart(cursor_); i < Count() && PageStart(i) == PageStart(cursor_); ++i) {
         const Point cell = MenuItemPosition(Count(), i + 1, ItemLayout::kPicker);
         paint.DrawFontText({cell.x + kNameInset, cell.y + kNameInset}, CutDrawn(items_[i].name, kNameBytes),

@@ -139,8 +139,7 @@ void Menus::DrawMenuPage() {
     DrawVersionTag(terminal_);
     terminal_.bottomLine.ShowHint(kMenuHint);
 
-    const int titleWidth = (CellWidth(Font::k24) + kTitleSpacing) * static_cast<int>(shown_.title.size());
-    paint.DrawFontText({(platform::kPictureWidth - titleWidth) / 2, kTitleY}, shown_.title, Font::k24,
+    paint.DrawFontText(Centred(kTitleY, shown_.title, Font::k24, kTitleSpacing), shown_.title, Font::k24,
                        Colour::kMenuTitle, Colour::kBackground, kTitleSpacing);
     if (shown_.items.empty()) {
         paint.DrawFontText(kEmptyMenuPlace, "本菜单项无内容！", Font::k24, Colour::kRise);

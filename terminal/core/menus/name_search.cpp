@@ -10,7 +10,6 @@ namespace {
 // One byte, or two with the first one high.
 using Character = uint16_t;
 
-constexpr size_t kNameBytes = 8;
 constexpr char kAnyCharacter = '.';
 
 // The first level of GB2312 is sorted by pinyin: where each initial begins, and where the level ends.

@@ -138,7 +138,6 @@ void RememberUnlessMenu(Terminal& terminal) {
 }
 
 void SectorAnalysis(Terminal& terminal, Digits digits) {
-    constexpr int kAllBlocks = 255;
     const int kind = digits.Last();
     if (kind != 0 && !NamedList(terminal, kind, 0)) return;
     RememberUnlessMenu(terminal);

@@ -10,8 +10,6 @@
 namespace terminal {
 namespace {
 
-constexpr size_t kCodeLength = 6;
-constexpr size_t kNameBytes = 8;
 constexpr size_t kDescriptionBytes = 12;
 
 // The groups of dot keys that are no screen's.
@@ -43,7 +41,7 @@ public:
         : WizardSources(sources),
           typed_(common::ToUpper(typed.substr(0, kCodeLength))),
           page_(page),
-          menuItems_(IsMenu() ? menuItems : 0) {}
+          menuItems_(page.IsMenu() ? menuItems : 0) {}
 
     std::vector<WizardCandidate> Run() && {
         if (typed_ == ".")
@@ -90,7 +88,7 @@ private:
         int group = GroupOf(page_.code);
         if (group == kChartGroup)
             group = ItemOf(page_.code, 1) == kIndexChartItem ? kIndexChartDotKeys : kStockChartDotKeys;
-        if (IsMenu()) group = kMenuDotKeys;
+        if (page_.IsMenu()) group = kMenuDotKeys;
         for (const HotKey& key : configuration.dotKeys)
             if (key.group == group) Add({key.key, key.command});
     }
@@ -100,7 +98,7 @@ private:
         for (const bool whole : {true, false}) {
             for (const HotKey& key : configuration.hotKeys) {
                 if (!BeginsWithTyped(key.key) || (key.key.size() == typed_.size()) != whole) continue;
-                if (key.group != 0 && (IsMenu() || key.group != GroupOf(page_.code))) continue;
+                if (key.group != 0 && (page_.IsMenu() || key.group != GroupOf(page_.code))) continue;
                 // On a menu its number means the item.
                 if (IsMenuItem(key.key) && !(whole && std::isalpha(key.key[1]))) continue;
                 Add({key.key, key.command});
@@ -195,7 +193,6 @@ private:
     }
 
     bool IsFull() const { return found_.size() == kMostCandidates; }
-    bool IsMenu() const { return page_.number == ScreenNumber::kMenu; }
     bool BeginsWithTyped(std::string_view text) const {
         return common::EqualNoCase(text.substr(0, typed_.size()), typed_);
     }

@@ -1,7 +1,7 @@
 #include "terminal/core/tables/alarm_file.h"
 
 #include "terminal/core/base/fields.h"
-#include "terminal/core/tables/realtime_files.h"
+#include "terminal/core/base/record_file.h"
 
 namespace terminal {
 

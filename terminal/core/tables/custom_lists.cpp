@@ -13,12 +13,10 @@ namespace {
 
 using Entry = CustomList::Entry;
 
-constexpr size_t kNameBytes = 8;
 constexpr std::string_view kOwnListName = "自选股";
 constexpr const char* kNumberWords[kSelfSelectedLists] = {"一", "二", "三", "四", "五", "六", "七", "八"};
 // Of the market's digit and the comma.
 constexpr size_t kMarketBytes = 2;
-constexpr size_t kLongestCode = 6;
 constexpr size_t kShortestNumber = 5;
 
 bool IsKind(int kind) { return kind >= 0 && kind < kListKinds; }
@@ -26,7 +24,7 @@ size_t BitOf(int kind, int list) { return kind * kListsOfKind + list; }
 
 // As those of the futures.
 bool IsCodeWithLetters(std::string_view code) {
-    return code.size() <= kLongestCode && std::ranges::all_of(code, [](char c) { return std::isalnum(c); }) &&
+    return code.size() <= kCodeLength && std::ranges::all_of(code, [](char c) { return std::isalnum(c); }) &&
            std::ranges::any_of(code, [](char c) { return std::isalpha(c); });
 }
 
@@ -36,7 +34,7 @@ std::optional<Entry> ParseEntry(std::string_view line) {
     if (text.size() <= kMarketBytes) return {};
     if (text[1] != ',' || !IsCodeWithLetters(text.substr(kMarketBytes))) {
         std::erase_if(text, [](char c) { return !std::isdigit(c) && c != ','; });
-        if (text.size() < kMarketBytes + kShortestNumber || text.size() > kMarketBytes + kLongestCode)
+        if (text.size() < kMarketBytes + kShortestNumber || text.size() > kMarketBytes + kCodeLength)
             return {};
     }
     if (text[0] < '0' || text[0] >= '0' + kMarketCount || text[1] != ',') return {};

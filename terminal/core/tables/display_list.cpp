@@ -10,7 +10,6 @@ namespace {
 
 constexpr char kFileName[] = "INDEX.INI";
 constexpr size_t kMostIndexes = 12;
-constexpr size_t kCodeLength = 6;
 
 bool FindDisplaySection(TextScanner& text) {
     while (const auto name = text.ReadSectionName())

@@ -1,7 +1,7 @@
 #include "terminal/core/tables/ex_rights.h"
 
-#include "platform/files.h"
 #include "terminal/core/base/paths.h"
+#include "terminal/core/base/record_file.h"
 
 namespace terminal {
 namespace {
@@ -12,13 +12,10 @@ constexpr int64_t kMostRecords = 76;
 
 std::vector<WeightRecord> ReadLastRecords(const std::string& path) {
     constexpr int64_t kRecordBytes = sizeof(WeightRecord);
-    platform::File file;
-    if (platform::Failed(file.Open(path, platform::Access::kRead))) return {};
-    const int64_t whole = std::max<int64_t>(file.GetLength(), 0) / kRecordBytes;
-    std::vector<WeightRecord> records(std::min(whole, kMostRecords));
-    const int64_t offset = (whole - std::ssize(records)) * kRecordBytes;
-    if (platform::Failed(file.ReadAt(offset, common::MutableArrayBytes(records)))) return {};
-    return records;
+    const auto file = RecordFile::Open(path);
+    if (!file) return {};
+    const int64_t older = std::max<int64_t>(file->Length() / kRecordBytes - kMostRecords, 0);
+    return file->ReadAllRecords<WeightRecord>(older * kRecordBytes);
 }
 
 bool ChangesPrice(const ExRightsEvent& event) {

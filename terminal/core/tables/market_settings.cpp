@@ -10,9 +10,7 @@
 namespace terminal {
 namespace {
 
-constexpr size_t kCodeLength = 6;
 constexpr size_t kMostGroups = 8;
-constexpr size_t kGroupNameLength = 8;
 constexpr int kMostFuturesGroups = 10;
 
 // What follows the section's name in the file; empty without either.
@@ -69,7 +67,7 @@ void ReadGroups(TextScanner& text, QuoteTables& tables, ExtraCategoryInfo& info)
             ReadLinked(TextScanner(section), tables, info);
         } else if (info.groups.size() < kMostGroups) {
             ReadGroupMembers(section, info.groups.size(), members);
-            info.groups.emplace_back(common::Cut(*name, kGroupNameLength));
+            info.groups.emplace_back(common::Cut(*name, kNameBytes));
         }
     }
 }

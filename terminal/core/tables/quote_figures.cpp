@@ -5,12 +5,6 @@
 namespace terminal {
 namespace {
 
-// 0 for a number of days that has none.
-double AverageVolume(const QuoteSlot& slot, int days) {
-    if (days < 1 || days > HistoryFigures::kDays) return 0;
-    return ScaledVolumeToReal(slot.history.averageVolumes[days - 1]);
-}
-
 double RatioOfVolume(double volume, const QuoteSlot& slot, int days, int minutes, int position) {
     const double average = AverageVolume(slot, days);
     if (slot.last == 0 || average == 0 || position < 0) return 0;
@@ -34,6 +28,11 @@ double TradableShares(StockRef stock, const QuoteSlot& slot) {
 }
 
 }  // namespace
+
+double AverageVolume(const QuoteSlot& slot, int days) {
+    if (days < 1 || days > HistoryFigures::kDays) return 0;
+    return ScaledVolumeToReal(slot.history.averageVolumes[days - 1]);
+}
 
 bool IsQuoteMarked(const QuoteTables& tables, StockRef stock) {
     if (stock.market == kHongKong || stock.IsIndex() || (stock.market == kNeeq && stock.category == 1))

@@ -16,6 +16,8 @@ bool IsIndexLikeKind(StockRef stock);
 // Whether Level-2 data is shown for it.
 bool IsMarketActive(const Session& session, const QuoteTables& tables, StockRef stock);
 
+// Of a day, in shares, over the last one to five days.
+double AverageVolume(const QuoteSlot& slot, int days);
 // In hundredths: today's volume of a minute against that of the days that the user set.
 int32_t VolumeRatio(const QuoteTables& tables, const common::UserConfig& config, StockRef stock);
 // The same at a position of a day of so many minutes, with the volume that the trend has there. Without a

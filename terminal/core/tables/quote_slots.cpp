@@ -1,11 +1,9 @@
 #include "terminal/core/tables/quote_slots.h"
 
-#include "common/volume.h"
-
 namespace terminal {
 namespace {
 
-constexpr uint32_t kInHundreds = 0x80000000;
+using common::kInHundreds;
 
 void UnpackSide(const common::NowBestLevel& best, const common::NowLevel (&others)[4],
                 std::array<Level, 5>& levels) {
@@ -42,7 +40,5 @@ uint32_t ScaledVolumeDiff(uint32_t newer, uint32_t older) {
     const uint32_t hundreds = newerHundreds - olderHundreds;
     return hundreds >= kInHundreds / 100 ? hundreds | kInHundreds : hundreds * 100;
 }
-
-double ScaledVolumeToReal(uint32_t volume) { return common::UnpackVolume(volume); }
 
 }  // namespace terminal

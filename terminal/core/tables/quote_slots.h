@@ -7,6 +7,7 @@
 #include <string>
 
 #include "common/datatree/now_record.h"
+#include "common/volume.h"
 #include "terminal/core/base/data_service.h"
 
 namespace terminal {
@@ -117,6 +118,6 @@ void UnpackQuoteRecord(QuoteSlot& slot);
 
 // What the day's volume grew by, packed; 0 when it didn't.
 uint32_t ScaledVolumeDiff(uint32_t newer, uint32_t older);
-double ScaledVolumeToReal(uint32_t volume);
+inline double ScaledVolumeToReal(uint32_t volume) { return common::UnpackVolume(volume); }
 
 }  // namespace terminal

@@ -21,12 +21,4 @@ common::RealtimeLayout LayoutOf(const QuoteTables& tables, int market) {
     return layout;
 }
 
-std::optional<RecordFile> RecordFile::Open(const platform::Path& path) {
-    RecordFile opened;
-    if (platform::Failed(opened.file_.Open(path, platform::Access::kRead))) return {};
-    opened.length_ = opened.file_.GetLength();
-    if (opened.length_ < 0) return {};
-    return opened;
-}
-
 }  // namespace terminal

@@ -2,13 +2,10 @@
 // one question only.
 #pragma once
 
-#include <algorithm>
 #include <optional>
-#include <vector>
 
 #include "common/datatree/realtime_layout.h"
-#include "platform/files.h"
-#include "terminal/core/base/paths.h"
+#include "terminal/core/base/record_file.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace terminal {
@@ -18,39 +15,5 @@ std::optional<common::InfoFile> ReadInfoFile(const platform::Path& path);
 
 // Of today's files of a loaded market.
 common::RealtimeLayout LayoutOf(const QuoteTables& tables, int market);
-
-class RecordFile {
-public:
-    static std::optional<RecordFile> Open(const platform::Path& path);
-    static std::optional<RecordFile> Open(int market, MarketFile file) {
-        return Open(BuildMarketFilePath(market, file));
-    }
-
-    // When it was opened.
-    int64_t Length() const { return length_; }
-
-    // So many records in a row. Those that the file doesn't hold whole are zero.
-    template <class Record>
-    std::vector<Record> ReadRecords(int64_t offset, int64_t count) const {
-        std::vector<Record> records(count);
-        const int64_t held = std::clamp<int64_t>((length_ - offset) / int64_t{sizeof(Record)}, 0, count);
-        if (platform::Failed(file_.ReadAt(offset, common::MutableArrayBytes(std::span(records).first(held)))))
-            records.assign(count, Record{});
-        return records;
-    }
-    template <class Record>
-    Record ReadRecord(int64_t offset) const {
-        return ReadRecords<Record>(offset, 1)[0];
-    }
-    // From the offset to the end.
-    template <class Record>
-    std::vector<Record> ReadAllRecords(int64_t offset = 0) const {
-        return ReadRecords<Record>(offset, std::max<int64_t>(length_ - offset, 0) / int64_t{sizeof(Record)});
-    }
-
-private:
-    platform::File file_;
-    int64_t length_ = 0;
-};
 
 }  // namespace terminal

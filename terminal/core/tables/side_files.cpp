@@ -8,8 +8,8 @@
 #include "common/volume.h"
 #include "terminal/core/base/dbf_table.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/base/record_file.h"
 #include "terminal/core/base/text_scanner.h"
-#include "terminal/core/tables/realtime_files.h"
 
 namespace terminal {
 namespace {

@@ -14,12 +14,11 @@ constexpr int kFirstIndexList = 1;
 constexpr int kLastMixedList = 9;
 constexpr int kExtraGroupLists = 8;
 constexpr int kFirstCustomList = CustomListNumber(kSelfSelectedKind, 0);
-constexpr size_t kTitleBytes = 8;
 
 constexpr int kAShares = 1;
-constexpr int kBShares = 2;
+using common::kBonds;
+using common::kBShares;
 constexpr int kFunds = 3;
-constexpr int kBonds = 4;
 // Shenzhen's further boards of A shares.
 constexpr int kSmallBoard = 8;
 constexpr int kGrowthBoard = 9;
@@ -251,7 +250,7 @@ std::vector<MarketKind> StockLists::ListedCategories() const {
 }
 
 std::string StockLists::GetListTitle(int list) const {
-    const auto cut = [](std::string_view name) { return std::string(common::Cut(name, kTitleBytes)); };
+    const auto cut = [](std::string_view name) { return std::string(common::Cut(name, kNameBytes)); };
     if (list >= kFirstCustomList) return CustomListOf(customLists_, list).name;
     if (const auto kind = ListNumberToMarketKind(list))
         return cut(tables_.Category(kind->market, kind->category).name);

@@ -20,6 +20,8 @@ constexpr int kEmptyList = 125;
 constexpr int kHongKongList = 126;
 constexpr int kNeeqList = 127;
 constexpr int CustomListNumber(int kind, int list) { return 256 * (kind + 1) + list; }
+// In the place of a block, all of its kind.
+constexpr int kAllBlocks = 255;
 
 struct MarketKind {
     int market = 0;

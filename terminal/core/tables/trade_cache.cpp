@@ -65,11 +65,6 @@ void TradeCache::NoteQuote(StockRef stock, int16_t minute) {
                        TradeValueOf(stock.market, slot.record)});
 }
 
-// Some lists give all their members category 1.
-bool TradeCache::Holds(StockRef stock) const {
-    return held_ && !stock.HasIndexSlot() && stock.market == held_->market && stock.index == held_->index;
-}
-
 std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) const {
     const bool isServed = stock.market == kShanghai || stock.market == kShenzhen;
     if (isServed && session_.isTurbo && session_.service->IsConnected())

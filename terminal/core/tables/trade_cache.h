@@ -24,7 +24,7 @@ public:
     void NoteQuote(StockRef stock, int16_t minute);
 
 private:
-    bool Holds(StockRef stock) const;
+    bool Holds(StockRef stock) const { return held_ && held_->IsSameAs(stock); }
     std::optional<std::vector<TickRecord>> Fetch(StockRef stock) const;
     bool HasTraded(StockRef stock) const;
 

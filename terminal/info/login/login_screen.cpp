@@ -42,8 +42,7 @@ void LoginBox::Draw(Point at, std::string_view text, Font font, int colour) {
 }
 
 void LoginBox::DrawCentred(int y, std::string_view text, Font font, int colour) {
-    Draw({(platform::kPictureWidth - CellWidth(font) * static_cast<int>(text.size())) / 2, y}, text, font,
-         colour);
+    Draw(Centred(y, text, font), text, font, colour);
 }
 
 void LoginBox::ShowMessage(std::string_view first, std::string_view second, int colour) {

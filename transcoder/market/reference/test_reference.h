@@ -5,17 +5,14 @@
 
 #include "common/text.h"
 #include "platform/clock.h"
+#include "platform/test_files.h"
 #include "transcoder/base/dbf_table.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/test_market.h"
 
 namespace transcoder {
 
-// With its folders.
-inline void PutFile(const std::string& path, std::string_view content) {
-    platform::CreateFolders(platform::FolderPart(path));
-    ASSERT_FALSE(Failed(platform::ReplaceFile(path, content))) << path;
-}
+using platform::PutFile;
 
 // Makes a folder in the test's own the working one, so that ".." is the test's too.
 inline void EnterProgramFolder() {
