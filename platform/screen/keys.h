@@ -23,9 +23,13 @@ constexpr Key kDown = 0x5000;
 constexpr Key kPageDown = 0x5100;
 constexpr Key kInsert = 0x5200;
 constexpr Key kDelete = 0x5300;
+constexpr Key kCtrlLeft = 0x7300;
+constexpr Key kCtrlRight = 0x7400;
 constexpr Key kCtrlEnd = 0x7500;
 constexpr Key kPlus = 0x0D2B;
 constexpr Key kMinus = 0x0C2D;
+constexpr Key kStar = 0x092A;
+constexpr Key kBackquote = 0x2960;
 constexpr Key kSlash = 0x352F;
 constexpr Key kQuestionMark = 0x353F;
 constexpr Key kKeypadStar = 0x372A;
@@ -33,9 +37,11 @@ constexpr Key kKeypadMinus = 0x4A2D;
 constexpr Key kKeypadPlus = 0x4E2B;
 constexpr Key kAltP = 0x1900;
 constexpr Key kAltS = 0x1F00;
+constexpr Key kAltD = 0x2000;
 constexpr Key kAltH = 0x2300;
 constexpr Key kAltJ = 0x2400;
 constexpr Key kAltL = 0x2600;
+constexpr Key kAltZ = 0x2C00;
 // The BIOS has no words for these.
 constexpr Key kShiftLeft = 0xF000;
 constexpr Key kShiftRight = 0xF100;
@@ -47,6 +53,11 @@ constexpr Key FunctionKey(int number) { return static_cast<Key>((0x3A + number) 
 constexpr Key ShiftFunctionKey(int number) { return static_cast<Key>((0x53 + number) << 8); }
 constexpr Key CtrlFunctionKey(int number) { return static_cast<Key>((0x5D + number) << 8); }
 constexpr Key AltFunctionKey(int number) { return static_cast<Key>((0x67 + number) << 8); }
+
+// The main block's key for an operator of the keypad; any other as it is.
+constexpr Key WithoutKeypad(Key key) {
+    return key == kKeypadPlus ? kPlus : key == kKeypadMinus ? kMinus : key == kKeypadStar ? kStar : key;
+}
 
 // 0 for a key that types nothing.
 constexpr char CharOf(Key key) { return key == kNoKey ? 0 : static_cast<char>(key & 0xFF); }

@@ -25,10 +25,10 @@ TEST_F(CommonKeysTest, KeysLeadTheSameWayWithTheWizardAndWithout) {
         {0, "Esc", 0},
         {0, "5 Enter", 0x05000000},
         {0, "11 Enter", 0x0B000000},
-        {0, "59 Back Enter", 0x05000000},
+        {0, "59 Backspace Enter", 0x05000000},
         {0, "9 F2", 0x02000000},
-        {0, "9 F19", 0},
-        {0, "F11", 0x0B000000},
+        {0, "9 Shift+F9", 0},
+        {0, "Shift+F1", 0x0B000000},
         {0, "F4 F3 F2 41 Enter", 0x04030229},
         {0, "F4 F3 F2 41 Enter Esc Esc", 0x04030000},
         {0x07000000, "5 Enter", 0x07050000},
@@ -37,7 +37,7 @@ TEST_F(CommonKeysTest, KeysLeadTheSameWayWithTheWizardAndWithout) {
         {0x07010000, "0 Enter", 0},
         {0x07010000, "F3", 0x01010100},
         {0x07010000, "123 F6", 0x02010000},
-        {0x07010000, "F20", 0x0D000000},
+        {0x07010000, "Shift+F10", 0x0D000000},
         {0x07010000, "F1", 0x07010000},
         {0x07010000, "F3 F6 Esc", 0x07010000},
         {0x07010000, "F3 F6 Esc Esc", 0x07000000},
@@ -72,8 +72,8 @@ TEST_F(CommonKeysTest, TheFieldShowsWhatIsTyped) {
                                       {"1-2", "12"},
                                       {".5", "5"},
                                       {".a5", ".a5"},
-                                      {"123 Back Back 4", "14"},
-                                      {"1 Back Back", ""},
+                                      {"123 Backspace Backspace 4", "14"},
+                                      {"1 Backspace Backspace", ""},
                                       {"12 Esc", ""}}) {
         ClearTypedCommand(terminal);
         Press(keys);
@@ -91,7 +91,7 @@ TEST_F(CommonKeysTest, AScreenSeesAFunctionKeyAsACommand) {
                                          return ScreenResult::kDone;
                                      }}});
     Start(0x03020100);
-    Press("F11");
+    Press("Shift+F1");
     EXPECT_EQ(seen, "11");
     EXPECT_EQ(context.typed, "");
 }
@@ -100,7 +100,7 @@ TEST_F(CommonKeysTest, TheWizardTakesItsKeysAndAnyOtherClosesIt) {
     config.wizardOff = 0;
     Start(0x07000000);
     const std::string page = screen.Text();
-    for (const char* closing : {"Esc", "Back", "Left"}) {
+    for (const char* closing : {"Esc", "Backspace", "Left"}) {
         Press("6 Down");
         EXPECT_TRUE(context.wizardOpen);
         Press(closing);
@@ -161,7 +161,7 @@ TEST_F(CommonKeysTest, EnterOnNewsLeadsToTheirDetailsEvenFromAnEmptyMenu) {
 
 TEST_F(CommonKeysTest, OpensOnePopupAtATime) {
     PutFile(RootPath("SYSCFG\\HELP\\ONLINE.HLP"), "#MAINMENU\r\n主菜单的用法");
-    Press("112 Enter AltJ");
+    Press("112 Enter Alt+J");
     EXPECT_THAT(screen.Text(), HasSubstr("主菜单的用法"));
     EXPECT_FALSE(context.calculatorOpen || context.redraw);
 
@@ -173,10 +173,10 @@ TEST_F(CommonKeysTest, OpensOnePopupAtATime) {
 }
 
 TEST_F(CommonKeysTest, OnlyARegisteredUserCanLock) {
-    Press("AltL");
+    Press("Alt+L");
     EXPECT_FALSE(terminal.lock.IsLocked());
     session.user.mode = LoginMode::kRegistered;
-    Press("AltL");
+    Press("Alt+L");
     EXPECT_TRUE(terminal.lock.IsLocked());
 }
 

@@ -2,8 +2,9 @@
 // test.
 #pragma once
 
-#include <map>
+#include <cctype>
 
+#include "platform/screen/key_names.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/test_terminal.h"
@@ -40,7 +41,8 @@ protected:
             terminal.dispatcher.RunScreen();
     }
 
-    // Names of keys and texts to type, set apart by blanks. Each key is followed by a pass without one.
+    // Keys by the names that scripts give them and texts to type, set apart by blanks. Each key is followed
+    // by a pass without one.
     void Press(std::string_view keys) {
         for (const std::string_view word : common::Split(keys, ' '))
             for (const Key key : KeysOf(word)) {
@@ -74,16 +76,11 @@ protected:
 
 private:
     static std::vector<Key> KeysOf(std::string_view word) {
-        using namespace platform;
-        static const std::map<std::string_view, Key> kNamed = {
-            {"Enter", kEnter}, {"Esc", kEsc},     {"Back", kBackspace}, {"Up", kUp},     {"Down", kDown},
-            {"Left", kLeft},   {"Right", kRight}, {"AltH", kAltH},      {"AltJ", kAltJ}, {"AltL", kAltL}};
-        if (kNamed.contains(word)) return {kNamed.at(word)};
-        // F11 to F20 are those with Shift.
-        if (const int number = word.starts_with('F') ? common::ParseInt(word.substr(1)) : 0)
-            return {number > 10 ? ShiftFunctionKey(number - 10) : FunctionKey(number)};
+        // Four digits are a text, although they could be a key's word.
+        const Key named = std::isupper(word.front()) ? platform::ParseKey(word) : kNoKey;
+        if (named != kNoKey) return {named};
         std::vector<Key> keys;
-        for (const char character : word) keys.push_back(KeyOfChar(character));
+        for (const char character : word) keys.push_back(platform::KeyOfChar(character));
         return keys;
     }
 };

@@ -1,9 +1,30 @@
 #include "terminal/core/tables/quote_figures.h"
 
+#include <cstring>
+
 #include "common/volume.h"
+#include "terminal/core/base/numbers.h"
 
 namespace terminal {
 namespace {
+
+constexpr int kFunds = 3;
+constexpr int kRepurchases = 5;
+constexpr int kShenzhenOpenEndFunds = 10;
+constexpr int kShenzhenOtherListedFunds = 11;
+constexpr uint16_t kNoInterest = 0xFFFF;
+
+bool IsMainland(StockRef stock) { return stock.market == kShanghai || stock.market == kShenzhen; }
+bool IsOfShenzhen(StockRef stock, int category) {
+    return stock.market == kShenzhen && stock.category == category;
+}
+
+int32_t Whole(double value, Rounding rounding) {
+    return rounding == Rounding::kNearest ? Rounded(value) : Truncated(value);
+}
+
+// Only some kinds have the third byte; the others may have a status character there.
+int32_t Ratio(uint16_t low, bool isWide, uint8_t high) { return isWide ? high << 16 | low : low; }
 
 double RatioOfVolume(double volume, const QuoteSlot& slot, int days, int minutes, int position) {
     const double average = AverageVolume(slot, days);
@@ -46,6 +67,91 @@ bool IsIndexLikeKind(StockRef stock) {
            (stock.market == kShenzhen && stock.category == common::kShenzhenFunds);
 }
 
+bool IsBond(StockRef stock) { return IsMainland(stock) && stock.category == common::kBonds; }
+
+bool IsFund(StockRef stock) { return stock.category == kFunds; }
+
+bool IsListedFund(StockRef stock) {
+    return IsOfShenzhen(stock, kShenzhenOpenEndFunds) || IsOfShenzhen(stock, kShenzhenOtherListedFunds) ||
+           IsOfShenzhen(stock, common::kShenzhenFunds);
+}
+
+bool HasEstimatedValue(StockRef stock) {
+    return IsIndexLikeKind(stock) || IsOfShenzhen(stock, kShenzhenOpenEndFunds);
+}
+
+bool IsNineLevelKind(StockRef stock) {
+    return IsOfShenzhen(stock, common::kBonds) || IsOfShenzhen(stock, kRepurchases);
+}
+
+int32_t ReferencePrice(const Quote& quote) {
+    return quote.prevClose != 0 ? quote.prevClose : quote.open != 0 ? quote.open : kFallbackReference;
+}
+
+Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock) {
+    if (IsQuoteMarked(tables, stock)) return tables.Slot(stock).bids[0];
+    const Quote& quote = tables.QuoteOf(stock);
+    return {quote.last, quote.volume};
+}
+
+int32_t ChangeInHundredths(int32_t price, int32_t reference, Rounding rounding) {
+    if (price == 0 || reference == 0) return 0;
+    return Whole((static_cast<double>(price) - reference) * 10000 / reference, rounding);
+}
+
+float ChangeRatio(const Quote& quote) {
+    if (quote.last == 0 || quote.prevClose == 0) return 0;
+    return static_cast<float>((static_cast<double>(quote.last) - quote.prevClose) / quote.prevClose);
+}
+
+bool HasAveragePrice(const QuoteTables& tables, StockRef stock) {
+    return !tables.ExtraCategory().Holds(stock) &&
+           !(IsMainland(stock) && stock.category == common::kLongDayCategory);
+}
+
+int32_t AveragePrice(const QuoteTables& tables, const SideData& side, StockRef stock, float amount,
+                     uint32_t volume, Rounding rounding) {
+    if (volume == 0 || !HasAveragePrice(tables, stock)) return 0;
+    const bool hasUnit = stock.market == kFutures && stock.index < side.tradingUnits.size();
+    const int unit = hasUnit ? std::max(side.tradingUnits[stock.index], 1) : 1;
+    const double price = double{amount} * tables.Category(stock).priceUnit / ScaledVolumeToReal(volume);
+    return Whole(price / unit, rounding);
+}
+
+std::optional<int32_t> AccruedInterest(const QuoteSlot& slot) {
+    const uint16_t interest = slot.record.peRatio;
+    if (interest == kNoInterest) return {};
+    return interest;
+}
+
+int32_t FullPrice(const QuoteSlot& slot, int32_t last) {
+    const auto interest = AccruedInterest(slot);
+    return interest && last > 0 ? Truncated(static_cast<double>(last) + *interest) : 0;
+}
+
+int32_t UnitValue(const QuoteTables& tables, StockRef stock) {
+    const common::NowRecord& record = tables.Slot(stock).record;
+    return Ratio(record.peRatio, common::HasWidePeRatio(common::KindByte(stock.market, stock.category)),
+                 record.name[common::kPeRatioHigh]);
+}
+
+int32_t EstimatedUnitValue(const QuoteTables& tables, StockRef stock) {
+    const common::NowRecord& record = tables.Slot(stock).record;
+    return Ratio(record.stock.refValue, IsIndexLikeKind(stock), record.name[common::kRefValueHigh]);
+}
+
+// It stands in the place of the news flag and the ratio.
+int32_t OpenInterest(const QuoteSlot& slot) {
+    return static_cast<int32_t>(slot.record.newsFlag | uint32_t{slot.record.peRatio} << 16);
+}
+
+// It stands behind the status characters.
+int32_t SettlementPrice(const QuoteSlot& slot) {
+    int32_t price = 0;
+    std::memcpy(&price, slot.record.name + sizeof(slot.record.name) - sizeof(price), sizeof(price));
+    return price;
+}
+
 bool IsMarketActive(const Session& session, const QuoteTables& tables, StockRef stock) {
     if (stock.market == kShanghai && stock.category == tables.ExtraCategory().category) return false;
     return session.HasLevel2(stock.market);
@@ -83,6 +189,10 @@ int64_t TotalOrderVolume(const QuoteTables& tables, StockRef stock, BookSide sid
     int64_t total = 0;
     for (const Level& level : side == BookSide::kBid ? slot.bids : slot.asks) total += level.volume;
     return stock.market == kHongKong ? total * 100 : total;
+}
+
+int32_t OrderRatio(int64_t bids, int64_t asks) {
+    return Truncated(static_cast<double>(bids - asks) * 10000 / static_cast<double>(bids + asks));
 }
 
 }  // namespace terminal

@@ -5,16 +5,55 @@
 
 #include "terminal/core/base/session.h"
 #include "terminal/core/tables/quote_tables.h"
+#include "terminal/core/tables/side_data.h"
 #include "terminal/core/tables/trends.h"
 
 namespace terminal {
 
-// Whether its best bid is also its best ask, as during an auction.
-bool IsQuoteMarked(const QuoteTables& tables, StockRef stock);
+// Kinds of securities that have figures of their own.
+bool IsBond(StockRef stock);
+bool IsFund(StockRef stock);
+// Shenzhen's funds that tell their unit value with each quote.
+bool IsListedFund(StockRef stock);
 // Of the exchange-traded funds, whose trends are kept as those of indexes.
 bool IsIndexLikeKind(StockRef stock);
+// These and Shenzhen's listed open-end funds.
+bool HasEstimatedValue(StockRef stock);
+// Shenzhen's bonds and repurchases, whose prices need more room.
+bool IsNineLevelKind(StockRef stock);
+
+// Whether its best bid is also its best ask, as during an auction.
+bool IsQuoteMarked(const QuoteTables& tables, StockRef stock);
 // Whether Level-2 data is shown for it.
 bool IsMarketActive(const Session& session, const QuoteTables& tables, StockRef stock);
+
+// What changes are told against: the previous close, else the open, else this.
+constexpr int32_t kFallbackReference = 1000;
+int32_t ReferencePrice(const Quote& quote);
+// The last price and the day's volume; while the quote is marked, those of its best bid.
+Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock);
+
+enum class Rounding { kTruncated, kNearest };
+// In hundredths of a percent; 0 without either price.
+int32_t ChangeInHundredths(int32_t price, int32_t reference, Rounding rounding);
+// Of the last price against the previous close; 1 is all.
+float ChangeRatio(const Quote& quote);
+// In the category's price unit, from an amount and a packed volume. Repurchases and the indexes of Shanghai's
+// extra category have none.
+bool HasAveragePrice(const QuoteTables& tables, StockRef stock);
+int32_t AveragePrice(const QuoteTables& tables, const SideData& side, StockRef stock, float amount,
+                     uint32_t volume, Rounding rounding);
+
+// Of a bond, in its price unit. The full price has it added; 0 without either.
+std::optional<int32_t> AccruedInterest(const QuoteSlot& slot);
+int32_t FullPrice(const QuoteSlot& slot, int32_t last);
+// Of a listed fund: the last one published, in ten-thousandths, and the estimate in its price unit.
+int32_t UnitValue(const QuoteTables& tables, StockRef stock);
+int32_t EstimatedUnitValue(const QuoteTables& tables, StockRef stock);
+// Of a future.
+int32_t OpenInterest(const QuoteSlot& slot);
+inline int32_t OpeningInterest(const QuoteSlot& slot) { return slot.base.netAssets; }
+int32_t SettlementPrice(const QuoteSlot& slot);
 
 // Of a day, in shares, over the last one to five days.
 double AverageVolume(const QuoteSlot& slot, int days);
@@ -33,5 +72,7 @@ int32_t PriceEarningsRatio(const QuoteTables& tables, StockRef stock);
 enum class BookSide { kBid, kAsk };
 // Of the five levels, in lots; a hundred times as much in Hong Kong.
 int64_t TotalOrderVolume(const QuoteTables& tables, StockRef stock, BookSide side);
+// By how much the bids outweigh the asks, in hundredths of a percent of both.
+int32_t OrderRatio(int64_t bids, int64_t asks);
 
 }  // namespace terminal

@@ -94,6 +94,7 @@ public:
     const Quote& QuoteOf(StockRef stock) const;
     // That of an index is absent.
     const QuoteSlot& Slot(StockRef stock) const;
+    StockKey MakeStockKey(StockRef stock) const { return {stock.market, QuoteOf(stock).code}; }
     std::span<const IndexSlot> Indexes(int market) const;
     std::span<const QuoteSlot> Stocks(int market) const;
 

@@ -1,5 +1,6 @@
 #include "terminal/core/tables/trade_cache.h"
 
+#include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/tables/realtime_files.h"
 
 namespace terminal {
@@ -39,10 +40,8 @@ std::vector<TickRecord> ReadChain(const RecordFile& file, const RealtimeLayout& 
     return trades;
 }
 
-// A future has its open interest in place of the news flag and the ratio.
-int32_t TradeValueOf(int market, const common::NowRecord& record) {
-    if (market != kFutures) return static_cast<int32_t>(record.tradeCount);
-    return static_cast<int32_t>(record.newsFlag | uint32_t{record.peRatio} << 16);
+int32_t TradeValueOf(int market, const QuoteSlot& slot) {
+    return market == kFutures ? OpenInterest(slot) : static_cast<int32_t>(slot.record.tradeCount);
 }
 
 }  // namespace
@@ -62,13 +61,16 @@ void TradeCache::NoteQuote(StockRef stock, int16_t minute) {
     if (!Holds(stock) || trades_.size() == kCapacity || !HasTraded(stock)) return;
     const QuoteSlot& slot = tables_.Slot(stock);
     trades_.push_back({minute, slot.last, slot.volume, slot.amount, slot.bids[0].price, slot.asks[0].price,
-                       TradeValueOf(stock.market, slot.record)});
+                       TradeValueOf(stock.market, slot)});
 }
 
-std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) const {
+std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
     const bool isServed = stock.market == kShanghai || stock.market == kShenzhen;
-    if (isServed && session_.isTurbo && session_.service->IsConnected())
-        return session_.service->RequestByCode({stock.market, tables_.Slot(stock).code}, kCapacity);
+    if (isServed && session_.isTurbo && session_.service->IsConnected()) {
+        return pause_.Ask(tables_.MakeStockKey(stock), [this](const StockKey& key) {
+            return session_.service->RequestByCode(key, kCapacity);
+        });
+    }
 
     const auto file = RecordFile::Open(stock.market, MarketFile::kTicks);
     if (!file) return {};

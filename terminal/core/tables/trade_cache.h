@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "terminal/core/base/request_pause.h"
 #include "terminal/core/base/session.h"
 #include "terminal/core/tables/quote_tables.h"
 
@@ -25,11 +26,12 @@ public:
 
 private:
     bool Holds(StockRef stock) const { return held_ && held_->IsSameAs(stock); }
-    std::optional<std::vector<TickRecord>> Fetch(StockRef stock) const;
+    std::optional<std::vector<TickRecord>> Fetch(StockRef stock);
     bool HasTraded(StockRef stock) const;
 
     const Session& session_;
     const QuoteTables& tables_;
+    RequestPause pause_;
     std::optional<StockRef> held_;
     // With room for kCapacity, once a security is held.
     std::vector<TickRecord> trades_;

@@ -127,7 +127,8 @@ TEST_F(TradeCacheTest, GivesFuturesTheirOpenInterest) {
     EXPECT_EQ(Load(kFuture).back().tradeValue, openInterest);
 }
 
-TEST_F(TradeCacheTest, AsksTheServiceUntilItAnswers) {
+TEST_F(TradeCacheTest, AsksTheServiceAgainAfterAPause) {
+    platform::ManualClock clock{{2024, 3, 5, 10, 0, 0}};
     auto& service = static_cast<MadeService&>(*(session.service = std::make_unique<MadeService>()));
     PutTickBlock(kShanghai, 0, {MakeTick(1, 1, 1)});
     PutTickBlock(kHongKong, 0, {MakeTick(1, 2, 1)});
@@ -137,6 +138,8 @@ TEST_F(TradeCacheTest, AsksTheServiceUntilItAnswers) {
     EXPECT_THAT(Prices(kHongKongShare), ElementsAre(2));
     EXPECT_FALSE(cache.LoadTodayTrades(kShare));
     service.reply = std::vector{TickRecord{.price = 3}};
+    EXPECT_FALSE(cache.LoadTodayTrades(kShare));
+    clock.Advance(RequestPause::kMillis);
     EXPECT_THAT(Prices(kShare), ElementsAre(3));
     Load(kShare);
     const StockKey key{kShanghai, "600001"};

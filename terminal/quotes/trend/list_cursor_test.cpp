@@ -1,4 +1,4 @@
-#include "terminal/core/draw/list_cursor.h"
+#include "terminal/quotes/trend/list_cursor.h"
 
 #include <gtest/gtest.h>
 
@@ -14,7 +14,7 @@ TEST(ListCursor, Moves) {
     } cases[] = {
         {5, kHide, -1},   {5, kToggle, -1}, {-1, kToggle, 9},  {5, kFirst, 2},
         {-1, kLast, 9},   {5, kBack, 4},    {2, kBack, 2},     {-1, kBack, 9},
-        {5, kForward, 6}, {9, kForward, 9}, {-1, kForward, 2}, {5, CursorCommand{7}, 5},
+        {5, kForward, 6}, {9, kForward, 9}, {-1, kForward, 2}, {5, kNone, 5},
     };
     for (const auto& [from, command, to] : cases) {
         ListCursor cursor{.position = from, .first = 2, .last = 9};

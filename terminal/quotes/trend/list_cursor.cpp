@@ -1,4 +1,4 @@
-#include "terminal/core/draw/list_cursor.h"
+#include "terminal/quotes/trend/list_cursor.h"
 
 #include <algorithm>
 
@@ -8,6 +8,8 @@ namespace {
 int NextPosition(const ListCursor& cursor, CursorCommand command) {
     const bool isHidden = cursor.position == ListCursor::kHidden;
     switch (command) {
+        case CursorCommand::kNone:
+            break;
         case CursorCommand::kHide:
             return ListCursor::kHidden;
         case CursorCommand::kToggle:

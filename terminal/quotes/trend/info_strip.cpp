@@ -1,4 +1,4 @@
-#include "terminal/core/popups/info_strip.h"
+#include "terminal/quotes/trend/info_strip.h"
 
 #include "terminal/core/terminal.h"
 

@@ -1,9 +1,9 @@
 // The cursor that runs over the points of a panel.
 #pragma once
 
-namespace terminal {
+#include "terminal/quotes/panel_command.h"
 
-enum class CursorCommand { kHide = 1, kToggle, kFirst, kLast, kBack, kForward };
+namespace terminal {
 
 struct ListCursor {
     static constexpr int kHidden = -1;
@@ -14,7 +14,6 @@ struct ListCursor {
 };
 
 // It stops at both ends. A hidden one appears on the first position with a step forward, else on the last.
-// A number that is none of the commands changes nothing.
 void MoveListCursor(ListCursor& cursor, CursorCommand command);
 
 }  // namespace terminal

@@ -1,0 +1,18 @@
+// The news about one security that the pictures and charts mark.
+#pragma once
+
+#include <vector>
+
+#include "common/datatree/message_index.h"
+#include "terminal/core/base/session.h"
+#include "terminal/core/tables/quote_tables.h"
+
+namespace terminal {
+
+// At most 800, in the order of their files. The recent ones have those of the data tree in front.
+std::vector<common::MessageIndexItem> ReadInfoMarks(const Session& session, const QuoteTables& tables,
+                                                    StockRef stock, InfoMarks kind);
+// 0 for the information service's own.
+int ProviderOf(const common::MessageIndexItem& mark);
+
+}  // namespace terminal

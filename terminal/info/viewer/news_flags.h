@@ -1,0 +1,15 @@
+// Tells the quote tables which securities the information service has news about today.
+#pragma once
+
+#include "terminal/core/base/session.h"
+#include "terminal/core/tables/quote_tables.h"
+
+namespace terminal {
+
+class NewsFlags {
+public:
+    // Reads the day's index only when its length has changed.
+    void LoadInfoIndex(const Session& session, QuoteTables& tables);
+};
+
+}  // namespace terminal

@@ -1,0 +1,19 @@
+// The quote panel at the top right of the real-time and chart screens. Its page holds for the whole run, so
+// the screens share one. Clears the change bit.
+#pragma once
+
+#include "terminal/quotes/panel_command.h"
+
+namespace terminal {
+
+struct Terminal;
+
+class FiveLevelPanel {
+public:
+    explicit FiveLevelPanel(Terminal& terminal);
+
+    // A command that turns its page becomes a full one.
+    void DrawFiveLevelQuotePanel(PanelCommand& command, StockRef stock);
+};
+
+}  // namespace terminal

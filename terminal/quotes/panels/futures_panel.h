@@ -1,0 +1,16 @@
+// Stands in the place of the five-level panel for categories of the futures style. Clears the change bit.
+#pragma once
+
+#include "terminal/quotes/panel_command.h"
+
+namespace terminal {
+
+struct Terminal;
+
+class FuturesPanel {
+public:
+    explicit FuturesPanel(Terminal& terminal);
+    void DrawFuturesPanel(const PanelCommand& command, StockRef stock);
+};
+
+}  // namespace terminal

@@ -1,0 +1,18 @@
+// The nine newest short-term alerts, or the big trades for a user who switched those off.
+#pragma once
+
+#include "platform/screen/picture.h"
+
+namespace terminal {
+
+struct Terminal;
+
+class RecentAlertsBox {
+public:
+    explicit RecentAlertsBox(Terminal& terminal);
+
+    // 182 x 179 pixels from this corner. Unless it is drawn in full, only when there is a new entry.
+    void DrawRecentAlertsBox(platform::Point at, bool isFull);
+};
+
+}  // namespace terminal

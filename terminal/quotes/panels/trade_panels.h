@@ -1,0 +1,24 @@
+// The two panels under the Level-2 pictures. What the data service doesn't answer stays as it was drawn.
+#pragma once
+
+#include "terminal/quotes/panel_command.h"
+
+namespace terminal {
+
+struct Terminal;
+
+// The day's newest ticks, and beside them the newest single trades. Leaves the change bit.
+class TradeTicksPanel {
+public:
+    explicit TradeTicksPanel(Terminal& terminal);
+    void DrawTradeTicksPanel(const PanelCommand& command, StockRef stock);
+};
+
+// The orders at the best bid and the best ask. Clears the change bit.
+class OrderQueuePanel {
+public:
+    explicit OrderQueuePanel(Terminal& terminal);
+    void DrawOrderQueuePanel(const PanelCommand& command, StockRef stock);
+};
+
+}  // namespace terminal

@@ -1,0 +1,58 @@
+// Where the parts of a trend picture stand, and what it shows besides prices and volumes.
+#pragma once
+
+#include "platform/screen/picture.h"
+
+namespace terminal {
+
+enum class TrendKind {
+    kPlain = 1,
+    // Of an index, with the leading line and the breadth bars.
+    kLeading,
+    // The others have a third area. Two for indexes, one for all, and three for the other securities.
+    kAdvanceDecline,
+    kBreadth,
+    kPower,
+    kVolumeRatio,
+    kBrokerGrid,
+    kOpenInterest,
+};
+
+struct TrendLayout {
+    // No rows, no area.
+    struct Rows {
+        int height = 0;
+        int count = 0;
+        constexpr int Span() const { return height * count; }
+        bool operator==(const Rows&) const = default;
+    };
+
+    TrendKind kind = TrendKind::kPlain;
+    platform::Rect frame;
+    // In the middle of the price area.
+    int referenceY = 0;
+    Rows priceRows;
+    int volumeBottom = 0;
+    Rows volumeRows;
+    int thirdTop = 0;
+    Rows thirdRows = {};
+    // Under the picture and to its right.
+    bool hasTimeLabels = true;
+    bool hasPercentLabels = true;
+
+    bool operator==(const TrendLayout&) const = default;
+};
+
+// Which days a picture shows.
+struct TrendDays {
+    static constexpr int kMostEarlier = 4;
+
+    // Drawn in front of the last one.
+    int earlier = 0;
+    // Of the last one: 0 is today, 1 the newest stored day.
+    int offset = 0;
+
+    bool operator==(const TrendDays&) const = default;
+};
+
+}  // namespace terminal
