@@ -44,9 +44,9 @@ void QuotePages::RunCustomListQuotePage() {
 
 void QuotePages::RunCategoryQuotePage() {
     if (!ChooseList(SelectorKind::kCategories)) return;
-    const bool showsInterest =
-        IsStarting() && FuturesCategoryOf(terminal_).value_or(kBondFutures) < kBondFutures;
-    RunPage(showsInterest ? std::optional(LayoutIndex::kList) : std::nullopt);
+    // Only the first layout shows the open interest.
+    const auto futures = IsStarting() ? FuturesCategoryOf(terminal_) : std::nullopt;
+    RunPage(futures && *futures < kBondFutures ? std::optional(LayoutIndex::kList) : std::nullopt);
 }
 
 void QuotePages::RunBlockQuotePage() {
@@ -88,6 +88,7 @@ bool QuotePages::ChooseList(SelectorKind kind) {
     return true;
 }
 
+// A list that is come to through the menus begins in the first layout.
 void QuotePages::TakeList(int list) {
     ScreenContext& context = terminal_.context;
     if (context.entryMode != EntryMode::kDirect) SavedLayout() = 0;
