@@ -1,5 +1,6 @@
 #include "terminal/quotes/pages/quote_pages.h"
 
+#include "terminal/info/viewer/test_news.h"
 #include "terminal/quotes/pages/test_pages.h"
 
 namespace terminal {
@@ -131,6 +132,18 @@ TEST_F(QuotePagesTest, ABlockThatWasADetourGivesTheFormerWayBackAgain) {
     Press("Esc");
     EXPECT_EQ(context.code, kGivenListCode);
     EXPECT_EQ(context.previous, former);
+}
+
+TEST_F(QuotePagesTest, TheFirstLayoutMarksTheNewsOfTheDay) {
+    constexpr Point kSquareCorner{68, 31};
+    common::MessageIndexItem item = MakeNews({"年报"});
+    item.extra[offsetof(common::ServiceItemExtra, marketFromOne)] = kShanghai + 1;
+    std::ranges::copy("600000", item.extra + offsetof(common::ServiceItemExtra, code));
+    PutIndex(session.infoRoot + "20240305.IDX", {item});
+    Open(kFirstCategoryList, kWithPanel);
+    EXPECT_EQ(Pixel(kSquareCorner), ColourOf(Colour::kBackground));
+    Press("End End");
+    EXPECT_EQ(Pixel(kSquareCorner), ColourOf(Colour::kFrame));
 }
 
 TEST_F(QuotePagesTest, AnEmptyListHasOnlyTheCommonKeysAndNothingToOpen) {
