@@ -1,10 +1,12 @@
 // The news about one security that the pictures and charts mark.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "common/datatree/message_index.h"
 #include "terminal/core/base/session.h"
+#include "terminal/core/config/info_menus.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace terminal {
@@ -14,5 +16,7 @@ std::vector<common::MessageIndexItem> ReadInfoMarks(const Session& session, cons
                                                     StockRef stock, InfoMarks kind);
 // 0 for the information service's own.
 int ProviderOf(const common::MessageIndexItem& mark);
+// The others are the entries of the data tree's menu, from 1. Empty for one that the menu lacks.
+std::string ProviderName(const InfoMenus& menus, int provider);
 
 }  // namespace terminal
