@@ -3,7 +3,17 @@
 namespace terminal {
 namespace {
 
-enum class Figure { kTime, kPrice, kChange, kAverage, kVolume, kAmount, kDayAmount, kUnitValue, kOpenInterest };
+enum class Figure {
+    kTime,
+    kPrice,
+    kChange,
+    kAverage,
+    kVolume,
+    kAmount,
+    kDayAmount,
+    kUnitValue,
+    kOpenInterest
+};
 
 // A label with its value below.
 struct Row {
