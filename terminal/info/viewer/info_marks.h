@@ -5,11 +5,16 @@
 #include <vector>
 
 #include "common/datatree/message_index.h"
+#include "terminal/core/base/colours.h"
 #include "terminal/core/base/session.h"
 #include "terminal/core/config/info_menus.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace terminal {
+
+// Of the information service's own marks, and of the other providers'.
+constexpr Colour kServiceMarkColour = Colour::kLevel;
+constexpr Colour kProviderMarkColour = Colour::kMarkedDate;
 
 // At most 800, in the order of their files. The recent ones have those of the data tree in front.
 std::vector<common::MessageIndexItem> ReadInfoMarks(const Session& session, const QuoteTables& tables,

@@ -3,7 +3,17 @@
 namespace terminal {
 namespace {
 
-enum class Figure { kTime, kPrice, kChange, kAverage, kVolume, kAmount, kDayAmount, kUnitValue, kOpenInterest };
+enum class Figure {
+    kTime,
+    kPrice,
+    kChange,
+    kAverage,
+    kVolume,
+    kAmount,
+    kDayAmount,
+    kUnitValue,
+    kOpenInterest
+};
 
 // A label with its value below.
 struct Row {
@@ -68,7 +78,7 @@ void DrawValue(Painter& paint, Point at, Figure figure, const TrendSeries& serie
         case Figure::kUnitValue:
             return drawPrice(record.refValue);
         case Figure::kOpenInterest:
-            return paint.DrawTotalVolume(at, Font::k16, record.refValue, stock, NumberFormatAt(at));
+            return paint.DrawCurrentVolume(at, Font::k16, record.refValue, stock);
     }
 }
 

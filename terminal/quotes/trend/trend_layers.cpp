@@ -86,10 +86,10 @@ void DrawPower(Painter& paint, const TrendScale& scale, int toldPoint) {
         DrawReadout(paint, scale.Layout(), side.indent, Format(side.readout, volumeAt(toldPoint)),
                     side.colour);
     }
-    DrawReadout(paint, scale.Layout(), 186,
-                Format("Diff%+*.0f", series.Stock().IsIndex() ? 8 : 7,
-                       series.FigureAt(TrendKind::kPower, toldPoint)),
-                Colour::kLine3);
+    DrawReadout(
+        paint, scale.Layout(), 186,
+        Format("Diff%+*.0f", series.Stock().IsIndex() ? 8 : 7, series.FigureAt(TrendKind::kPower, toldPoint)),
+        Colour::kLine3);
 }
 
 struct ThirdSeries {
@@ -113,8 +113,8 @@ constexpr ThirdSeries kThirdSeries[] = {
 void DrawOverlay(Painter& paint, const TrendScale& scale, const TrendSeries& index) {
     const TrendSeries& series = scale.Series();
     DrawPricesInRange(paint, scale, Colour::kBarLine, [&](int point) {
-        const int position =
-            common::MinuteToTrendIndex(static_cast<uint16_t>(series.ClockAt(point)), index.Category().periods);
+        const int position = common::MinuteToTrendIndex(static_cast<uint16_t>(series.ClockAt(point)),
+                                                        index.Category().periods);
         return 1.0 * index[std::min(position, index.Last())].price * series.Reference() / index.Reference();
     });
 }

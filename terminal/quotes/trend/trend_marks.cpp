@@ -42,7 +42,7 @@ void TrendMarks::DrawInfoMarkDiamonds(Painter& paint, const TrendScale& scale) c
     for (const auto& [point, mark] : byPoint_)
         if (point >= scale.First() && point <= scale.Series().Last())
             DrawDiamond(paint, {scale.X(point), y},
-                        ProviderOf(mark) == 0 ? Colour::kLevel : Colour::kMarkedDate);
+                        ProviderOf(mark) == 0 ? kServiceMarkColour : kProviderMarkColour);
 }
 
 }  // namespace terminal

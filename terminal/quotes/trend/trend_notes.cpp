@@ -76,7 +76,8 @@ void DrawStatus(Painter& paint, const TrendLayout& layout, const Quote& quote) {
 void DrawOverlayName(Painter& paint, const TrendLayout& layout, std::string_view name) {
     const int bottom = layout.frame.bottom;
     const bool isLow = bottom < kFullBottom;
-    for (const int y : {isLow ? RowAt(layout, 2).y : bottom - 160, isLow ? RowAt(layout, 1).y : bottom - 140}) {
+    for (const int y :
+         {isLow ? RowAt(layout, 2).y : bottom - 160, isLow ? RowAt(layout, 1).y : bottom - 140}) {
         const std::string_view line = CutDrawn(name, kNameBytes / 2);
         paint.DrawFontText({layout.MarginLeft(), y}, line, Font::k16, Colour::kBarLine);
         name.remove_prefix(line.size());

@@ -1,6 +1,7 @@
 #include "terminal/quotes/trend/trend_picture.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "terminal/core/terminal.h"
 #include "terminal/quotes/trend/trend_cursor.h"
@@ -72,7 +73,8 @@ void TrendPicture::Draw(PanelCommand& command, StockRef stock, TrendDays days, b
 
     if (changed || turnsValueBox) {
         // The article lies over a wide picture, and isn't read again for it.
-        const platform::SavedBlock article = mark ? paint.GetPicture().Save(kRightBoxArea) : platform::SavedBlock{};
+        const platform::SavedBlock article =
+            mark ? paint.GetPicture().Save(kRightBoxArea) : platform::SavedBlock{};
         DrawAll(loads || closesArticle);
         paint.GetPicture().Restore(article);
     } else if (valueBox_ && !mark) {

@@ -182,8 +182,8 @@ void TrendScale::DrawPriceLabels(Painter& paint) const {
         const double move = priceRange_ * row / std::max(rowsOfSide, 1);
         const int y =
             std::min(layout_.referenceY - row * layout_.priceRows.height - TrendLayout::kLabelRise, lowestY);
-        paint.DrawPrice({layout_.LabelsLeft(), y}, Font::k16, common::WholeSigned(reference + move), reference,
-                        series_.Category().priceUnit, series_.Stock());
+        paint.DrawPrice({layout_.LabelsLeft(), y}, Font::k16, common::WholeSigned(reference + move),
+                        reference, series_.Category().priceUnit, series_.Stock());
         if (layout_.hasPercentLabels)
             paint.DrawFontText({layout_.MarginLeft(), y}, PercentLabel(std::abs(move) * 100 / reference),
                                Font::k16, ColourOfSign(row));
