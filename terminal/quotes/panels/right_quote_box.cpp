@@ -23,7 +23,7 @@ constexpr TickLayout kTickLayout{.outsideAt = {489, 264},
                                  .priceX = 497,
                                  .volumeX = 553,
                                  .sideX = 610,
-                                 .tradesX = 620,
+                                 .tradesEnd = 636,
                                  .mostTrades = 99};
 
 constexpr TrendLayout kSmallPicture{.frame = {515, 280, 635, 440},
@@ -35,8 +35,8 @@ constexpr TrendLayout kSmallPicture{.frame = {515, 280, 635, 440},
                                     .hasPercentLabels = false};
 
 void DrawFrameWithHead(Painter& paint, std::string_view head) {
-    paint.Outline(kRightBoxArea, Colour::kGrid);
-    paint.Line({kRightBoxArea.left, kHeadBottom}, {kRightBoxArea.right, kHeadBottom}, Colour::kGrid);
+    paint.Outline(kRightBoxArea, Colour::kFrame);
+    paint.Line({kRightBoxArea.left, kHeadBottom}, {kRightBoxArea.right, kHeadBottom}, Colour::kFrame);
     paint.DrawFontText(kHeadAt, head, Font::k16, Colour::kCaption);
 }
 
@@ -69,7 +69,7 @@ void RunIndexOrStockChooser(Terminal& terminal) {
     const std::vector<StockRef>& matches = terminal.lists.searchResults;
     for (int i = 0; i < kMostRows && i < std::ssize(matches); ++i) {
         const int y = kFirstRowY + kRowHeight * i;
-        paint.DrawFontText({457, y}, common::Format("%1d.", i + 1), Font::k16, Colour::kCurrentVolume);
+        paint.DrawFontText({457, y}, common::Format("%1d.", i + 1), Font::k16, Colour::kLevel);
         paint.DrawStockName({473, y}, matches[i], Font::k16, Colour::kName);
         paint.DrawCodeText({545, y}, Font::k16, terminal.tables.QuoteOf(matches[i]).code);
     }
@@ -85,7 +85,7 @@ void RightQuoteBox::DrawRightQuoteBox(PanelCommand& command, StockRef stock, Box
     if (command.IsFull()) {
         terminal_.paint.ClearRect(kClearedArea);
         if (view == BoxView::kSectors || view == BoxView::kCdp)
-            terminal_.paint.Outline(kRightBoxArea, Colour::kGrid);
+            terminal_.paint.Outline(kRightBoxArea, Colour::kFrame);
     }
     switch (view) {
         case BoxView::kTicks:

@@ -37,7 +37,7 @@ void DrawRow(Painter& paint, int row, const CustomList& block, ListRank rank) {
 
 void DrawInfoTabUnderline(Painter& paint, int row, bool isShown) {
     const int y = RowY(row) + CellHeight(Font::k16);
-    paint.Line({kNameX, y}, {kUnderlineRight, y}, isShown ? Colour::kCurrentVolume : Colour::kBackground);
+    paint.Line({kNameX, y}, {kUnderlineRight, y}, isShown ? Colour::kLevel : Colour::kBackground);
 }
 
 }  // namespace

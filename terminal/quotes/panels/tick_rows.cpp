@@ -11,6 +11,11 @@ namespace {
 
 constexpr int kWan = 10000;
 
+void DrawUpTo(Painter& paint, Point end, std::string_view text, Ink ink, Ink background) {
+    paint.DrawFontText({end.x - CellWidth(Font::k16) * static_cast<int>(text.size()), end.y}, text, Font::k16,
+                       ink, background);
+}
+
 void DrawSideVolume(Painter& paint, Point at, uint32_t packed, int sign, StockRef stock,
                     NumberFormat format) {
     const bool inHundreds = packed > common::kInHundreds;
@@ -62,9 +67,9 @@ void DrawRow(Terminal& terminal, StockRef stock, const TickLayout& layout, int y
     if (isTooWide) DrawNarrowLots(paint, {layout.sideX, y}, lots);
 
     DrawTradeSide(paint, {layout.sideX, y}, tick.price, before.bid, before.ask);
-    paint.DrawFontText({layout.tradesX, y},
-                       TradesText(TradesIn(terminal.side, stock, tick, before), layout.mostTrades), Font::k16,
-                       platform::kLightGrey);
+    DrawUpTo(paint, {layout.tradesEnd, y},
+             TradesText(TradesIn(terminal.side, stock, tick, before), layout.mostTrades),
+             platform::kLightGrey, Colour::kBackground);
 }
 
 }  // namespace
@@ -92,8 +97,7 @@ void DrawNarrowLots(Painter& paint, Point end, int64_t lots) {
         if (text.size() == 1) text += SmallDigits(std::to_string(lots * 10 / kWan % 10));
         text += "万";
     }
-    paint.DrawFontText({end.x - CellWidth(Font::k16) * static_cast<int>(text.size()), end.y}, text, Font::k16,
-                       Colour::kCurrentVolume);
+    DrawUpTo(paint, end, text, Colour::kCurrentVolume, kNoBackground);
 }
 
 }  // namespace terminal

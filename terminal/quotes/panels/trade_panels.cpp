@@ -23,12 +23,12 @@ constexpr TickLayout kTickLayout{.format = kNarrow,
                                  .priceX = 428,
                                  .volumeX = 456,
                                  .sideX = 504,
-                                 .tradesX = 512,
+                                 .tradesEnd = 528,
                                  .mostTrades = 100};
 constexpr int kNineLevelTickPriceX = 424;
 
 constexpr Rect kTradeRows{530, 308, 636, 440};
-constexpr size_t kTradeRowCount = 10;
+constexpr int kTradeRowCount = 10;
 constexpr int kTradeRowHeight = 13;
 constexpr int kTradeTimeX = 531;
 constexpr int kTradePriceX = 564;
@@ -56,9 +56,9 @@ constexpr Point kFirstOrder{3, 1};
 
 void DrawTicksFrame(Painter& paint) {
     paint.ClearRect(kTicksArea);
-    paint.Outline({391, 307, 637, 441}, Colour::kGrid);
-    paint.Line({391, 325}, {528, 325}, Colour::kGrid);
-    paint.Line({529, 307}, {529, 441}, Colour::kGrid);
+    paint.Outline({391, 307, 637, 441}, Colour::kFrame);
+    paint.Line({391, 325}, {528, 325}, Colour::kFrame);
+    paint.Line({529, 307}, {529, 441}, Colour::kFrame);
     paint.DrawFontText({392, 309}, "外", Font::k16, Colour::kCaption);
     paint.DrawFontText({464, 309}, "内", Font::k16, Colour::kCaption);
 }
@@ -74,18 +74,22 @@ void DrawSingleTrades(Terminal& terminal, StockRef stock, std::span<const Single
     Painter& paint = terminal.paint;
     const CategoryRecord& category = terminal.tables.Category(stock);
     const bool isNineLevel = IsNineLevelKind(stock);
+    const int count = std::min<int>(std::ssize(trades), kTradeRowCount);
+    const auto rowY = [](int row) { return kTradeRows.top + kTradeRowHeight * row; };
     paint.ClearRect(kTradeRows);
-    int number = 0;
-    for (size_t i = 0; i < std::min(trades.size(), kTradeRowCount); ++i) {
+
+    // The rows stand closer than the font is high: from the top, each price would cut the feet off the last.
+    for (int i = count - 1; i >= 0; --i)
+        paint.DrawPrice({isNineLevel ? kNineLevelTradePriceX : kTradePriceX, rowY(i)}, Font::k16,
+                        trades[i].price, terminal.tables.QuoteOf(stock).prevClose, category.priceUnit, stock,
+                        kNarrow);
+    for (int i = 0, number = 0; i < count; ++i) {
         const SingleTrades::Trade& trade = trades[i];
-        const int y = kTradeRows.top + kTradeRowHeight * static_cast<int>(i);
         number = i > 0 && trade.seconds == trades[i - 1].seconds ? number + 1 : 1;
         const bool isPriceWide = isNineLevel || StandsOut(trade.price, stock, kNarrow);
-        paint.DrawFontText({kTradeTimeX, y}, TradeTimeText(trade.seconds, number, isPriceWide), Font::k16,
-                           kTickLayout.timeColour);
-        paint.DrawPrice({isNineLevel ? kNineLevelTradePriceX : kTradePriceX, y}, Font::k16, trade.price,
-                        terminal.tables.QuoteOf(stock).prevClose, category.priceUnit, stock, kNarrow);
-        DrawNarrowLots(paint, {kTradeRows.right, y}, trade.volume / category.tradingUnit);
+        paint.DrawFontText({kTradeTimeX, rowY(i)}, TradeTimeText(trade.seconds, number, isPriceWide),
+                           Font::k16, kTickLayout.timeColour, kNoBackground);
+        DrawNarrowLots(paint, {kTradeRows.right, rowY(i)}, trade.volume / category.tradingUnit);
     }
 }
 
@@ -104,7 +108,7 @@ void DrawQueue(Terminal& terminal, StockRef stock, const QueueLayout& layout, co
     paint.DrawPrice({layout.priceX, kQueuesArea.top}, Font::k16, queue.price,
                     prevClose != 0 ? prevClose : kFallbackReference, category.priceUnit, stock);
     paint.DrawFontText({layout.countX, kQueuesArea.top}, common::Format("%6d", queue.orderCount), Font::k16,
-                       Colour::kTotalVolume);
+                       Colour::kCurrentVolume);
 
     paint.ClearRect(layout.grid);
     const int count = std::min({queue.orderCount, static_cast<int>(queue.volumes.size()), kMostQueueOrders});
@@ -116,9 +120,9 @@ void DrawQueue(Terminal& terminal, StockRef stock, const QueueLayout& layout, co
 }
 
 void DrawQueuesFrame(Painter& paint) {
-    paint.Outline({2, 320, 389, 441}, Colour::kGrid);
-    paint.Line({2, 351}, {389, 351}, Colour::kGrid);
-    paint.Line({195, 320}, {195, 441}, Colour::kGrid);
+    paint.Outline({2, 320, 389, 441}, Colour::kFrame);
+    paint.Line({2, 351}, {389, 351}, Colour::kFrame);
+    paint.Line({195, 320}, {195, 441}, Colour::kFrame);
 }
 
 }  // namespace
