@@ -1,7 +1,7 @@
 #include "terminal/quotes/panels/quote_cells.h"
 
-#include "common/text.h"
 #include "terminal/core/base/numbers.h"
+#include "terminal/core/draw/number_text.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
 
@@ -65,8 +65,9 @@ void DrawBookRatioCell(const CellScene& scene, Point at) {
 }
 
 void DrawNetValueCell(const CellScene& scene, Point at) {
-    const double value = static_cast<double>(scene.slot.base.netAssets) / kTenThousand;
-    scene.paint.DrawFontText(at, common::Format("%7.4f", value), kFont, Colour::kCurrentVolume);
+    const std::string text = FormatFixedPoint(scene.slot.base.netAssets, kTenThousand, kValueCells,
+                                              {.point = true, .decimals = 4});
+    scene.paint.DrawFontText(at, text, kFont, Colour::kCurrentVolume);
 }
 
 void DrawUnitValueCell(const CellScene& scene, Point at) {

@@ -13,8 +13,9 @@ struct Terminal;
 
 constexpr Rect kUpperPanel{455, 2, 637, 262};
 
-// Of the quote panel and the right-hand box: a label of two characters, and seven cells behind it.
+// Of the quote panel and the right-hand box: a label of two characters, and the value behind it.
 constexpr int kValueOffset = 32;
+constexpr int kValueCells = 7;
 constexpr Point LeftColumn(int y) { return {457, y}; }
 constexpr Point RightColumn(int y) { return {547, y}; }
 

@@ -39,7 +39,7 @@ void DrawShownPercentCell(const CellScene& scene, Point at) {
 
 void DrawTradeCountCell(const CellScene& scene, Point at) {
     const int32_t count = scene.day->tradeCount;
-    scene.paint.DrawFontText(at, count == 0 ? Dashes() : FormatFixedPoint(count, 1, 7), kFont,
+    scene.paint.DrawFontText(at, count == 0 ? Dashes() : FormatFixedPoint(count, 1, kValueCells), kFont,
                              Colour::kCurrentVolume);
 }
 
