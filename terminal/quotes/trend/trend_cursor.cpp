@@ -40,7 +40,6 @@ constexpr Row kOpenInterestRow{"持 仓 量", Figure::kOpenInterest};
 
 constexpr int kIndexBoxTop = 32;
 constexpr int kStockBoxTop = 2;
-constexpr int kBoxRight = 65;
 constexpr int kFirstLabelDrop = 4;
 constexpr int kRowHeight = 36;
 
@@ -84,8 +83,8 @@ void DrawValue(Painter& paint, Point at, Figure figure, const TrendSeries& serie
 
 // Its left side is the frame of the screen.
 void DrawBox(Painter& paint, int top, int bottom) {
-    paint.Fill({kWorkArea.left, top, kBoxRight, bottom}, Colour::kFrame);
-    paint.ClearRect({kWorkArea.left, top + 1, kBoxRight - 1, bottom - 1});
+    paint.Fill({kWorkArea.left, top, kCursorBoxRight, bottom}, Colour::kFrame);
+    paint.ClearRect({kWorkArea.left, top + 1, kCursorBoxRight - 1, bottom - 1});
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "terminal/quotes/trend/trend_frame.h"
 
+#include "terminal/quotes/trend/trend_cursor.h"
+
 namespace terminal {
 namespace {
 
@@ -12,16 +14,16 @@ Rect OutlineOf(const TrendLayout& layout) {
 void ClearPlaces(Painter& paint, const TrendLayout& layout) {
     const Rect outline = OutlineOf(layout);
     const int labelsTop = outline.top - TrendLayout::kLabelRise;
-    // The labels of a third area, and the cursor's box, begin at the edge of the screen.
-    const int left = layout.hasTimeLabels ? kWorkArea.left : layout.LabelsLeft();
     paint.ClearRect(outline);
-    paint.ClearRect({left, labelsTop, outline.left - 1, outline.bottom});
+    paint.ClearRect({layout.LabelsLeft(), labelsTop, outline.left - 1, outline.bottom});
     if (layout.hasPercentLabels)
         paint.ClearRect({layout.MarginLeft(), labelsTop, layout.MarginRight(), layout.PercentLabelsBottom()});
-    if (layout.hasTimeLabels)
-        paint.ClearRect({left, outline.bottom + 1,
-                         layout.IsBesideLevel2() ? outline.right : layout.MarginRight(),
-                         outline.bottom + 1 + CellHeight(Font::k8)});
+    if (!layout.hasTimeLabels) return;
+    // Such a picture has the screen's left edge, for its cursor's box and the labels of a third area.
+    paint.ClearRect({kWorkArea.left, labelsTop, kCursorBoxRight, outline.bottom});
+    paint.ClearRect({kWorkArea.left, outline.bottom + 1,
+                     layout.IsBesideLevel2() ? outline.right : layout.MarginRight(),
+                     outline.bottom + 1 + CellHeight(Font::k8)});
 }
 
 void DrawGrid(Painter& paint, const TrendScale& scale) {

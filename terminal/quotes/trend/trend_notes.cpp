@@ -67,6 +67,7 @@ bool ShowsStatus(const QuoteTables& tables, StockRef stock) {
 void DrawStatus(Painter& paint, const TrendLayout& layout, const Quote& quote) {
     constexpr std::pair<char, char> kShownAs[] = {{'>', 'X'}, {'{', '('}, {'}', ')'}, {'<', 'W'}};
     std::string status(common::FieldText({quote.record.name, kStatusLength}));
+    status.resize(kStatusLength, ' ');
     for (const auto& [written, shown] : kShownAs) std::ranges::replace(status, written, shown);
     const Point row = RowAt(layout, 4);
     paint.DrawFontText({row.x + 3, row.y}, status, Font::k16, kWarningColour);

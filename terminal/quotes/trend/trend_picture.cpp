@@ -46,7 +46,6 @@ void TrendPicture::DrawCompactStockTrend(const PanelCommand& command, StockRef s
 
 void TrendPicture::Draw(PanelCommand& command, StockRef stock, TrendDays days, bool turnsValueBox) {
     if (command.IsSkipped()) return;
-    Painter& paint = terminal_.paint;
     const bool hadArticle = ShownMark() != nullptr;
     const int earlierCursor = cursor_;
     const bool loads = MustLoad(command, stock, days);
@@ -54,16 +53,12 @@ void TrendPicture::Draw(PanelCommand& command, StockRef stock, TrendDays days, b
         InitTrendPicture(stock, days);
         LoadOverlayAndMarks();
     }
-    bool changed = loads || FollowQuote() || command.level == DrawLevel::kValues;
-    if (overlay_) changed |= overlay_->UpdateTrendPoint();
-    changed |= ToggleTrendView(command.togglesView);
-    if (!LacksOpenInterest(layout_, stock)) changed |= MoveCursor(command.cursor);
-    if (turnsValueBox) valueBox_ = valueBox_ ? std::nullopt : std::optional(Point{});
+    const bool changed = !LacksOpenInterest(layout_, stock) && Update(command, turnsValueBox);
 
     const common::MessageIndexItem* const mark = ShownMark();
     const bool closesArticle = hadArticle && !mark;
     if (closesArticle) {
-        paint.ClearRect(kRightBoxArea);
+        terminal_.paint.ClearRect(kRightBoxArea);
         command.level = DrawLevel::kFull;
     }
     if (LacksOpenInterest(layout_, stock)) {
@@ -71,19 +66,15 @@ void TrendPicture::Draw(PanelCommand& command, StockRef stock, TrendDays days, b
         return;
     }
 
-    if (changed || turnsValueBox) {
-        // The article lies over a wide picture, and isn't read again for it.
-        const platform::SavedBlock article =
-            mark ? paint.GetPicture().Save(kRightBoxArea) : platform::SavedBlock{};
+    if (loads || changed)
         DrawAll(loads || closesArticle);
-        paint.GetPicture().Restore(article);
-    } else if (valueBox_ && !mark) {
-        alerts_.DrawRecentAlertsBox(*valueBox_, false);
-    }
+    else if (showsValueBox_ && !mark)
+        alerts_.DrawRecentAlertsBox(valueBoxAt_, false);
     if (layout_.kind == TrendKind::kBrokerGrid) DrawBrokerGrid(command, loads);
-    if (mark && (loads || cursor_ != earlierCursor))
+    if (!mark) return;
+    if (loads || cursor_ != earlierCursor)
         article_.DrawInfoArticleBox(stock.market, InfoMarks::kRecent, *mark);
-    if (mark && command.articlePage != Step::kNone) article_.TurnPage(command.articlePage);
+    article_.TurnPage(command.articlePage);
 }
 
 void TrendPicture::DrawCompact(const PanelCommand& command, StockRef stock) {
@@ -106,13 +97,23 @@ void TrendPicture::InitTrendPicture(StockRef stock, TrendDays days) {
     overlay_.reset();
     view_ = TrendView::kWholeDay;
     cursor_ = ListCursor::kHidden;
-    valueBox_.reset();
+    showsValueBox_ = false;
 }
 
 void TrendPicture::LoadOverlayAndMarks() {
     if (overlayIndex_ && series_->Days() == TrendDays{})
         overlay_.emplace(terminal_, *overlayIndex_, TrendDays{}, TrendRows::kWithout);
     marks_.CountInfoMarks(terminal_, *series_);
+}
+
+bool TrendPicture::Update(const PanelCommand& command, bool turnsValueBox) {
+    bool changed = FollowQuote();
+    // Nobody clears the overlay's change bit.
+    if (overlay_) changed |= overlay_->UpdateTrendPoint();
+    changed |= ToggleTrendView(command.togglesView);
+    changed |= MoveCursor(command.cursor);
+    if (turnsValueBox) showsValueBox_ = !showsValueBox_;
+    return changed || turnsValueBox || command.level == DrawLevel::kValues;
 }
 
 bool TrendPicture::FollowQuote() {
@@ -148,6 +149,10 @@ void TrendPicture::DrawAreas(const TrendScale& scale) {
 // All but the brokers and the article. Drawing is cheap, and so nothing can be left over.
 void TrendPicture::DrawAll(bool anew) {
     Painter& paint = terminal_.paint;
+    // The article lies over a wide picture, and isn't read again for it.
+    platform::SavedBlock article;
+    if (ShownMark()) article = paint.GetPicture().Save(kRightBoxArea);
+
     const TrendScale scale(layout_, *series_, view_);
     DrawAreas(scale);
     DrawThirdSeries(paint, scale, ShowsCursor() ? cursor_ : series_->Last());
@@ -155,15 +160,16 @@ void TrendPicture::DrawAll(bool anew) {
     const auto overlay = overlay_ ? std::optional(overlay_->Stock()) : std::nullopt;
     notes_.Draw({layout_, *series_, overlay, marks_.HasAny(), ShownMark() != nullptr}, anew);
     if (ShowsCursor()) DrawCursorBox(paint, scale, cursor_);
-    if (valueBox_) DrawValueBox(scale);
+    if (showsValueBox_) DrawValueBox(scale);
+    paint.GetPicture().Restore(article);
 }
 
 // On the half that doesn't have the last point.
 void TrendPicture::DrawValueBox(const TrendScale& scale) {
     const int middle = (layout_.frame.left + layout_.frame.right) / 2;
-    valueBox_ = Point{scale.X(series_->Last()) <= middle ? middle : layout_.frame.left - 1,
-                      layout_.volumeBottom - kValueBoxRise};
-    alerts_.DrawRecentAlertsBox(*valueBox_, true);
+    valueBoxAt_ = {scale.X(series_->Last()) <= middle ? middle : layout_.frame.left - 1,
+                   layout_.volumeBottom - kValueBoxRise};
+    alerts_.DrawRecentAlertsBox(valueBoxAt_, true);
 }
 
 void TrendPicture::DrawBrokerGrid(const PanelCommand& command, bool anew) {

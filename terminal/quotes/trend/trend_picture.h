@@ -47,6 +47,7 @@ private:
     void InitTrendPicture(StockRef stock, TrendDays days);
     void LoadOverlayAndMarks();
     // These tell whether there is something to draw.
+    bool Update(const PanelCommand& command, bool turnsValueBox);
     bool FollowQuote();
     bool ToggleTrendView(bool isAsked);
     bool MoveCursor(CursorCommand command);
@@ -68,8 +69,9 @@ private:
     TrendView view_ = TrendView::kWholeDay;
     // A point of the series.
     int cursor_ = ListCursor::kHidden;
-    // The corner of the recent alerts, while they lie on an index's picture.
-    std::optional<Point> valueBox_;
+    // The recent alerts, on an index's picture.
+    bool showsValueBox_ = false;
+    Point valueBoxAt_;
 
     TrendNotes notes_{terminal_};
     ArticleBox article_{terminal_};
