@@ -73,6 +73,15 @@ struct ScreenEntry {
     std::function<ScreenResult()> entry = {};
 };
 
+// The entry of a screen whose result is always kDone. It keeps the pointer, plain or shared.
+template <class Pointer, class Screen>
+std::function<ScreenResult()> EntryOf(Pointer screen, void (Screen::*run)()) {
+    return [screen, run] {
+        (*screen.*run)();
+        return ScreenResult::kDone;
+    };
+}
+
 class Dispatcher {
 public:
     explicit Dispatcher(Terminal& terminal) : terminal_(terminal) {}

@@ -24,8 +24,7 @@ constexpr int kFirstListCommand = 61;
 constexpr int kFailureY = 188;
 constexpr size_t kMostIntervals = 10;
 
-}  // namespace
-
+// Empty when the list has the change, also in its file.
 std::string_view FailureText(ListChange change) {
     switch (change) {
         case ListChange::kNotSaved:
@@ -37,6 +36,15 @@ std::string_view FailureText(ListChange change) {
         default:
             return {};
     }
+}
+
+}  // namespace
+
+void TellIfNotSaved(Terminal& terminal, ListChange change) {
+    if (change != ListChange::kNotSaved) return;
+    terminal.paint.ClearRect(kHintField);
+    terminal.paint.DrawFontText({kHintField.left, kHintField.top}, FailureText(change), Font::k16,
+                                Colour::kPrompt);
 }
 
 SaveToCustomListDialog::SaveToCustomListDialog(Terminal& terminal)

@@ -12,8 +12,8 @@
 
 namespace terminal {
 
-// Empty when the list has the change, also in its file.
-std::string_view FailureText(ListChange change);
+// In the hint's place, when the change holds for this run only.
+void TellIfNotSaved(Terminal& terminal, ListChange change);
 
 // Stores the window's security in a self-selected list, or puts the window's list in the place of one.
 class SaveToCustomListDialog {

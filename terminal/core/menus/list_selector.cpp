@@ -1,5 +1,6 @@
 #include "terminal/core/menus/list_selector.h"
 
+#include "terminal/core/menus/common_keys.h"
 #include "terminal/core/popups/start_screens.h"
 #include "terminal/core/terminal.h"
 
@@ -58,6 +59,16 @@ Selection ListSelector::RunListSelector(SelectorKind kind) {
     if (state == PickState::kChosen) return Choose();
     MoveCursor(MovedCursor(cursor_, Count(), context.key));
     return {};
+}
+
+std::optional<int> ListSelector::ChooseList(SelectorKind kind) {
+    ScreenContext& context = terminal_.context;
+    HandleCommonKeys(terminal_);
+    if (!context.redraw && !context.firstEntry) return {};
+    const Selection selection = RunListSelector(kind);
+    if (selection.state != PickState::kChosen) return {};
+    context.key = kNoKey;
+    return selection.list;
 }
 
 void ListSelector::Reset() {

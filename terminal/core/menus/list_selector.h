@@ -37,6 +37,9 @@ public:
 
     // Opens it when it is closed. A single item is chosen at once.
     Selection RunListSelector(SelectorKind kind);
+    // A whole pass of a screen that lets the user choose its list: the common keys, and then the selector
+    // unless a pop-up covers it. Nothing until one is chosen.
+    std::optional<int> ChooseList(SelectorKind kind);
     // Closes it, and forgets the kind of blocks.
     void Reset();
 

@@ -214,6 +214,7 @@ void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber>
     ScreenContext& context = terminal.context;
     context.code = code;
     context.number = number ? *number : ScreenForListCode(terminal, code);
+    if (context.entryMode == EntryMode::kChoosing) context.entryMode = EntryMode::kMenus;
     context.firstEntry = true;
 }
 

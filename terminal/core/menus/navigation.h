@@ -43,8 +43,8 @@ ScreenNumber ScreenForListCode(Terminal& terminal, ScreenCode code);
 // Whether the user's provider is the one that brings the report tables, and they are current.
 bool HasReportTables(Terminal& terminal);
 
-// Sets the code, its own number unless one is given, and the first-entry flag. The entry mode, the list, the
-// security and the way back are the caller's.
+// Sets the code, its own number unless one is given, and the first-entry flag. A choice that was open ends.
+// Any other entry mode, the list, the security and the way back are the caller's.
 void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
 
 // Saves the way back; callers do so only while none is held, as RememberOnce does.

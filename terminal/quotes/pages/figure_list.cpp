@@ -104,22 +104,6 @@ bool FigureList::Enter() {
     return true;
 }
 
-std::optional<int> FigureList::RunSelector(SelectorKind kind) {
-    ScreenContext& context = terminal_.context;
-    HandleCommonKeys(terminal_);
-    if (context.firstEntry) {
-        terminal_.listSelector.Reset();
-        // The next screen has a choice to offer only when a search found several.
-        const bool hasMatches = context.list == kNameMatchList || context.list == kCodeMatchList;
-        if (context.entryMode == EntryMode::kChoosing && !hasMatches) context.entryMode = EntryMode::kMenus;
-        return {};
-    }
-    if (!context.redraw) return {};
-    const Selection selection = terminal_.listSelector.RunListSelector(kind);
-    if (selection.state != PickState::kChosen) return {};
-    return selection.list;
-}
-
 void FigureList::DrawHeadLine() {
     terminal_.paint.Line({kWorkArea.left, kHeadLineY}, {kWorkArea.right, kHeadLineY}, Colour::kFrame);
 }

@@ -47,8 +47,6 @@ protected:
     explicit FigureList(Terminal& terminal) : terminal_(terminal) {}
 
     void RunPass();
-    // For ChooseList.
-    std::optional<int> RunSelector(SelectorKind kind);
     // At the end of the first pass in which nothing covers the page.
     void DrawAnew(Part part) { due_ = std::max(due_, part); }
     void DrawHeadLine();

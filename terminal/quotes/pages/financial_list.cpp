@@ -70,11 +70,11 @@ constexpr Column kColumns[kColumnSets][kColumnsOfSet] = {
 std::optional<int> FinancialList::ChooseList() {
     switch (ItemOf(terminal_.context.code, 1)) {
         case kOwnListsItem:
-            return RunSelector(SelectorKind::kOwnLists);
+            return terminal_.listSelector.ChooseList(SelectorKind::kOwnLists);
         case kCategoriesItem:
-            return RunSelector(SelectorKind::kCategories);
+            return terminal_.listSelector.ChooseList(SelectorKind::kCategories);
         case kBlocksItem:
-            return RunSelector(SelectorKind::kBlocks);
+            return terminal_.listSelector.ChooseList(SelectorKind::kBlocks);
         default:
             return kMainlandList;
     }

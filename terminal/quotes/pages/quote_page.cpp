@@ -130,10 +130,8 @@ void QuotePage::RemoveEntry() {
 
 void QuotePage::TakeListChange(ListChange change) {
     BuildList();
-    if (change != ListChange::kNotSaved) return DrawHint();
-    terminal_.paint.ClearRect(kHintField);
-    terminal_.paint.DrawFontText({kHintField.left, kHintField.top}, FailureText(change), Font::k16,
-                                 Colour::kPrompt);
+    DrawHint();
+    TellIfNotSaved(terminal_, change);
 }
 
 void QuotePage::BuildList() {

@@ -79,13 +79,9 @@ bool QuotePages::ChooseList(SelectorKind kind) {
     }
     if (context.entryMode != EntryMode::kChoosing) return true;
 
-    HandleCommonKeys(terminal_);
-    if (!context.redraw && !context.firstEntry) return false;
-    const Selection selection = terminal_.listSelector.RunListSelector(kind);
-    if (selection.state != PickState::kChosen) return false;
-    TakeList(selection.list);
-    context.key = kNoKey;
-    return true;
+    const auto list = terminal_.listSelector.ChooseList(kind);
+    if (list) TakeList(*list);
+    return list.has_value();
 }
 
 // A list that is come to through the menus begins in the first layout.

@@ -65,6 +65,10 @@ std::vector<int> ListsOfGroup(const CustomLists& lists, int group) {
 
 }  // namespace
 
+std::optional<int> SectorAnalysis::ChooseList() {
+    return terminal_.listSelector.ChooseList(SelectorKind::kBlockGroups);
+}
+
 int SectorAnalysis::ShownGroup() const {
     const ScreenContext& context = terminal_.context;
     return context.allBlockGroups ? kAllGroups : KindOfList(context.list);

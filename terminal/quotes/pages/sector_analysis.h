@@ -20,7 +20,7 @@ public:
 private:
     static constexpr int kChangeColumn = 1;
 
-    std::optional<int> ChooseList() override { return RunSelector(SelectorKind::kBlockGroups); }
+    std::optional<int> ChooseList() override;
     void Build(bool wasChosen) override;
     void Act(const ListKeyActions& actions) override;
     void DrawHead() override;

@@ -13,13 +13,10 @@ namespace terminal {
 class FigureListTest : public KeysTest {
 protected:
     FigureListTest() {
-        const auto entry = [](auto& list, auto run) {
-            return [&list, run] { return (list.*run)(), ScreenResult::kDone; };
-        };
         terminal.dispatcher.SetScreens(
-            {{ScreenId::kFinancialList, "", entry(financialList_, &FinancialList::RunFinancialListScreen)},
+            {{ScreenId::kFinancialList, "", EntryOf(&financialList_, &FinancialList::RunFinancialListScreen)},
              {ScreenId::kSectorAnalysis, "",
-              entry(sectorAnalysis_, &SectorAnalysis::RunSectorAnalysisScreen)}});
+              EntryOf(&sectorAnalysis_, &SectorAnalysis::RunSectorAnalysisScreen)}});
     }
 
     void StartByMenu(ScreenCode code) {

@@ -15,10 +15,7 @@ protected:
     PagesTest() {
         using enum ScreenId;
         const auto entry = [this](ScreenId id, void (QuotePages::*run)()) {
-            return ScreenEntry{id, "", [this, run] {
-                                   (pages.*run)();
-                                   return ScreenResult::kDone;
-                               }};
+            return ScreenEntry{id, "", EntryOf(&pages, run)};
         };
         terminal.dispatcher.SetScreens({entry(kCustomListQuotes, &QuotePages::RunCustomListQuotePage),
                                         entry(kCategoryQuotes, &QuotePages::RunCategoryQuotePage),

@@ -1,0 +1,56 @@
+#include "terminal/charts/realtime_pictures.h"
+
+#include "terminal/core/menus/navigation.h"
+#include "terminal/core/tables/quote_figures.h"
+#include "terminal/core/tables/side_files.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+using enum TrendKind;
+
+constexpr int kPictureLevel = 2;
+enum PictureNumber { kTrendPicture = 1, kPowerPicture, kVolumeRatioPicture };
+
+constexpr TrendLayout kTall{kPlain, {68, 8, 396, 431}, 134, {18, 14}, 431, {17, 10}};
+constexpr TrendLayout kAboveBrokers{kBrokerGrid, {68, 8, 396, 310}, 116, {18, 12},
+                                    310,         {17, 5},           321, {22, 0}};
+constexpr TrendLayout kAboveQueues{kPlain, {60, 8, 388, 310}, 116, {18, 12}, 310, {17, 5}};
+constexpr TrendLayout kTallBesideTenLevels{kPlain, {60, 8, 388, 431}, 134, {18, 14}, 431, {17, 10}};
+
+constexpr TrendLayout WithSeries(TrendKind kind) {
+    return {kind, {68, 8, 396, 431}, 116, {18, 12}, 310, {17, 5}, 321, {22, 5}};
+}
+
+ScreenCode WithPicture(ScreenCode code, int picture) {
+    return MakeCode(kRealtimeGroup, ItemOf(code, 1), picture);
+}
+
+}  // namespace
+
+RealtimePicture PictureOf(const Terminal& terminal, ScreenCode code, StockRef stock) {
+    const int picture = ItemOf(code, kPictureLevel);
+    const int firstLevel2 = FirstLevel2Picture(terminal);
+    if (picture >= firstLevel2 && IsMarketActive(terminal.session, terminal.tables, stock)) {
+        return {picture == firstLevel2 + 1 ? kTallBesideTenLevels : kAboveQueues,
+                picture == firstLevel2 ? PanelSet::kTenLevelsAndQueues : PanelSet::kTenLevels};
+    }
+    if (picture == kTrendPicture || picture >= firstLevel2)
+        return {stock.market == kHongKong && HasHkBrokers() ? kAboveBrokers : kTall};
+    if (picture == kPowerPicture) return {WithSeries(kPower)};
+    return {WithSeries(picture == kVolumeRatioPicture ? kVolumeRatio : kOpenInterest)};
+}
+
+ScreenCode NextPictureCode(const Terminal& terminal, ScreenCode code, int market) {
+    const ScreenCode next = NextSiblingCode(terminal, code);
+    const bool needsLevel2 = ItemOf(next, kPictureLevel) >= FirstLevel2Picture(terminal);
+    return needsLevel2 && !terminal.session.HasLevel2(market) ? WithPicture(code, kTrendPicture) : next;
+}
+
+ScreenCode PreviousPictureCode(const Terminal& terminal, ScreenCode code) {
+    const int previous = ItemOf(PreviousSiblingCode(terminal, code), kPictureLevel);
+    return WithPicture(code, std::min(previous, RealtimePictureCount(terminal)));
+}
+
+}  // namespace terminal

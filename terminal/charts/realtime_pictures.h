@@ -1,0 +1,26 @@
+// The pictures of the real-time screen, by their number in its code. Those with Level-2 data come last.
+#pragma once
+
+#include "terminal/core/screen_context.h"
+#include "terminal/quotes/trend/trend_layout.h"
+
+namespace terminal {
+
+struct Terminal;
+
+// Beside the trend and under it.
+enum class PanelSet { kFiveLevels, kTenLevels, kTenLevelsAndQueues };
+
+struct RealtimePicture {
+    TrendLayout layout;
+    PanelSet panels = PanelSet::kFiveLevels;
+};
+
+// A security without Level-2 data has the first picture in the place of those that need it.
+RealtimePicture PictureOf(const Terminal& terminal, ScreenCode code, StockRef stock);
+
+// Both go round. Forward, the pictures that the market has no data for are left out.
+ScreenCode NextPictureCode(const Terminal& terminal, ScreenCode code, int market);
+ScreenCode PreviousPictureCode(const Terminal& terminal, ScreenCode code);
+
+}  // namespace terminal

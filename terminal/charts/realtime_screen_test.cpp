@@ -1,0 +1,236 @@
+#include "terminal/charts/realtime_screen.h"
+
+#include "terminal/core/tables/test_ticks.h"
+#include "terminal/quotes/test_scene.h"
+
+namespace terminal {
+namespace {
+
+using ::testing::AllOf;
+using ::testing::HasSubstr;
+using ::testing::Not;
+
+constexpr ScreenCode kTrendCode = 0x03020100;
+constexpr Rect kTrendArea{1, 1, 454, 442};
+constexpr Rect kPanelArea{455, 1, 638, 262};
+constexpr Rect kBoxArea{455, 263, 638, 442};
+
+class Realtime : public KeysTest {
+protected:
+    Realtime() {
+        terminal.dispatcher.SetScreens(
+            {{ScreenId::kRealtime, "", EntryOf(&realtime, &RealtimeScreen::RunRealtimeScreen)}});
+        TradeBank(tables);
+        for (const int category : {0, 1}) tables.SetTrendIndex(kShanghai, category, 30);
+        PutTickBlock(kShanghai, 0, {MakeTick(1, 10050, 500'000), MakeTick(29, 10250, 1'234'500)});
+        terminal.side.backupDates[kShanghai] = {20240304, 20240301, 20240229};
+        terminal.customLists.Reload(kSelfSelectedKind);
+    }
+
+    // The bank, as by a jump from the top menu.
+    void Open(ScreenCode code = kTrendCode, int list = kAllStocksList) {
+        Start(kTopMenuCode);
+        RememberScreen(terminal);
+        GoToScreen(terminal, code);
+        context.stock = kBank;
+        context.list = list;
+        context.entryMode = EntryMode::kDirect;
+        Pass(kNoKey);
+    }
+
+    void GrantLevel2() {
+        session.level2Rights[kShanghai] = true;
+        MadeService& service = MadeService::In(session);
+        service.quote.emplace().last = 10270;
+        service.queues = {{10240, 7, {100}}, {10260, 8, {200}}};
+    }
+
+    void Trade(int32_t price) {
+        tables.ChangeSlot(kBank)->last = price;
+        tables.MarkChange(kBank, kAllChanged);
+        Pass(kNoKey);
+    }
+
+    std::string ShownCode() const { return tables.QuoteOf(context.stock).code; }
+    std::vector<uint8_t> Pixels() { return screen.GetPicture().Save(kWorkArea).pixels; }
+
+    RealtimeScreen realtime{terminal};
+};
+
+TEST_F(Realtime, AsksForWhatTheWayInLeftOpen) {
+    const std::tuple<ScreenCode, const char*, const char*, int> cases[] = {
+        {kTrendCode, "Enter Right Enter", "600001", kFirstCategoryList},
+        {0x03040100, "Left Enter", "200002", kMainlandList},
+        {0x03040100, "000001 Enter Enter", "000001", kAllStocksList}};
+    for (const auto& [code, keys, chosen, list] : cases) {
+        Start(kTopMenuCode);
+        GoToScreen(terminal, code);
+        Pass(kNoKey);
+        Press(keys);
+        EXPECT_THAT(screen.Text(kPanelArea), AllOf(HasSubstr(chosen), HasSubstr("卖五"))) << keys;
+        EXPECT_EQ(context.list, list) << keys;
+    }
+}
+
+TEST_F(Realtime, ReturnsToTheMenuWhenNothingIsChosen) {
+    for (const char* keys : {"Esc", "Enter Esc", "Enter Enter"}) {
+        Start(0x03010000);
+        Press("Enter");
+        Press(keys);
+        EXPECT_EQ(context.code, 0x03010000u) << keys;
+        EXPECT_EQ(context.popup, PopupKind::kNone) << keys;
+    }
+}
+
+TEST_F(Realtime, KeysLeadToOtherScreens) {
+    const std::pair<const char*, ScreenCode> cases[] = {
+        {"End", 0x03020200},          {"* KP* End", kTrendCode},  {"Home", 0x03020300},
+        {"/ /", 0x03020200},          {"Left End", kTrendCode},   {"Left Esc", kTrendCode},
+        {"Left Esc Esc", 0},          {"F9 F9 Esc", 0},           {"Down Esc", kTrendCode},
+        {"Down Up Esc", 0},           {"Down Enter", kTrendCode}, {"Enter", 0x04010101},
+        {"Down F5", 0x04010101},      {"F1", 0x50040000},         {"02 Enter", 0x51050000},
+        {"F10", kCompanyTextCode},    {"Shift+F1", 0x53090000},   {"16 Enter", 0x540A0000},
+        {"Left F10 Esc", kTrendCode}, {"Down F10 Esc Esc", 0},    {"Alt+Z Esc", kTrendCode},
+        {"Alt+Z End Esc Esc", 0}};
+    for (const auto& [keys, code] : cases) {
+        Open();
+        Press(keys);
+        EXPECT_EQ(context.code, code) << keys;
+    }
+}
+
+TEST_F(Realtime, KeysChangeWhatItShows) {
+    const std::tuple<const char*, Rect, const char*> cases[] = {
+        {"", kBoxArea, "外盘"},
+        {"+", kBoxArea, "所属板块"},
+        {"+ KP+", kBoxArea, "上证指数"},
+        {"+ + + + +", kBoxArea, "CDP"},
+        {"+ + + + + +", kBoxArea, "外盘"},
+        {"`", kPanelArea, "涨停"},
+        {"PgDn 22 Enter", kPanelArea, "开盘"},
+        {"PgUp", kPanelArea, "200002"},
+        {"End", kTrendArea, "买卖力道"},
+        {"End End PgDn", kTrendArea, "量比指标"},
+        {"Left", kTrendArea, "03051000"},
+        {"Left Home", kTrendArea, "03050930"},
+        {"Tab", kTrendArea, "10:00"},
+        {"Down Down", kTrendArea, "近 3天"},
+        {"Down Down Down Down Down Up", kTrendArea, "近 3天"},
+        {"Alt+F2", kTrendArea, "2天前"},
+        {"114 Enter Shift+Left Shift+Left Shift+Left 115 Enter", kTrendArea, "2天前"},
+        {"000300 +", kTrendArea, "沪深"},
+    };
+    for (const auto& [keys, area, text] : cases) {
+        Open();
+        if (*keys) Press(keys);
+        EXPECT_THAT(screen.Text(area), HasSubstr(text)) << keys;
+    }
+}
+
+TEST_F(Realtime, KeysThatDoNothingOrTakeEachOtherBackLeaveThePageAsItWas) {
+    config.textPageCount = 2;
+    for (const char* keys :
+         {"Up", "Shift+Right", "Alt+F3", "600001 +", "999999 +", "Left Left Esc", "Tab Tab", "PgDn PgUp",
+          "000300 + Down Esc", "Alt+Z Esc", "+ + + + + +", "End Down /"}) {
+        Open();
+        const auto before = Pixels();
+        Press(keys);
+        EXPECT_TRUE(Pixels() == before) << keys;
+    }
+}
+
+TEST_F(Realtime, TurnsThroughItsListWithoutTheIndexes) {
+    terminal.lists.searchResults = {{kShanghai, 0, 1}, kBank, {kShenzhen, 0, 0}, {kShenzhen, 1, 1}};
+    Open(kTrendCode, kNameMatchList);
+    Press("-");
+    for (const char* code : {"000002", "600000"}) {
+        clock.Advance(config.pageTurnSeconds * 1000);
+        Pass(kNoKey);
+        EXPECT_EQ(ShownCode(), code);
+    }
+    Press("Esc");
+    EXPECT_FALSE(context.turnsPages);
+
+    terminal.lists.searchResults.assign(2, {kShanghai, 0, 1});
+    for (const int list : {kNameMatchList, kEmptyList}) {
+        Open(kTrendCode, list);
+        Press("PgDn PgUp");
+        EXPECT_EQ(ShownCode(), "600000");
+    }
+}
+
+TEST_F(Realtime, OpensTheSelectedSectorAndKeepsTheFirstOwnList) {
+    PutFile(BuildBlockFilePath(2, session.user, session.infoRoot), "[银行]\n0,600000\n[金融]\n0,600000\n");
+    terminal.customLists.Reload(2);
+    Open();
+    Press("Alt+Z Enter Esc");
+    EXPECT_TRUE(terminal.customLists.TestSecurityFlag(kBank, kSelfSelectedKind, 0));
+    Press("Alt+D");
+    EXPECT_FALSE(terminal.customLists.TestSecurityFlag(kBank, kSelfSelectedKind, 0));
+
+    Press("+ Down Enter");
+    EXPECT_EQ(context.code, kBlockQuotesCode);
+    EXPECT_EQ(context.list, CustomListNumber(2, 1));
+}
+
+TEST_F(Realtime, ShowsLevel2PicturesOnlyForSecuritiesThatHaveThem) {
+    GrantLevel2();
+    Open(0x03020400);
+    EXPECT_THAT(screen.Text(), AllOf(HasSubstr("总笔"), HasSubstr("笔数"), HasSubstr("10.27")));
+    Press("End");
+    EXPECT_THAT(screen.Text(), AllOf(HasSubstr("总笔"), Not(HasSubstr("笔数"))));
+    Trade(10300);
+    const size_t requests = static_cast<MadeService&>(*session.service).requests.size();
+    Pass(kNoKey);
+    EXPECT_EQ(static_cast<MadeService&>(*session.service).requests.size(), requests);
+
+    Press("PgUp");
+    EXPECT_THAT(screen.Text(), AllOf(HasSubstr("卖五"), Not(HasSubstr("总笔"))));
+    Press("Home Home End");
+    EXPECT_EQ(context.code, kTrendCode);
+}
+
+TEST_F(Realtime, HasThePicturesOfFuturesAndOfHongKong) {
+    AddMarket(kHongKong, 2);
+    AddMarket(kFutures, 2);
+    PutFile(ConfigPath("HKBROKER.DBF"), "");
+    terminal.lists.searchResults = {kBank, {kHongKong, 1, 0}, tables.StockAt(kFutures, 1)};
+    Open(kTrendCode, kNameMatchList);
+    Press("PgDn");
+    EXPECT_THAT(screen.Text(), HasSubstr("买入价"));
+    Press("PgDn End End End");
+    EXPECT_THAT(screen.Text(kTrendArea), AllOf(HasSubstr("持仓量"), Not(HasSubstr("买入价"))));
+    Press("PgDn");
+    EXPECT_THAT(screen.Text(), HasSubstr("本股票无持仓量指标!"));
+}
+
+TEST_F(Realtime, SparesWhatCoversItAndCatchesUpAfterwards) {
+    config.wizardOff = 0;
+    GrantLevel2();
+    const std::pair<const char*, Rect> popups[] = {{"6", {455, 263, 637, 441}},
+                                                   {"Alt+Z", {202, 152, 438, 288}}};
+    int32_t price = 10300;
+    for (const ScreenCode code : {kTrendCode, 0x03020400u}) {
+        for (const auto& [keys, area] : popups) {
+            Open(code);
+            Press("-");
+            Press(keys);
+            const auto popup = screen.GetPicture().Save(area).pixels;
+            clock.Advance(config.pageTurnSeconds * 1000);
+            Trade(price += 10);
+            EXPECT_TRUE(screen.GetPicture().Save(area).pixels == popup) << code << keys;
+            if (code == kTrendCode) {
+                EXPECT_THAT(screen.Text(kPanelArea), HasSubstr(common::Format("%.2f", price / 1000.0)))
+                    << keys;
+            }
+
+            Press("Esc");
+            const auto uncovered = Pixels();
+            Open(code);
+            EXPECT_TRUE(Pixels() == uncovered) << code << keys;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace terminal
