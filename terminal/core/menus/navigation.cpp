@@ -133,12 +133,13 @@ ScreenCode ChartRealtimeSwitchCode(const Terminal& terminal, ScreenCode code) {
     }
 }
 
+int FirstLevel2Picture(const Terminal& terminal) { return terminal.tables.IsEnabled(kFutures) ? 5 : 4; }
+
 ScreenCode DefaultRealtimeCode(const Terminal& terminal, int market) {
     const Session& session = terminal.session;
     const bool showsLevel2 =
         session.HasLevel2(market) && session.switches.displayFormat == DisplayFormat::kLevel2;
-    const int firstLevel2Picture = terminal.tables.IsEnabled(kFutures) ? 5 : 4;
-    return MakeCode(kRealtimeGroup, 2, showsLevel2 ? firstLevel2Picture : 1);
+    return MakeCode(kRealtimeGroup, 2, showsLevel2 ? FirstLevel2Picture(terminal) : 1);
 }
 
 ScreenCode ScreenCodeOfIndexPicture(const Terminal& terminal, StockRef index) {

@@ -32,6 +32,43 @@ protected:
     common::UserConfig config{};
 };
 
+TEST_F(QuoteFigures, RoundsAChangeAwayFromZeroOrCutsIt) {
+    const std::tuple<int32_t, int32_t, int32_t, int32_t> cases[] = {{20001, 20000, 1, 0},
+                                                                    {19999, 20000, -1, 0},
+                                                                    {10290, 10000, 290, 290},
+                                                                    {0, 10000, 0, 0},
+                                                                    {10, 0, 0, 0}};
+    for (const auto& [price, reference, nearest, truncated] : cases) {
+        EXPECT_EQ(ChangeInHundredths(price, reference, Rounding::kNearest), nearest) << price;
+        EXPECT_EQ(ChangeInHundredths(price, reference, Rounding::kTruncated), truncated) << price;
+    }
+}
+
+TEST_F(QuoteFigures, AveragesPackedVolumesAndFuturesByTheirContracts) {
+    SideData side;
+    side.tradingUnits = {1, 300, 0};
+    const std::tuple<StockRef, float, uint32_t, int32_t> cases[] = {
+        {kShare, 20, 3, 6667},
+        {kShare, 20, 0, 0},
+        {kShare, 6e10, common::PackVolume(5e9), 12000},
+        {{kShenzhen, common::kLongDayCategory, 0}, 20, 3, 0},
+        {{kFutures, 1, 1}, 2'100'000, 2, 3'500'000},
+        {{kFutures, 1, 2}, 20, 2, 10000}};
+    for (const auto& [stock, amount, volume, average] : cases)
+        EXPECT_EQ(AveragePrice(tables, side, stock, amount, volume, Rounding::kNearest), average) << amount;
+}
+
+TEST_F(QuoteFigures, TakesNoStatusCharacterForTheThirdByteOfAUnitValue) {
+    common::NowRecord& record = tables.ChangeSlot(kShenzhen, 0)->record;
+    record.stock.refValue = 5;
+    record.peRatio = 6;
+    record.name[common::kRefValueHigh] = record.name[common::kPeRatioHigh] = ' ';
+    EXPECT_EQ(EstimatedUnitValue(tables, {kShenzhen, common::kShenzhenFunds, 0}), 0x200005);
+    EXPECT_EQ(UnitValue(tables, {kShenzhen, common::kShenzhenFunds, 0}), 0x200006);
+    EXPECT_EQ(EstimatedUnitValue(tables, {kShenzhen, 10, 0}), 5);
+    EXPECT_EQ(UnitValue(tables, {kShenzhen, 10, 0}), 6);
+}
+
 TEST_F(QuoteFigures, MarksEqualBestPricesWhereTheyMeanAnAuction) {
     const std::pair<StockRef, bool> cases[] = {
         {kShare, true},        {{kHongKong, 1, 0}, false}, {{kNeeq, 1, 0}, false},

@@ -6,6 +6,7 @@
 #include <variant>
 
 #include "common/volume.h"
+#include "platform/files.h"
 #include "terminal/core/base/dbf_table.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/base/record_file.h"
@@ -14,6 +15,7 @@
 namespace terminal {
 namespace {
 
+constexpr char kBrokerTable[] = "HKBROKER.DBF";
 constexpr size_t kCharBytes = 2;
 
 // Rows as "A=" and their characters.
@@ -160,10 +162,12 @@ std::vector<Provider> ListHistoryIniFiles() {
     return providers;
 }
 
+bool HasHkBrokers() { return platform::Exists(ConfigPath(kBrokerTable)); }
+
 std::vector<HkBroker> LoadHkBrokers() {
     constexpr size_t kNumberLength = 4;
     constexpr size_t kNameLength = 12;
-    const auto table = DbfTable::DbfOpen(ConfigPath("HKBROKER.DBF"));
+    const auto table = DbfTable::DbfOpen(ConfigPath(kBrokerTable));
     std::vector<HkBroker> brokers;
     for (int row = 1; table && row <= table->RowCount(); ++row)
         brokers.push_back({common::ParseInt(FieldNamed(*table, row, "S2").substr(0, kNumberLength)),

@@ -38,6 +38,7 @@ struct HkBroker {
     // At most 12 bytes, with the blanks behind it.
     std::string name;
 };
+bool HasHkBrokers();
 std::vector<HkBroker> LoadHkBrokers();
 
 struct BondInfo {
