@@ -31,7 +31,7 @@ Terms TermsOf(const ExRightsEvent& event) {
             static_cast<double>(record.rightsPrice) * record.rightsShares - record.dividend * kOneShare};
 }
 
-void Adjust(DayRecord& day, const ExRightsEvent& event, Direction direction) {
+void Adjust(DayRecord& day, const ExRightsEvent& event, AdjustDirection direction) {
     for (int32_t* price : {&day.open, &day.high, &day.low, &day.close})
         *price = ExRightsPrice(*price, event, direction);
     day.volume = ExRightsVolume(day.volume, event, direction);
@@ -42,7 +42,7 @@ int32_t CloseAt(int32_t date, const DayRecord& day, Events events) {
     int32_t close = day.close;
     for (const ExRightsEvent& event : events)
         if (event.date > day.date && event.date <= date)
-            close = ExRightsPrice(close, event, Direction::kForwards);
+            close = ExRightsPrice(close, event, AdjustDirection::kForwards);
     return close;
 }
 
@@ -71,22 +71,22 @@ size_t EventsBeforeLevel(Events events, ExRightsMode mode, int32_t date) {
 
 }  // namespace
 
-int32_t ExRightsPrice(int32_t price, const ExRightsEvent& event, Direction direction) {
+int32_t ExRightsPrice(int32_t price, const ExRightsEvent& event, AdjustDirection direction) {
     const Terms terms = TermsOf(event);
-    if (direction == Direction::kBackwards)
+    if (direction == AdjustDirection::kBackwards)
         return Truncated((price * terms.after - terms.paid) / terms.before);
     return Truncated(std::max((price * terms.before + terms.paid) / terms.after, 0.0));
 }
 
-int64_t ExRightsVolume(int64_t volume, const ExRightsEvent& event, Direction direction) {
+int64_t ExRightsVolume(int64_t volume, const ExRightsEvent& event, AdjustDirection direction) {
     const Terms terms = TermsOf(event);
     if (event.factor == 0 && terms.after <= terms.before) return volume;
-    return common::WholeUnits(direction == Direction::kForwards ? volume * terms.after / terms.before
-                                                                : volume * terms.before / terms.after);
+    return common::WholeUnits(direction == AdjustDirection::kForwards ? volume * terms.after / terms.before
+                                                                      : volume * terms.before / terms.after);
 }
 
-void AdjustRecord(DayRecord& day, Events events, Direction direction) {
-    if (direction == Direction::kForwards) {
+void AdjustRecord(DayRecord& day, Events events, AdjustDirection direction) {
+    if (direction == AdjustDirection::kForwards) {
         for (const ExRightsEvent& event : events)
             if (event.date > day.date) Adjust(day, event, direction);
         return;
@@ -100,8 +100,8 @@ void ApplyExRights(DayRecords& days, Events events, ExRightsMode mode, int32_t d
     if (mode == ExRightsMode::kNone) events = {};
     const size_t earlier = EventsBeforeLevel(events, mode, date);
     for (DayRecord& day : days) {
-        AdjustRecord(day, events.first(earlier), Direction::kForwards);
-        AdjustRecord(day, events.subspan(earlier), Direction::kBackwards);
+        AdjustRecord(day, events.first(earlier), AdjustDirection::kForwards);
+        AdjustRecord(day, events.subspan(earlier), AdjustDirection::kBackwards);
         day.adjustedClose = day.close;
     }
 }

@@ -20,12 +20,12 @@ enum class ExRightsMode {
 };
 
 // Forwards is from the level before the event to the one after it. Results are cut to whole numbers.
-enum class Direction { kBackwards, kForwards };
-int32_t ExRightsPrice(int32_t price, const ExRightsEvent& event, Direction direction);
-int64_t ExRightsVolume(int64_t volume, const ExRightsEvent& event, Direction direction);
+enum class AdjustDirection { kBackwards, kForwards };
+int32_t ExRightsPrice(int32_t price, const ExRightsEvent& event, AdjustDirection direction);
+int64_t ExRightsVolume(int64_t volume, const ExRightsEvent& event, AdjustDirection direction);
 
 // Forwards by the events after its date, backwards by the others.
-void AdjustRecord(DayRecord& day, std::span<const ExRightsEvent> events, Direction direction);
+void AdjustRecord(DayRecord& day, std::span<const ExRightsEvent> events, AdjustDirection direction);
 
 // The events are the effective ones. The date (YYYYMMDD) counts for kAtDate only.
 void ApplyExRights(DayRecords& days, std::span<const ExRightsEvent> events, ExRightsMode mode, int32_t date);

@@ -50,13 +50,13 @@ TEST(AdjustmentTest, PricesAndVolumesGoBothWays) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        EXPECT_EQ(ExRightsPrice(c.before, c.event, Direction::kForwards), c.after);
-        EXPECT_EQ(ExRightsPrice(c.after, c.event, Direction::kBackwards), c.before);
-        EXPECT_EQ(ExRightsVolume(1000, c.event, Direction::kForwards), c.volumeAfter);
-        EXPECT_EQ(ExRightsVolume(c.volumeAfter, c.event, Direction::kBackwards), 1000);
+        EXPECT_EQ(ExRightsPrice(c.before, c.event, AdjustDirection::kForwards), c.after);
+        EXPECT_EQ(ExRightsPrice(c.after, c.event, AdjustDirection::kBackwards), c.before);
+        EXPECT_EQ(ExRightsVolume(1000, c.event, AdjustDirection::kForwards), c.volumeAfter);
+        EXPECT_EQ(ExRightsVolume(c.volumeAfter, c.event, AdjustDirection::kBackwards), 1000);
     }
-    EXPECT_EQ(ExRightsPrice(100, Event(1, 0, 2000), Direction::kForwards), 0);
-    EXPECT_EQ(ExRightsPrice(100, Event(1, -10), Direction::kForwards), 0);
+    EXPECT_EQ(ExRightsPrice(100, Event(1, 0, 2000), AdjustDirection::kForwards), 0);
+    EXPECT_EQ(ExRightsPrice(100, Event(1, -10), AdjustDirection::kForwards), 0);
 }
 
 TEST(AdjustmentTest, EachModeHasItsLevel) {
