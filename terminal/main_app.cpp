@@ -12,6 +12,7 @@
 #include "terminal/core/key_loop.h"
 #include "terminal/core/start_up.h"
 #include "terminal/info/login/log_in.h"
+#include "terminal/info/viewer/article_pager.h"
 #include "terminal/screens.h"
 
 namespace terminal {
@@ -48,7 +49,7 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches) {
     terminal->dispatcher.SetScreens(MakeScreens(*terminal));
     Outcome outcome;
     try {
-        outcome.error = InitTerminal(*terminal, switches, LogIn, {});
+        outcome.error = InitTerminal(*terminal, switches, LogIn, MakeArticleViewer(*terminal));
         if (outcome.error != StartError::kNone) return outcome;
         outcome.ending = KeyLoop(*terminal).Run();
     } catch (const platform::ScreenClosed&) {

@@ -85,6 +85,19 @@ TEST_F(Rukd, LogsInShowsItsMenusAndComesBackWhereTheUserLeft) {
     EXPECT_EQ(ExitState(), std::string(9, 0));
 }
 
+TEST_F(Rukd, ShowsAUserWhatIsNewOnce) {
+    PutFile(OwnConfigPath("RUKD482.TXT"), "一、十档行情\r\n二、委托队列\r\n");
+    const std::string logIn = "type demo\nkey Enter\n";
+    EXPECT_EQ(Run("/USER=demo", logIn + R"(
+        await 30 重要新增功能
+        expect 二、委托队列
+        key Enter
+        await 30 大盘分析)"),
+              0)
+        << Console();
+    EXPECT_EQ(Run("/USER=demo", logIn + "await 30 大盘分析"), 0) << Console();
+}
+
 TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
     for (const std::string program : {"PRELOAD", "AFTLOAD"}) {
         PutFile(program + ".EXE", "#!/bin/sh\necho " + program + " >>programs\n");

@@ -10,8 +10,6 @@ namespace {
 // Futures that show two decimals, whatever their category says.
 constexpr std::string_view kTwoDecimalPrefixes[] = {"8060", "7130", "7140"};
 
-Ink Background(bool marked) { return marked ? Ink(platform::kDarkGrey) : Ink(Colour::kBackground); }
-
 }  // namespace
 
 void Painter::DrawPanelBox(Rect box, int inset) {
@@ -42,7 +40,7 @@ void Painter::DrawPriceChange(Point at, Font font, int32_t price, int32_t refere
                               StockRef stock, NumberFormat format) {
     DrawFontText(at, PriceChangeText(price, reference, {divisor, DecimalsOf(stock)}, format), font,
                  ColourOfSign(price == 0 ? 0 : int64_t{price} - reference),
-                 Background(IsQuoteMarked(tables_, stock)));
+                 QuoteBackground(IsQuoteMarked(tables_, stock)));
 }
 
 void Painter::DrawCurrentVolume(Point at, Font font, uint32_t volume, StockRef stock, NumberFormat format) {
@@ -52,7 +50,7 @@ void Painter::DrawCurrentVolume(Point at, Font font, uint32_t volume, StockRef s
 void Painter::DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef stock, NumberFormat format) {
     const bool marked = !IsInMargin(format) && IsQuoteMarked(tables_, stock);
     DrawFontText(at, TotalVolumeText(volume, marked ? 1 : LotOf(stock), stock, format), font,
-                 Colour::kTotalVolume, Background(marked));
+                 Colour::kTotalVolume, QuoteBackground(marked));
 }
 
 void Painter::DrawVolumeSigned(Point at, Font font, int32_t volume, StockRef stock, bool inHundreds,
@@ -79,7 +77,7 @@ void Painter::DrawReal92(Point at, Font font, double value) {
 
 void Painter::DrawPercentSigned(Point at, Font font, int32_t hundredths, bool marked) {
     DrawFontText(at, PercentText(hundredths, Sign::kPlusMinus), font, ColourOfSign(hundredths),
-                 Background(marked));
+                 QuoteBackground(marked));
 }
 
 void Painter::DrawPercent(Point at, Font font, int32_t hundredths) {

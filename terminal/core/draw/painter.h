@@ -34,6 +34,11 @@ constexpr Colour ColourOfSign(int64_t value) {
     return value > 0 ? Colour::kRise : value < 0 ? Colour::kFall : Colour::kLevel;
 }
 
+// What stands behind the figures of a marked quote, and of any other.
+constexpr Ink QuoteBackground(bool marked) {
+    return marked ? Ink(platform::kDarkGrey) : Ink(Colour::kBackground);
+}
+
 class Painter {
 public:
     Painter(platform::Picture& picture, const Fonts& fonts, const common::UserConfig& config,

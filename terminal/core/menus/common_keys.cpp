@@ -20,7 +20,11 @@ int TypedX(size_t position) { return kTypedField.left + CellWidth(Font::k16) * s
 
 bool IsBelowMenuOf(int group, ScreenCode code) { return GroupOf(code) == group && code != MakeCode(group); }
 
-bool IsCommandCharacter(char character) { return std::isalnum(character) || character == '.'; }
+// Only the financial list has commands that begin with "#".
+bool IsCommandCharacter(const ScreenContext& context, char character) {
+    if (character == '#') return context.typed.empty() && IsBelowMenuOf(kFinancialGroup, context.code);
+    return std::isalnum(character) || character == '.';
+}
 
 void TypeCharacter(Terminal& terminal, char character) {
     ScreenContext& context = terminal.context;
@@ -175,7 +179,7 @@ void HandlePopupKey(Terminal& terminal) {
 void HandleCommonKeys(Terminal& terminal) {
     const ScreenContext& context = terminal.context;
     if (context.dialog != Dialog::kNone) return;
-    if (IsCommandCharacter(CharOf(context.key))) return TypeCharacter(terminal, CharOf(context.key));
+    if (IsCommandCharacter(context, CharOf(context.key))) return TypeCharacter(terminal, CharOf(context.key));
     if (context.wizardOpen) ServeWizard(terminal);
     if (context.key == kEnter) TurnCommandIntoKey(terminal);
     if (const int number = FunctionKeyNumber(context.key)) return HandleFunctionKey(terminal, number);

@@ -24,7 +24,8 @@ constexpr int kFirstListCommand = 61;
 constexpr int kFailureY = 188;
 constexpr size_t kMostIntervals = 10;
 
-// Empty when the list has it, also in its file.
+}  // namespace
+
 std::string_view FailureText(ListChange change) {
     switch (change) {
         case ListChange::kNotSaved:
@@ -37,8 +38,6 @@ std::string_view FailureText(ListChange change) {
             return {};
     }
 }
-
-}  // namespace
 
 SaveToCustomListDialog::SaveToCustomListDialog(Terminal& terminal)
     : terminal_(terminal), box_(terminal, Dialog::kSaveToList, kSaveLayout) {}

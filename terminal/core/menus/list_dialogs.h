@@ -8,8 +8,12 @@
 
 #include "terminal/core/menus/choice_box.h"
 #include "terminal/core/menus/picking.h"
+#include "terminal/core/tables/custom_lists.h"
 
 namespace terminal {
+
+// Empty when the list has the change, also in its file.
+std::string_view FailureText(ListChange change);
 
 // Stores the window's security in a self-selected list, or puts the window's list in the place of one.
 class SaveToCustomListDialog {

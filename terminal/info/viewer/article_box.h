@@ -5,6 +5,7 @@
 #include "platform/screen/picture.h"
 #include "terminal/core/base/paths.h"
 #include "terminal/core/paged_list.h"
+#include "terminal/info/viewer/article_pager.h"
 
 namespace terminal {
 
@@ -19,6 +20,10 @@ public:
     // Reads the text, and draws the box with its first page. The kind is what the mark was read with.
     void DrawInfoArticleBox(int market, InfoMarks kind, const common::MessageIndexItem& mark);
     void TurnPage(Step step);
+
+private:
+    Terminal& terminal_;
+    ArticlePager pager_;
 };
 
 }  // namespace terminal

@@ -8,8 +8,13 @@ namespace terminal {
 
 class NewsFlags {
 public:
-    // Reads the day's index only when its length has changed.
+    // Reads the day's index only when the number of its items has changed.
     void LoadInfoIndex(const Session& session, QuoteTables& tables);
+
+private:
+    // Of the index that was read last.
+    std::string path_;
+    int64_t count_ = 0;
 };
 
 }  // namespace terminal

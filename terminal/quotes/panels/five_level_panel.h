@@ -3,6 +3,7 @@
 #pragma once
 
 #include "terminal/quotes/panel_command.h"
+#include "terminal/quotes/panels/quote_row_block.h"
 
 namespace terminal {
 
@@ -10,10 +11,14 @@ struct Terminal;
 
 class FiveLevelPanel {
 public:
-    explicit FiveLevelPanel(Terminal& terminal);
+    explicit FiveLevelPanel(Terminal& terminal) : terminal_(terminal) {}
 
     // A command that turns its page becomes a full one.
     void DrawFiveLevelQuotePanel(PanelCommand& command, StockRef stock);
+
+private:
+    Terminal& terminal_;
+    RowPage page_ = RowPage::kPrices;
 };
 
 }  // namespace terminal

@@ -9,8 +9,13 @@ struct Terminal;
 
 class FuturesPanel {
 public:
-    explicit FuturesPanel(Terminal& terminal);
+    explicit FuturesPanel(Terminal& terminal) : terminal_(terminal) {}
     void DrawFuturesPanel(const PanelCommand& command, StockRef stock);
+
+private:
+    Terminal& terminal_;
+    // The open interest as it was last drawn.
+    int32_t shownInterest_ = 0;
 };
 
 }  // namespace terminal

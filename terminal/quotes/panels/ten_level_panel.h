@@ -2,6 +2,7 @@
 // change bit.
 #pragma once
 
+#include "terminal/core/base/request_pause.h"
 #include "terminal/quotes/panel_command.h"
 
 namespace terminal {
@@ -10,13 +11,18 @@ struct Terminal;
 
 class TenLevelPanel {
 public:
-    // The short one ends above the place of the right-hand box.
+    // The short one leaves the place of the right-hand box to the pop-up that stands there.
     enum class Height { kFull, kShort };
 
-    explicit TenLevelPanel(Terminal& terminal);
+    explicit TenLevelPanel(Terminal& terminal) : terminal_(terminal) {}
 
-    // The order totals stand under the trend picture, when its bottom leaves room for them.
+    // The order totals stand under the trend picture, when its bottom leaves room for them. A command
+    // that turns the panel's page becomes a full one.
     void DrawQuotePanel(PanelCommand& command, StockRef stock, int pictureBottom, Height height);
+
+private:
+    Terminal& terminal_;
+    RequestPause pause_;
 };
 
 }  // namespace terminal

@@ -1,0 +1,107 @@
+#include "terminal/info/viewer/article_pager.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+constexpr size_t kMostPages = 799;
+constexpr int kNarrowestWideLine = 40;
+constexpr int kMostPreviewLines = 13;
+constexpr Point kBoxPageNumberOffset{136, -20};
+
+std::string Placeholder(const InfoViewLayout& layout) {
+    const int indent = layout.font == Font::k24 ? 19 : 30;
+    return std::string(layout.lines / 2 - 1, '\n') + std::string(indent, ' ') + kNoInfoText;
+}
+
+bool EndsWithHalfACharacter(std::string_view line) {
+    const auto other = std::find_if(line.rbegin(), line.rend(), [](char byte) { return byte < 0xA0; });
+    return (other - line.rbegin()) % 2 == 1;
+}
+
+// Takes the first line off the text; its end (CR, LF or both) belongs to neither.
+std::string_view TakeLine(std::string_view& text, size_t width) {
+    std::string_view line = text.substr(0, width);
+    if (const size_t end = line.find_first_of("\r\n"); end != line.npos) {
+        text.remove_prefix(end + (text.substr(end).starts_with("\r\n") ? 2 : 1));
+        return line.substr(0, end);
+    }
+    if (line.size() == width && EndsWithHalfACharacter(line)) line.remove_suffix(1);
+    text.remove_prefix(line.size());
+    return line;
+}
+
+std::string Printable(std::string_view line) {
+    std::string shown(common::FieldText(line));
+    std::ranges::replace_if(
+        shown, [](char byte) { return byte < ' '; }, ' ');
+    return shown;
+}
+
+}  // namespace
+
+void ArticlePager::ShowInfoArticle(const InfoViewLayout& layout, const ArticleSource& source) {
+    layout_ = layout;
+    text_ = ReadArticle(source);
+    if (text_.empty()) text_ = Placeholder(layout);
+    Paginate();
+    Draw();
+}
+
+void ArticlePager::TurnPage(PageCommand command) {
+    if (pages_.TurnPage(command)) Draw();
+}
+
+void ArticlePager::Draw() {
+    if (pageStarts_.empty()) return;
+    if (layout_.characters < kNarrowestWideLine) return DrawBoxPage();
+
+    const bool isPreview = layout_.lines <= kMostPreviewLines;
+    if (!isPreview) paint_.DrawPageNumber(kInfoPageNumberAt, Font::k16, pages_.Page(), pages_.PageCount());
+    paint_.ClearRect(layout_.AreaFrom(layout_.at.x - kInfoMargin));
+    if (!isPreview || pages_.PageCount() == 1) return DrawLines(layout_.lines);
+    DrawLines(layout_.lines - 1);
+    paint_.DrawFontText(layout_.LineAt(layout_.lines - 1), "（本文未完，按Enter键看全文）", Font::k16,
+                        Colour::kCaption);
+}
+
+void ArticlePager::Paginate() {
+    pageStarts_.clear();
+    for (std::string_view rest = text_; !rest.empty() && pageStarts_.size() < kMostPages;) {
+        pageStarts_.push_back(text_.size() - rest.size());
+        for (int line = 0; line < layout_.lines; ++line) TakeLine(rest, layout_.characters);
+    }
+    pages_ = PagedList(1, static_cast<int>(pageStarts_.size()));
+}
+
+void ArticlePager::DrawLines(int count) {
+    std::string_view rest = std::string_view(text_).substr(pageStarts_[pages_.Page()]);
+    for (int line = 0; line < count; ++line)
+        paint_.DrawFontText(layout_.LineAt(line), Printable(TakeLine(rest, layout_.characters)), layout_.font,
+                            Colour::kText);
+}
+
+void ArticlePager::DrawBoxPage() {
+    const int page = pages_.Page() + 1;
+    const int count = pages_.PageCount();
+    paint_.DrawFontText(
+        {layout_.at.x + kBoxPageNumberOffset.x, layout_.at.y + kBoxPageNumberOffset.y},
+        count < 100 ? common::Format("%02d/%02d", page, count) : common::Format("%03d页", page), Font::k16,
+        Colour::kCaption);
+    Rect area = layout_.AreaFrom(layout_.at.x);
+    area.right = area.left + layout_.characters * CellWidth(layout_.font);
+    paint_.ClearRect(area);
+    DrawLines(layout_.lines);
+}
+
+ArticleViewer MakeArticleViewer(Terminal& terminal) {
+    return [&terminal](const std::string& path) {
+        ArticlePager(terminal.paint).ShowInfoArticle(kFullScreenLayout, {path});
+    };
+}
+
+}  // namespace terminal

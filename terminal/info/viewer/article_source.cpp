@@ -1,0 +1,62 @@
+#include "terminal/info/viewer/article_source.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "common/text.h"
+#include "platform/files.h"
+
+namespace terminal {
+namespace {
+
+constexpr std::string_view kSeparators = "\\/";
+constexpr int64_t kLongestArticle = 0x80000;
+
+bool IsPathName(std::string_view name) { return common::FindAnyOf(name, "\\/:") != name.npos; }
+
+// The same for all spellings of a path. One from the root begins with an empty step.
+std::vector<std::string> StepsOf(std::string_view path) {
+    std::vector<std::string> steps;
+    if (common::FindAnyOf(path, kSeparators) == 0) steps.emplace_back();
+    for (const std::string_view piece : common::Split(path, '\\'))
+        for (const std::string_view step : common::Split(piece, '/'))
+            if (!step.empty() && step != ".") steps.push_back(common::ToLower(step));
+    return steps;
+}
+
+bool LiesIn(std::string_view path, std::string_view folder) {
+    const auto steps = StepsOf(path);
+    const auto folderSteps = StepsOf(folder);
+    const auto [below, unmatched] = std::ranges::mismatch(steps, folderSteps);
+    return unmatched == folderSteps.end() &&
+           std::none_of(below, steps.end(), [](const auto& step) { return step == ".." || step.empty(); });
+}
+
+bool MayBeShown(const Session& session, std::string_view path, std::string_view folder) {
+    if (LiesIn(path, platform::FolderPart(BuildSystemFilePath(SystemFile::kUserList)))) return false;
+    return LiesIn(path, folder) || LiesIn(path, session.infoRoot) || LiesIn(path, DataPath(""));
+}
+
+}  // namespace
+
+ArticleSource SourceOfItem(const Session& session, const common::MessageIndexItem& item,
+                           std::string_view folder, size_t longestOwnName) {
+    const std::string_view name = item.FileName();
+    const bool isInFolder = name.size() <= longestOwnName || !IsPathName(name);
+    const std::string path = std::string(isInFolder ? folder : "").append(name);
+    if (!MayBeShown(session, path, folder)) return {};
+    return {path, static_cast<int32_t>(item.textOffset), static_cast<int32_t>(item.textLength)};
+}
+
+std::string ReadArticle(const ArticleSource& source) {
+    platform::File file;
+    if (platform::Failed(file.Open(source.path, platform::Access::kRead))) return {};
+    const bool isWhole = source.length <= 0;
+    const int64_t offset = isWhole ? 0 : source.offset;
+    const int64_t longest = isWhole ? kLongestArticle : std::min<int64_t>(source.length, kLongestArticle);
+    std::string text(std::clamp<int64_t>(file.GetLength() - offset, 0, longest), '\0');
+    if (platform::Failed(file.ReadAt(offset, common::MutableArrayBytes(text)))) return {};
+    return text;
+}
+
+}  // namespace terminal

@@ -1,0 +1,44 @@
+// The one reader of the indexes of news: a market's announcements, a day's news, a security's marks and its
+// company texts. They come from outside, and may grow or be emptied while they are read.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "common/datatree/message_index.h"
+#include "platform/files.h"
+#include "terminal/core/base/session.h"
+
+namespace terminal {
+
+using common::MessageIndexItem;
+
+// Of a list, and of the marks of a security.
+constexpr int kMostInfoItems = 800;
+
+class IndexFile {
+public:
+    // Nothing for a file that is missing, foreign or of another version.
+    static std::optional<IndexFile> Open(const std::string& path);
+
+    // The whole items that it held when it was opened, and no more than its header counted.
+    int64_t Count() const { return count_; }
+    bool IsCounted() const { return isCounted_; }
+    // The oldest is 0. Nothing for one that can't be read.
+    std::optional<MessageIndexItem> Read(int64_t number) const;
+    // At most so many of those that are wanted, the newest first.
+    std::vector<MessageIndexItem> ReadNewest(
+        size_t most, const std::function<bool(const MessageIndexItem&)>& isWanted) const;
+
+private:
+    platform::File file_;
+    int64_t count_ = 0;
+    bool isCounted_ = false;
+};
+
+// Neither withdrawn nor kept from this user.
+bool IsListed(const Session& session, const MessageIndexItem& item);
+
+}  // namespace terminal

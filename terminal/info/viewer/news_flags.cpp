@@ -1,0 +1,29 @@
+#include "terminal/info/viewer/news_flags.h"
+
+#include "common/text.h"
+#include "terminal/info/viewer/index_file.h"
+
+namespace terminal {
+namespace {
+
+void FlagSecurity(QuoteTables& tables, const common::ServiceItemExtra& named) {
+    const int market = named.marketFromOne - 1;
+    if (market != kShanghai && market != kShenzhen) return;
+    const auto stock = tables.FindSecurityByCode(market, common::FieldText({named.code, sizeof(named.code)}));
+    if (QuoteSlot* slot = stock ? tables.ChangeSlot(*stock) : nullptr) slot->hasNews = true;
+}
+
+}  // namespace
+
+void NewsFlags::LoadInfoIndex(const Session& session, QuoteTables& tables) {
+    const int32_t date = std::max(tables.Market(kShanghai).date, tables.Market(kShenzhen).date);
+    const std::string path = session.infoRoot + common::Format("%08d.IDX", date);
+    const auto index = IndexFile::Open(path);
+    if (!index || (path == path_ && index->Count() == count_)) return;
+    path_ = path;
+    count_ = index->Count();
+    for (const MessageIndexItem& item : index->ReadNewest(kMostInfoItems, [](const auto&) { return true; }))
+        FlagSecurity(tables, item.ServiceExtra());
+}
+
+}  // namespace terminal

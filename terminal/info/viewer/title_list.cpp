@@ -1,0 +1,185 @@
+#include "terminal/info/viewer/title_list.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "terminal/core/menus/navigation.h"
+#include "terminal/core/terminal.h"
+#include "terminal/info/viewer/info_marks.h"
+
+namespace terminal {
+namespace {
+
+using Origin = InfoTitle::Origin;
+
+// From the left of the layout.
+constexpr int kDateIndent = 8;
+constexpr int kTimeIndent = 56;
+constexpr int kOriginIndent = 100;
+constexpr int kTitleIndent = 104;
+// On the picture.
+constexpr int kProviderLeft = 124;
+
+// A market's index names quote slots only.
+bool Concerns(const MessageIndexItem& item, StockRef stock) {
+    return item.market == stock.market && !stock.HasIndexSlot() &&
+           std::ranges::count(item.Related(), stock.index) > 0;
+}
+
+std::string_view Heading(const MessageIndexItem& item) {
+    return common::RecordText(item).substr(0, offsetof(MessageIndexItem, fileName));
+}
+
+// The exchanges' and the broker's own columns name none.
+std::string ProviderOfScreen(const InfoMenus& menus, ScreenCode code) {
+    const int group = GroupOf(code);
+    if (group == kAnnouncementGroup || group == kBrokerInfoGroup) return {};
+    return ProviderName(menus, group == kFuturesGroup ? ItemOf(code, 1) : 0);
+}
+
+void DrawInfoItemTime(Painter& paint, Point row, const MessageIndexItem& item, TitleListKind kind, Ink ink) {
+    const auto draw = [&](int indent, const std::string& text) {
+        paint.DrawFontText({row.x + indent, row.y}, text, Font::k16, ink);
+    };
+    const std::string day = common::Format("%02u/%02u", item.date / 100 % 100, item.date % 100);
+    if (kind == TitleListKind::kByDate)
+        return draw(kDateIndent, common::Format("%04u/", item.date / 10000) + day);
+    draw(kDateIndent, day);
+    draw(kTimeIndent, common::Format("%02u:%02u", item.time / 10000 % 100, item.time / 100 % 100));
+}
+
+void DrawOrigin(Painter& paint, Point middle, Origin origin) {
+    const auto [x, y] = middle;
+    switch (origin) {
+        case Origin::kIndex:
+            paint.Line({x - 2, y}, {x + 2, y}, Colour::kRise);
+            paint.Line({x, y - 2}, {x, y + 2}, Colour::kRise);
+            break;
+        case Origin::kService:
+            paint.Fill({x - 1, y - 1, x + 1, y + 1}, kServiceMarkColour);
+            break;
+        case Origin::kDataTree:
+            for (const int side : {x - 2, x + 2})
+                for (const int tip : {y - 2, y + 2}) paint.Line({x, tip}, {side, y}, kProviderMarkColour);
+            break;
+    }
+}
+
+}  // namespace
+
+void TitleList::Open(const InfoViewLayout& layout, const std::string& indexPath, TitleListKind kind) {
+    layout_ = layout;
+    kind_ = kind;
+    titles_.clear();
+    AppendIndexItems(indexPath, Origin::kIndex);
+    if (kind == TitleListKind::kOfStock) MergeStockMarks();
+
+    const int position = cursor_.Page() * layout.lines + cursor_.Row();
+    const bool isInList = cursor_.Row() < layout.lines && position < std::ssize(titles_);
+    cursor_ = PagedList(layout.lines, static_cast<int>(titles_.size()));
+    if (isInList) cursor_.MoveTo(position);
+    Draw();
+}
+
+bool TitleList::RunInfoTitleList(const InfoViewEvent& event) {
+    if (titles_.empty()) return false;
+    const PagedList before = cursor_;
+    if (event.cursor == InfoCursor::kUp) StepCursor(Step::kBack);
+    if (event.cursor == InfoCursor::kDown) StepCursor(Step::kForward);
+    cursor_.TurnPage(event.page);
+    DrawMove(before);
+    if (event.cursor == InfoCursor::kEnter) OpenArticlePage();
+    return cursor_.Position() != before.Position();
+}
+
+void TitleList::MoveTo(const MessageIndexItem& wanted) {
+    const auto found = std::ranges::find(titles_, Heading(wanted),
+                                         [](const InfoTitle& title) { return Heading(title.item); });
+    if (found == titles_.end()) return;
+    const PagedList before = cursor_;
+    cursor_.MoveTo(static_cast<int>(found - titles_.begin()));
+    DrawMove(before);
+}
+
+void TitleList::Draw() {
+    Painter& paint = terminal_.paint;
+    paint.ClearRect(kInfoHeadRow);
+    paint.ClearRect(layout_.AreaFrom(kWorkArea.left));
+    if (titles_.empty()) return DrawNoInfo(paint, layout_);
+    DrawHeadings();
+    DrawPage();
+}
+
+void TitleList::AppendIndexItems(const std::string& path, Origin origin) {
+    const auto index = IndexFile::Open(path);
+    if (!index) return;
+    const Session& session = terminal_.session;
+    const bool isWholeMarket = kind_ == TitleListKind::kOfStock && origin == Origin::kIndex;
+    const auto isWanted = [&](const MessageIndexItem& item) {
+        return IsListed(session, item) && (!isWholeMarket || Concerns(item, terminal_.context.stock));
+    };
+    for (const MessageIndexItem& item : index->ReadNewest(kMostInfoItems - titles_.size(), isWanted))
+        titles_.push_back({item, SourceOfItem(session, item, platform::FolderPart(path)), origin});
+}
+
+void TitleList::MergeStockMarks() {
+    const StockRef stock = terminal_.context.stock;
+    const std::string& code = terminal_.tables.QuoteOf(stock).code;
+    const std::string& root = terminal_.session.infoRoot;
+    AppendIndexItems(BuildInfoMarkPath(stock.market, code, InfoMarks::kRecent, root), Origin::kService);
+    AppendIndexItems(BuildInfoMarkPath(stock.market, code, InfoMarks::kOwn, root), Origin::kDataTree);
+    SortByKey(titles_, SortOrder::kLargestFirst,
+              [](const InfoTitle& title) { return title.item.date * 1e6 + title.item.time; });
+}
+
+// Round through the pages; a list of one page has ends.
+void TitleList::StepCursor(Step step) {
+    if (cursor_.PageCount() > 1) return cursor_.MoveTo(Stepped(cursor_.Position(), step, cursor_.Count()));
+    cursor_.MoveTo(cursor_.Position() + static_cast<int>(step));
+}
+
+void TitleList::OpenArticlePage() {
+    StoreReturnSlot(terminal_);
+    RememberScreen(terminal_);
+    GoToScreen(terminal_, kArticlePageCode, ScreenNumber::kInfo);
+    terminal_.context.daysBackAllowed = false;
+}
+
+void TitleList::DrawHeadings() {
+    const auto draw = [&](int x, const std::string& text) {
+        terminal_.paint.DrawFontText({x, kInfoHeadRow.top}, text, Font::k16, Colour::kCaption);
+    };
+    draw(layout_.at.x + kDateIndent, "日 期");
+    if (kind_ == TitleListKind::kOfStock) draw(layout_.at.x + kTimeIndent, "时 间");
+    const std::string provider = ProviderOfScreen(terminal_.infoMenus, terminal_.context.code);
+    if (kind_ == TitleListKind::kByDate && !provider.empty()) draw(kProviderLeft, provider + "提供");
+}
+
+void TitleList::DrawMove(const PagedList& before) {
+    if (cursor_.Page() != before.Page()) return DrawPage();
+    if (cursor_.Row() == before.Row()) return;
+    DrawRow(before.Row());
+    DrawRow(cursor_.Row());
+}
+
+void TitleList::DrawPage() {
+    Painter& paint = terminal_.paint;
+    paint.ClearRect(layout_.AreaFrom(layout_.at.x - kInfoMargin));
+    paint.DrawPageNumber(kInfoPageNumberAt, Font::k16, cursor_.Page(), cursor_.PageCount());
+    for (int row = 0; row < cursor_.RowsOnPage(); ++row) DrawRow(row);
+}
+
+void TitleList::DrawRow(int row) {
+    Painter& paint = terminal_.paint;
+    const InfoTitle& title = titles_[cursor_.FirstOfPage() + row];
+    const bool hasCursor = row == cursor_.Row();
+    const Ink ink = hasCursor ? Colour::kCursor : Colour::kText;
+    paint.DrawFontText(layout_.LineAt(row, -kInfoMargin), hasCursor ? "→" : "  ", Font::k16, ink);
+    DrawInfoItemTime(paint, layout_.LineAt(row), title.item, kind_, ink);
+    paint.DrawFontText(layout_.LineAt(row, kTitleIndent), title.item.Title(), Font::k16, ink);
+    if (kind_ != TitleListKind::kOfStock) return;
+    const Point top = layout_.LineAt(row, kOriginIndent);
+    DrawOrigin(paint, {top.x, top.y + CellHeight(Font::k16) / 2}, title.origin);
+}
+
+}  // namespace terminal

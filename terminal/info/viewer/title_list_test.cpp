@@ -1,0 +1,177 @@
+#include "terminal/info/viewer/title_list.h"
+
+#include "terminal/core/draw/test_pixels.h"
+#include "terminal/core/menus/navigation.h"
+#include "terminal/core/test_terminal.h"
+#include "terminal/info/viewer/test_news.h"
+
+namespace terminal {
+namespace {
+
+using enum InfoCursor;
+using ::testing::HasSubstr;
+
+// As the transcoder writes it.
+MessageIndexItem Announcement(const MadeNews& made, int market, const std::vector<uint16_t>& stocks) {
+    MessageIndexItem item = MakeNews(made);
+    item.market = static_cast<uint8_t>(market);
+    common::RelatedStocks related;
+    related.fill(common::kNoRelatedStock);
+    std::ranges::copy(stocks, related.begin());
+    std::ranges::copy(common::RecordBytes(related), item.extra);
+    return item;
+}
+
+class TitleListTest : public TerminalTest {
+protected:
+    TitleListTest() { context.code = MakeCode(kAnnouncementGroup, 1); }
+
+    void Open(const std::vector<MessageIndexItem>& items, TitleListKind kind = TitleListKind::kByDate,
+              const InfoViewLayout& layout = kListAbovePreviewLayout) {
+        PutIndex(path, items);
+        list.Open(layout, path, kind);
+    }
+    // All that stands in the cursor's colour.
+    std::string Highlighted() {
+        std::string text;
+        for (const auto& shown : screen.GetPicture().ReadTexts())
+            if (shown.colour == terminal.paint.ColourOf(Colour::kCursor)) text += shown.text + ' ';
+        return text;
+    }
+    std::string_view Current() const { return list.Current()->item.Title(); }
+
+    const std::string path = DataPath("REALTIME\\SHASE\\SHMSG1.IDX");
+    TitleList list{terminal};
+};
+
+TEST_F(TitleListTest, ShowsTheNewestFirstAndNothingOfThemOnceTheIndexIsGone) {
+    const std::string unended(64, 't');
+    const std::vector items{MakeNews({unended, 20231229}), MakeNews({.title = "withdrawn", .flags = 0x80}),
+                            MakeNews({.title = "restricted", .flags = 2}),
+                            MakeNews({"新股上市", 20240305, 91559})};
+    Open(items);
+    EXPECT_EQ(screen.Text(), "日 期 第01页/共01页\n→2024/03/05 新股上市\n2023/12/29 " + unended);
+    Open(items, TitleListKind::kByTime);
+    EXPECT_EQ(screen.Text(), "日 期 第01页/共01页\n→03/05 09:15 新股上市\n12/29 09:30 " + unended);
+
+    list.Open(kListAbovePreviewLayout, "MISSING.IDX", TitleListKind::kByDate);
+    EXPECT_FALSE(list.RunInfoTitleList({kEnter}));
+    EXPECT_EQ(screen.Text(), "无本栏资料！");
+    EXPECT_EQ(list.Current(), nullptr);
+    EXPECT_NE(context.code, kArticlePageCode);
+}
+
+TEST_F(TitleListTest, NamesTheProviderOfItsScreen) {
+    terminal.infoMenus.channelTitle = "频道";
+    terminal.infoMenus.dataTree.entries = {{"甲社", "A.IDX"}, {"乙社", "B.IDX"}};
+    const std::pair<ScreenCode, const char*> cases[] = {{MakeCode(kFeaturedInfoGroup, 2), "日 期 频道提供"},
+                                                        {MakeCode(kBrokerInfoGroup, 2), "日 期"},
+                                                        {MakeCode(kFuturesGroup, 2), "日 期 乙社提供"},
+                                                        {MakeCode(kFuturesGroup, 6), "日 期"}};
+    for (const auto& [code, heading] : cases) {
+        context.code = code;
+        Open(NumberedNews(1));
+        EXPECT_EQ(screen.Text({1, 42, 500, 57}), heading);
+    }
+}
+
+TEST_F(TitleListTest, KeysMoveTheCursorRoundThePages) {
+    Open(NumberedNews(18));
+    const std::tuple<InfoViewEvent, std::string, int> steps[] = {{{kDown}, "N16", 1},
+                                                                 {{.page = PageCommand::kFirst}, "N16", 1},
+                                                                 {{.page = PageCommand::kNext}, "N9", 2},
+                                                                 {{kUp}, "N10", 1},
+                                                                 {{kDown}, "N9", 2},
+                                                                 {{kLeft}, "N9", 2},
+                                                                 {{.page = PageCommand::kLast}, "N1", 3},
+                                                                 {{kDown}, "N0", 3},
+                                                                 {{kDown}, "N17", 1},
+                                                                 {{kUp}, "N0", 3},
+                                                                 {{.page = PageCommand::kNext}, "N17", 1},
+                                                                 {{.page = PageCommand::kPrevious}, "N1", 3}};
+    for (const auto& [event, title, page] : steps) {
+        const bool isOther = Current() != title;
+        screen.GetPicture().TakeChanged();
+        EXPECT_EQ(list.RunInfoTitleList(event), isOther) << title;
+        EXPECT_EQ(screen.GetPicture().TakeChanged().has_value(), isOther) << title;
+        EXPECT_EQ(Current(), title);
+        EXPECT_EQ(Highlighted(), "→2024/03/05 " + title + ' ');
+        EXPECT_THAT(screen.Text(), HasSubstr(common::Format("第%02d页/共03页", page)));
+    }
+    EXPECT_EQ(screen.Text(), "日 期 第03页/共03页\n→2024/03/05 N1\n2024/03/05 N0");
+}
+
+TEST_F(TitleListTest, AListOfOnePageHasEnds) {
+    Open(NumberedNews(2));
+    EXPECT_FALSE(list.RunInfoTitleList({kUp}));
+    EXPECT_TRUE(list.RunInfoTitleList({kDown}));
+    EXPECT_FALSE(list.RunInfoTitleList({kDown}));
+    EXPECT_FALSE(list.RunInfoTitleList({.page = PageCommand::kNext}));
+    EXPECT_EQ(Current(), "N0");
+}
+
+TEST_F(TitleListTest, KeepsItsPlaceWhileTheListReachesSoFar) {
+    const auto items = NumberedNews(900);
+    Open(items, TitleListKind::kByDate, kFullScreenLayout);
+    list.RunInfoTitleList({kUp});
+    EXPECT_EQ(Current(), "N100");
+    Open(items, TitleListKind::kByDate, kFullScreenLayout);
+    EXPECT_EQ(Current(), "N100");
+    terminal.paint.ClearWorkArea();
+    Open(items);
+    EXPECT_EQ(Current(), "N899") << "the shorter page lacks the row";
+
+    list.MoveTo(items[500]);
+    list.MoveTo(items[99]);
+    EXPECT_EQ(Highlighted(), "→2024/03/05 N500 ");
+    Open(NumberedNews(30));
+    EXPECT_EQ(Current(), "N29");
+}
+
+TEST_F(TitleListTest, EnterLeadsToTheArticleAndKeepsBothWaysBack) {
+    context.previous = Place{.code = MakeCode(kRealtimeGroup, 1), .stock = {}};
+    context.daysBackAllowed = true;
+    context.firstEntry = false;
+    Open(NumberedNews(2));
+    list.RunInfoTitleList({kEnter});
+    EXPECT_EQ(context.code, kArticlePageCode);
+    EXPECT_EQ(context.number, ScreenNumber::kInfo);
+    EXPECT_TRUE(context.firstEntry);
+    EXPECT_FALSE(context.daysBackAllowed);
+    EXPECT_EQ(context.previous.value().code, MakeCode(kAnnouncementGroup, 1));
+    EXPECT_EQ(context.returnSlot.value().code, MakeCode(kRealtimeGroup, 1));
+}
+
+TEST_F(TitleListTest, MergesWhatThreeIndexesHaveAboutASecurityEachWithItsOwnTexts) {
+    const std::string serviceFolder = session.infoRoot + "SHASE\\INFO2\\";
+    const std::string ownFolder = DataPath("ZADA\\SHASE\\INFO2\\");
+    PutIndex(serviceFolder + "600000.RID", {MakeNews({"service", 20240304, 150000})});
+    PutFile(serviceFolder + "NEWS.TXT", "of the service");
+    PutIndex(ownFolder + "600000.RID", {MakeNews({"own", 20240305, 100000})});
+    PutFile(ownFolder + "NEWS.TXT", "of the tree");
+    PutFile(DataPath("REALTIME\\SHASE\\shmsg1.txt"), "..of the market..");
+    const std::vector items{
+        Announcement({.title = "market", .file = "shmsg1.txt", .offset = 2, .length = 13}, kShanghai, {2, 0}),
+        Announcement({"of another"}, kShanghai, {1}), Announcement({"of none"}, kShanghai, {}),
+        Announcement({"of Shenzhen"}, kShenzhen, {0}),
+        Announcement({.title = "restricted", .flags = 2}, kShanghai, {0})};
+    context.stock = {kShanghai, 1, 0};
+    Open(items, TitleListKind::kOfStock);
+    EXPECT_EQ(screen.Text(),
+              "日 期 时 间 第01页/共01页\n→03/05 10:00 own\n03/05 09:30 market\n03/04 15:00 service");
+
+    const std::pair<const char*, const char*> rows[] = {
+        {"of the tree", "E000E"}, {"of the market", "CCCCC"}, {"of the service", "0FFF0"}};
+    for (int y = 68; const auto& [text, middleOfSign] : rows) {
+        EXPECT_EQ(ReadArticle(list.Current()->text), text);
+        list.RunInfoTitleList({kDown});
+        EXPECT_EQ(PixelsAt(screen.GetPicture(), {118, std::exchange(y, y + 19)}, 5), middleOfSign);
+    }
+
+    context.stock = {kShanghai, 0, 0};
+    Open(items, TitleListKind::kOfStock);
+    EXPECT_EQ(list.Current(), nullptr) << "an index isn't the share with its number";
+}
+
+}  // namespace
+}  // namespace terminal

@@ -1,0 +1,164 @@
+#include "terminal/quotes/pages/financial_list.h"
+
+#include "terminal/core/draw/number_text.h"
+#include "terminal/core/menus/navigation.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+enum MenuItem { kOwnListsItem = 1, kCategoriesItem, kBlocksItem };
+
+constexpr int kColumnSets = 2;
+constexpr int kColumnsOfSet = 8;
+constexpr int kCellBytes = 8;
+constexpr int kNameX = 4;
+constexpr Point kEmptyListPlace{248, 210};
+constexpr int kEmptyListHint = 4;
+constexpr int kListHint = 6;
+
+constexpr int ColumnX(int place) { return 75 + 71 * place; }
+
+std::string RoundedTenThousands(double value) { return TenThousandsText(value / 10000 + 0.5, kCellBytes); }
+std::string WholeTenThousands(double value) { return TenThousandsText(value / 10000, kCellBytes); }
+std::string DateText(double date) { return DecimalText(date, kCellBytes, 0); }
+template <int kDecimals>
+std::string Yuan(double tenThousandths) {
+    return DecimalText(tenThousandths / 10000, kCellBytes, kDecimals);
+}
+template <int kUnit>
+std::string Percent(double value) {
+    return DecimalText(value / kUnit, kCellBytes - 1, 2) + "%";
+}
+
+template <auto kField>
+double Figure(const BaseFigures& base) {
+    return base.*kField;
+}
+
+struct Column {
+    bool IsBlank(double value) const { return colour ? value <= blankUpTo : value == 0; }
+
+    const char* title;
+    double (*figure)(const BaseFigures&);
+    std::string (*text)(double);
+    // Without one the figure can be negative, and has the colour of its sign.
+    std::optional<Colour> colour = {};
+    double blankUpTo = 0;
+};
+
+constexpr Column kColumns[kColumnSets][kColumnsOfSet] = {
+    {{" 总股本 ", Figure<&BaseFigures::totalShares>, RoundedTenThousands, Colour::kTotalVolume},
+     {"流通Ａ股", Figure<&BaseFigures::aShares>, RoundedTenThousands, Colour::kTotalVolume},
+     {"流通Ｂ股", Figure<&BaseFigures::bShares>, RoundedTenThousands, Colour::kTotalVolume},
+     {" 总资产 ", Figure<&BaseFigures::totalAssets>, RoundedTenThousands, Colour::kLevel},
+     {" 净利润 ", Figure<&BaseFigures::netProfit>, RoundedTenThousands},
+     {"每股净资", Figure<&BaseFigures::netAssets>, Yuan<2>},
+     {"每股收益", Figure<&BaseFigures::yearEarnings>, Yuan<4>},
+     {"净收益率", Figure<&BaseFigures::returnOnAssets>, Percent<100>}},
+    {{"上市日期", Figure<&BaseFigures::listingDate>, DateText, Colour::kTotalVolume, 19860000},
+     {"股东权益", Figure<&BaseFigures::equity>, WholeTenThousands},
+     {"资本公积", Figure<&BaseFigures::capitalReserve>, RoundedTenThousands, Colour::kLevel},
+     {"利润总额", Figure<&BaseFigures::totalProfit>, WholeTenThousands},
+     {"主营收入", Figure<&BaseFigures::mainRevenue>, RoundedTenThousands, Colour::kLevel},
+     {"中期收益", Figure<&BaseFigures::interimEarnings>, Yuan<4>},
+     {"资产负债", Figure<&BaseFigures::debtRatio>, Percent<10000>},
+     {"分配日期", Figure<&BaseFigures::distributionDate>, DateText, Colour::kTotalVolume, 19900000}}};
+
+}  // namespace
+
+std::optional<int> FinancialList::ChooseList() {
+    switch (ItemOf(terminal_.context.code, 1)) {
+        case kOwnListsItem:
+            return RunSelector(SelectorKind::kOwnLists);
+        case kCategoriesItem:
+            return RunSelector(SelectorKind::kCategories);
+        case kBlocksItem:
+            return RunSelector(SelectorKind::kBlocks);
+        default:
+            return kMainlandList;
+    }
+}
+
+void FinancialList::Build(bool wasChosen) {
+    if (wasChosen) columnSet_ = sortColumn_ = 0;
+    SortBy(sortColumn_);
+    cursor_.MoveTo(wasChosen ? 0 : PositionInList(stocks_, terminal_.context.stock));
+    pageTimer_.Stop();
+}
+
+void FinancialList::SortBy(int column) {
+    sortColumn_ = column;
+    stocks_ = terminal_.lists.BuildStockList(terminal_.context.list);
+    cursor_.SetCount(static_cast<int>(stocks_.size()));
+    DrawAnew(Part::kAll);
+    if (column < 1 || column > kColumnsOfSet) return;
+    SortByKey(stocks_, SortOrder::kLargestFirst, [&](StockRef stock) {
+        return kColumns[columnSet_][column - 1].figure(terminal_.tables.Slot(stock).base);
+    });
+}
+
+void FinancialList::Act(const ListKeyActions& actions) {
+    const ScreenContext& context = terminal_.context;
+    if (actions.nextList && ItemOf(context.code, 1) == kCategoriesItem) return OpenNextCategory();
+    if (actions.open && !stocks_.empty()) return OpenStock(stocks_[cursor_.Position()]);
+
+    if (actions.sortColumn) SortBy(*actions.sortColumn);
+    if (actions.nextSortColumn) SortBy((sortColumn_ + 1) % (kColumnsOfSet + 1));
+    if (actions.switchColumns) {
+        columnSet_ = (columnSet_ + 1) % kColumnSets;
+        SortBy(0);
+    }
+    const bool isTurnDue = pageTimer_.IsDueWhile(context.turnsPages && context.redraw,
+                                                 terminal_.settings.config.pageTurnSeconds);
+    if (cursor_.TurnPage(isTurnDue ? PageCommand::kNext : actions.page)) DrawAnew(Part::kRows);
+    cursor_.StepRow(actions.row);
+}
+
+void FinancialList::OpenStock(StockRef stock) {
+    terminal_.context.stock = stock;
+    RememberOnce(terminal_);
+    // A self-selected list can hold one, and it has a screen of its own.
+    if (stock.HasIndexSlot()) return JumpToStock(terminal_, stock);
+    GoToScreen(terminal_, DefaultRealtimeCode(terminal_, stock.market));
+    terminal_.context.entryMode = EntryMode::kDirect;
+}
+
+void FinancialList::OpenNextCategory() {
+    ScreenContext& context = terminal_.context;
+    // After a start the window can have a list that is no category's.
+    context.list =
+        terminal_.lists.ListNumberToMarketKind(context.list + 1) ? context.list + 1 : kFirstCategoryList;
+    context.entryMode = EntryMode::kDirect;
+    context.firstEntry = true;
+}
+
+void FinancialList::DrawHead() {
+    Painter& paint = terminal_.paint;
+    terminal_.bottomLine.ShowHint(stocks_.empty() ? kEmptyListHint : kListHint);
+    if (stocks_.empty()) {
+        paint.DrawFontText(kEmptyListPlace, "无设定之股票", Font::k24, Colour::kTitle);
+        return;
+    }
+    DrawHeadLine();
+    paint.DrawFontText({kNameX, kHeadY}, terminal_.lists.GetListTitle(terminal_.context.list), Font::k16,
+                       Colour::kCaption);
+    for (int place = 0; place < kColumnsOfSet; ++place)
+        paint.DrawFontText({ColumnX(place), kHeadY}, kColumns[columnSet_][place].title, Font::k16,
+                           place + 1 == sortColumn_ ? Colour::kText : Colour::kTableHead);
+}
+
+void FinancialList::DrawRow(int position, int y) {
+    Painter& paint = terminal_.paint;
+    const StockRef stock = stocks_[position];
+    paint.DrawStockName({kNameX, y}, stock, Font::k16, Colour::kText);
+    for (int place = 0; place < kColumnsOfSet; ++place) {
+        const Column& column = kColumns[columnSet_][place];
+        const double value = column.figure(terminal_.tables.Slot(stock).base);
+        paint.DrawFontText({ColumnX(place), y},
+                           column.IsBlank(value) ? Dashes(kCellBytes) : column.text(value), Font::k16,
+                           column.colour.value_or(ColourOfReal(value)));
+    }
+}
+
+}  // namespace terminal

@@ -1,0 +1,35 @@
+// The screens of "基本资料分析": the company figures of a list's securities, in two sets of eight columns.
+// The set and the order are kept until another list is chosen in the selector.
+#pragma once
+
+#include <vector>
+
+#include "terminal/quotes/pages/figure_list.h"
+
+namespace terminal {
+
+class FinancialList : public FigureList {
+public:
+    explicit FinancialList(Terminal& terminal) : FigureList(terminal) {}
+
+    void RunFinancialListScreen() { RunPass(); }
+
+private:
+    std::optional<int> ChooseList() override;
+    void Build(bool wasChosen) override;
+    void Act(const ListKeyActions& actions) override;
+    void DrawHead() override;
+    void DrawRow(int position, int y) override;
+
+    void SortBy(int column);
+    void OpenStock(StockRef stock);
+    void OpenNextCategory();
+
+    std::vector<StockRef> stocks_;
+    int columnSet_ = 0;
+    // From 1; a number without a column leaves the list's own order.
+    int sortColumn_ = 0;
+    IntervalTimer pageTimer_;
+};
+
+}  // namespace terminal

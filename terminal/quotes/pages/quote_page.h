@@ -1,0 +1,77 @@
+// One list in one layout, from its first drawing until the user leaves it or takes another layout: its
+// cursor, its order, its keys and what is still to be drawn. The window's security is the one under the
+// cursor, unless the list is empty.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "terminal/core/paged_list.h"
+#include "terminal/core/screen_context.h"
+#include "terminal/core/tables/custom_lists.h"
+#include "terminal/quotes/pages/quote_layouts.h"
+#include "terminal/quotes/pages/switch_column.h"
+
+namespace terminal {
+
+class QuotePage {
+public:
+    // Of the window's list. The cursor begins on the security if the list has it, else on the first row.
+    QuotePage(Terminal& terminal, LayoutIndex layout, std::optional<StockRef> stock);
+
+    LayoutIndex Layout() const { return index_; }
+    bool IsEmpty() const { return stocks_.empty(); }
+
+    // All but the common keys and those for another layout. Not for an empty list.
+    void HandleListPageKeys(Key key);
+    // Once a pass: turns the page and sorts when it is time, and draws what has changed. While the work area
+    // is covered it does neither.
+    void Refresh();
+
+private:
+    // Each takes in those before it.
+    enum class Due { kChangedRows, kValues, kPage, kAll };
+
+    void StepRow(Step step);
+    void SwitchHalf();
+    void TurnPage(PageCommand command);
+    void ToggleSorting();
+    void SwitchKind();
+
+    // Its place among the self-selected lists, when it is one and the layout lets the user change it.
+    std::optional<int> EditableList() const;
+    void MoveEntry(Step step);
+    void RemoveEntry();
+    void TakeListChange(ListChange change);
+
+    void BuildList();
+    void ServeTimers();
+    void Raise(Due due) { due_ = std::max(due_, due); }
+    void SelectStock();
+
+    void Draw();
+    void DrawHint();
+    void DrawNames();
+    void DrawEmptyText();
+    void DrawCursor();
+    void DrawValues();
+    void DrawRow(StockRef stock, int place);
+
+    Terminal& terminal_;
+    const int list_;
+    const LayoutIndex index_;
+    const QuoteLayout layout_;
+    std::optional<SwitchColumn> switchColumn_;
+
+    std::vector<StockRef> stocks_;
+    // A page of it has the rows of both halves.
+    PagedList cursor_;
+    bool isSorting_ = false;
+    IntervalTimer sortTimer_;
+    IntervalTimer turnTimer_;
+
+    Due due_ = Due::kAll;
+    std::optional<int> drawnCursor_;
+};
+
+}  // namespace terminal

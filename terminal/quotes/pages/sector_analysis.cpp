@@ -1,0 +1,158 @@
+#include "terminal/quotes/pages/sector_analysis.h"
+
+#include "terminal/core/menus/navigation.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kAllGroups = 0;
+constexpr int kRefreshSeconds = 15;
+constexpr int kSectorHint = 7;
+
+constexpr int kCellBytes = 7;
+constexpr int kNameX = 3;
+constexpr int kLeaderX = 574;
+constexpr int kLeaderTitleX = 580;
+
+std::string TwoDecimals(double value) { return DecimalText(value, kCellBytes, 2); }
+std::string AmountText(double yuan) { return TenThousandsText(yuan / 10000, kCellBytes); }
+
+struct Column {
+    const char* title;
+    int titleX;
+    int x;
+    double SectorStats::*figure;
+    // Without one, that of its sign.
+    std::optional<Colour> colour = {};
+    SortOrder order = SortOrder::kLargestFirst;
+    std::string (*text)(double) = TwoDecimals;
+};
+
+constexpr Column kColumns[] = {
+    {"涨幅%", 84, 68, &SectorStats::changePercent},
+    {"均价", 136, 124, &SectorStats::averagePrice, Colour::kLevel},
+    {"强弱度%", 180, 180, &SectorStats::strengthPercent},
+    {"换手%", 252, 236, &SectorStats::turnoverPercent, Colour::kLevel},
+    {"量比", 304, 292, &SectorStats::volumeRatio, Colour::kLevel},
+    {"总金额", 352, 348, &SectorStats::amount, Colour::kAmount, SortOrder::kLargestFirst, AmountText},
+    {"流向%", 412, 404, &SectorStats::flowPercent, Colour::kLevel},
+    {"市盈率", 464, 460, &SectorStats::priceEarnings, Colour::kMenuItem, SortOrder::kSmallestFirst},
+    {"市净率", 520, 516, &SectorStats::priceToBook, Colour::kLevel, SortOrder::kSmallestFirst}};
+constexpr int kColumnCount = std::ssize(kColumns);
+
+// Below 0 for what is neither a block nor a self-selected list.
+constexpr int KindOfList(int list) { return list / CustomListNumber(kSelfSelectedKind, 0) - 1; }
+constexpr bool NamesGroup(int list) { return list == CustomListNumber(KindOfList(list), kAllBlocks); }
+
+bool HasBlocks(const CustomLists& lists, int kind) { return !lists.List(kind, 0).name.empty(); }
+
+int SteppedGroup(const CustomLists& lists, int group, Step step) {
+    if (step == Step::kForward) return HasBlocks(lists, group + 1) ? group + 1 : kAllGroups;
+    if (group != kAllGroups) return group - 1;
+    return HasBlocks(lists, kServiceBlocksKind) ? kServiceBlocksKind : kServiceBlocksKind - 1;
+}
+
+// All groups together have the self-selected lists too, but nothing that is empty.
+std::vector<int> ListsOfGroup(const CustomLists& lists, int group) {
+    std::vector<int> numbers;
+    for (int kind = 0; kind < kListKinds; ++kind)
+        for (int block = 0; !lists.List(kind, block).name.empty(); ++block)
+            if (group == kAllGroups ? !lists.List(kind, block).stocks.empty() : kind == group)
+                numbers.push_back(CustomListNumber(kind, block));
+    return numbers;
+}
+
+}  // namespace
+
+int SectorAnalysis::ShownGroup() const {
+    const ScreenContext& context = terminal_.context;
+    return context.allBlockGroups ? kAllGroups : KindOfList(context.list);
+}
+
+void SectorAnalysis::Build(bool wasChosen) {
+    ScreenContext& context = terminal_.context;
+    if (wasChosen) sortColumn_ = kChangeColumn;
+    if (KindOfList(context.list) < 0) context.list = CustomListNumber(kAllGroups, kAllBlocks);
+    context.allBlockGroups =
+        KindOfList(context.list) == kAllGroups || (context.allBlockGroups && !NamesGroup(context.list));
+    cursor_.MoveTo(0);
+    Recompute();
+}
+
+void SectorAnalysis::Recompute() {
+    sectors_.clear();
+    for (const int list : ListsOfGroup(terminal_.customLists, ShownGroup()))
+        sectors_.push_back(ComputeSectorStats(terminal_, list));
+    if (sortColumn_ != 0) {
+        const Column& column = kColumns[sortColumn_ - 1];
+        SortByKey(sectors_, column.order, [&](const SectorStats& sector) { return sector.*column.figure; });
+    }
+    cursor_.SetCount(static_cast<int>(sectors_.size()));
+    const auto marked = std::ranges::find(sectors_, terminal_.context.list, &SectorStats::list);
+    if (marked != sectors_.end()) cursor_.MoveTo(static_cast<int>(marked - sectors_.begin()));
+    refreshTimer_.Restart();
+    DrawAnew(Part::kRows);
+}
+
+void SectorAnalysis::Act(const ListKeyActions& actions) {
+    ScreenContext& context = terminal_.context;
+    if (actions.order != Step::kNone) {
+        const int group = SteppedGroup(terminal_.customLists, ShownGroup(), actions.order);
+        context.list = CustomListNumber(group, kAllBlocks);
+        Build(false);
+        return DrawAnew(Part::kAll);
+    }
+    if (actions.nextSortColumn) {
+        sortColumn_ = (sortColumn_ + 1) % (kColumnCount + 1);
+        Recompute();
+        return DrawAnew(Part::kAll);
+    }
+    if (sectors_.empty()) return;
+
+    cursor_.StepRow(actions.row);
+    if (TurnPage(actions.page) || actions.row != Step::kNone || actions.open)
+        context.list = sectors_[cursor_.Position()].list;
+    if (actions.open) {
+        RememberOnce(terminal_);
+        JumpToList(terminal_, kBlockQuotesCode, context.list);
+    } else if (context.redraw && refreshTimer_.IsDue(kRefreshSeconds)) {
+        Recompute();
+    }
+}
+
+// The cursor keeps its row where the new page has it.
+bool SectorAnalysis::TurnPage(PageCommand command) {
+    if (command != PageCommand::kPrevious && command != PageCommand::kNext) return false;
+    const int row = cursor_.Row();
+    if (!cursor_.TurnPage(command)) return false;
+    if (row < cursor_.RowsOnPage()) cursor_.MoveTo(cursor_.FirstOfPage() + row);
+    DrawAnew(Part::kRows);
+    return true;
+}
+
+void SectorAnalysis::DrawHead() {
+    Painter& paint = terminal_.paint;
+    terminal_.bottomLine.ShowHint(kSectorHint);
+    DrawHeadLine();
+    paint.DrawFontText({kNameX, kHeadY}, kBlockGroupNames[ShownGroup()], Font::k16, Colour::kCaption);
+    for (int place = 0; place < kColumnCount; ++place)
+        paint.DrawFontText({kColumns[place].titleX, kHeadY}, kColumns[place].title, Font::k16,
+                           place + 1 == sortColumn_ ? Colour::kText : Colour::kTableHead);
+    paint.DrawFontText({kLeaderTitleX, kHeadY}, "领涨股", Font::k16, Colour::kTableHead);
+}
+
+void SectorAnalysis::DrawRow(int position, int y) {
+    Painter& paint = terminal_.paint;
+    const SectorStats& sector = sectors_[position];
+    paint.DrawFontText({kNameX, y}, terminal_.lists.GetListTitle(sector.list), Font::k16,
+                       KindOfList(sector.list) == kSelfSelectedKind ? Colour::kPrompt : Colour::kText);
+    for (const Column& column : kColumns) {
+        const double value = sector.*column.figure;
+        paint.DrawFontText({column.x, y}, column.text(value), Font::k16,
+                           column.colour.value_or(ColourOfReal(value)));
+    }
+    if (sector.leader) paint.DrawStockName({kLeaderX, y}, *sector.leader, Font::k16, Colour::kName);
+}
+
+}  // namespace terminal

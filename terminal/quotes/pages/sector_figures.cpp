@@ -1,0 +1,106 @@
+#include "terminal/quotes/pages/sector_figures.h"
+
+#include "terminal/core/tables/quote_figures.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+constexpr double kPriceUnit = 1000;
+// Of the figures for each share.
+constexpr double kFigureUnit = 10000;
+constexpr int32_t kLeastEarnings = 100;
+// Shanghai's B shares are traded in dollars.
+constexpr double kYuanOfDollar = 7.8;
+constexpr double kIndexAmountUnit = 100;
+
+class WeightedMean {
+public:
+    void Add(double value, double weight) {
+        sum_ += value * weight;
+        weights_ += weight;
+    }
+    double Value() const { return weights_ == 0 ? 0 : sum_ / weights_; }
+
+private:
+    double sum_ = 0;
+    double weights_ = 0;
+};
+
+double ChangeOfMarket(const QuoteTables& tables, int market) {
+    const auto indexes = tables.Indexes(market);
+    return indexes.empty() ? 0 : ChangeRatio(indexes.front());
+}
+
+double MainlandAmount(const QuoteTables& tables) {
+    const auto amountOf = [&](int market) { return double{tables.QuoteOf({market, 0, 0}).amount}; };
+    return (amountOf(kShanghai) + amountOf(kShenzhen)) * kIndexAmountUnit;
+}
+
+double AmountInYuan(StockRef stock, const QuoteSlot& slot) {
+    const bool isInDollars = stock.market == kShanghai && stock.category == common::kBShares;
+    return slot.amount * (isInDollars ? kYuanOfDollar : 1);
+}
+
+double Turnover(StockRef stock, const QuoteSlot& slot) {
+    const BaseFigures& base = slot.base;
+    const double shares =
+        stock.category == common::kBShares && base.bShares != 0 ? base.bShares : base.aShares;
+    return shares == 0 ? 0 : ScaledVolumeToReal(slot.volume) / shares;
+}
+
+}  // namespace
+
+SectorStats ComputeSectorStats(const Terminal& terminal, int list) {
+    const QuoteTables& tables = terminal.tables;
+    SectorStats stats;
+    stats.list = list;
+    WeightedMean change, strength, turnover, volumeRatio, price, priceEarnings, priceToBook;
+    for (const StockRef member : terminal.lists.BuildStockList(list)) {
+        if (member.market == kHongKong || member.HasIndexSlot()) continue;
+        const QuoteSlot& slot = tables.Slot(member);
+        const BaseFigures& base = slot.base;
+        const double weight = base.totalShares;
+        const double ownChange = ChangeRatio(slot);
+        const double last = slot.last / kPriceUnit;
+
+        if (!stats.leader || ownChange > ChangeRatio(tables.Slot(*stats.leader))) stats.leader = member;
+        stats.amount += AmountInYuan(member, slot);
+        change.Add(ownChange, weight);
+        strength.Add(ownChange - ChangeOfMarket(tables, member.market), weight);
+        turnover.Add(Turnover(member, slot), weight);
+        volumeRatio.Add(VolumeRatio(tables, terminal.settings.config, member), weight);
+        price.Add(last, weight);
+        if (slot.last == 0 || member.category > common::kBShares) continue;
+        if (base.yearEarnings >= kLeastEarnings)
+            priceEarnings.Add(last * kFigureUnit / base.yearEarnings, weight);
+        if (base.netAssets > 0) priceToBook.Add(last * kFigureUnit / base.netAssets, weight);
+    }
+    stats.changePercent = 100 * change.Value();
+    stats.strengthPercent = 100 * strength.Value();
+    stats.turnoverPercent = 100 * turnover.Value();
+    stats.volumeRatio = volumeRatio.Value() / 100;
+    stats.averagePrice = price.Value();
+    if (const double whole = MainlandAmount(tables); whole != 0)
+        stats.flowPercent = 100 * stats.amount / whole;
+    stats.priceEarnings = priceEarnings.Value();
+    stats.priceToBook = priceToBook.Value();
+    return stats;
+}
+
+ListRank RankInList(const Terminal& terminal, StockRef stock, int list) {
+    const std::vector<StockRef> members = terminal.lists.BuildStockList(list);
+    if (members.empty()) return {};
+    const Quote& own = terminal.tables.QuoteOf(stock);
+    const float ownChange = ChangeRatio(own);
+    int rising = 0;
+    int ahead = 0;
+    for (const StockRef member : members) {
+        const Quote& quote = terminal.tables.QuoteOf(member);
+        rising += quote.last > quote.prevClose;
+        ahead += quote.last != 0 && ChangeRatio(quote) > ownChange;
+    }
+    return {rising, own.last == 0 ? 0 : ahead + 1};
+}
+
+}  // namespace terminal

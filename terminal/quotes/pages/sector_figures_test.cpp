@@ -1,0 +1,95 @@
+#include "terminal/quotes/pages/sector_figures.h"
+
+#include "terminal/quotes/pages/test_figure_list.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kOwnList = CustomListNumber(kSelfSelectedKind, 0);
+constexpr StockRef kSample(kShanghai, 1, 1);
+constexpr StockRef kWine(kShanghai, 1, 2);
+constexpr StockRef kDollarShare(kShanghai, 2, 3);
+constexpr StockRef kShenzhenBank(kShenzhen, 1, 0);
+
+class SectorFiguresTest : public FigureListTest {
+protected:
+    SectorStats StatsOf(const std::string& members) {
+        PutLists(kSelfSelectedKind, "[自选股一]\n" + members);
+        return ComputeSectorStats(terminal, kOwnList);
+    }
+
+    QuoteSlot& Trade(StockRef stock, int32_t last) {
+        QuoteSlot& slot = *tables.ChangeSlot(stock);
+        slot.last = last;
+        slot.base.totalShares = 1e9;
+        return slot;
+    }
+};
+
+TEST_F(SectorFiguresTest, EachMemberIsComparedWithItsOwnMarket) {
+    tables.ChangeQuote({kShanghai, 0, 0})->last = 10100;
+    tables.ChangeQuote({kShenzhen, 0, 0})->last = 9700;
+    Trade(kBank, 10200).base.totalShares = 3e9;
+    Trade(kShenzhenBank, 10200);
+    const SectorStats stats = StatsOf("1,000001\n0,600000\n");
+    EXPECT_NEAR(stats.strengthPercent, (3 * 1.0 + 5.0) / 4, 1e-4);
+    EXPECT_EQ(stats.leader, kShenzhenBank);
+}
+
+TEST_F(SectorFiguresTest, TurnoverTakesPackedVolumesAndTheSharesOfItsKind) {
+    QuoteSlot& bank = Trade(kBank, 10000);
+    bank.volume = common::PackVolume(3e9);
+    bank.base.aShares = 1e11;
+    EXPECT_NEAR(StatsOf("0,600000\n").turnoverPercent, 3, 1e-4);
+
+    QuoteSlot& share = Trade(kDollarShare, 500);
+    share.volume = 2'000'000;
+    share.amount = 1'000'000;
+    share.base.aShares = 9e8;
+    share.base.bShares = 1e8;
+    const SectorStats stats = StatsOf("0,900901\n");
+    EXPECT_NEAR(stats.turnoverPercent, 2, 1e-4);
+    EXPECT_NEAR(stats.amount, 7'800'000, 1);
+}
+
+TEST_F(SectorFiguresTest, RatiosLeaveOutWhoHasNoPriceOrTooLittleProfit) {
+    for (const auto& [stock, last, earnings] :
+         {std::tuple(kBank, 10000, 5000), {kSample, 0, 5000}, {kWine, 10000, 99}}) {
+        QuoteSlot& slot = Trade(stock, last);
+        slot.base.yearEarnings = earnings;
+        slot.base.netAssets = stock == kWine ? -1 : 40000;
+    }
+    const SectorStats stats = StatsOf("0,600000\n0,600001\n0,600519\n");
+    EXPECT_NEAR(stats.priceEarnings, 20, 1e-6);
+    EXPECT_NEAR(stats.priceToBook, 2.5, 1e-6);
+}
+
+TEST_F(SectorFiguresTest, IndexesAndHongKongDontCount) {
+    AddMarket(kHongKong, 2);
+    Trade({kHongKong, 1, 0}, 11000).amount = 1e6;
+    tables.ChangeQuote({kShanghai, 0, 2})->last = 11000;
+    const SectorStats stats = StatsOf("2,20101\n0,000300\n");
+    ASSERT_EQ(terminal.lists.ListSize(kOwnList), 2);
+    EXPECT_EQ(stats.leader, std::nullopt);
+    EXPECT_EQ(stats.changePercent, 0);
+    EXPECT_EQ(stats.amount, 0);
+    EXPECT_EQ(stats.flowPercent, 0);
+}
+
+TEST_F(SectorFiguresTest, RanksByChangeAmongThoseThatTraded) {
+    Trade(kBank, 10300);
+    Trade(kWine, 9900);
+    Trade(kDollarShare, 10300);
+    Trade(kShenzhenBank, 10100);
+    const std::pair<StockRef, int> kCases[] = {
+        {kBank, 1}, {kDollarShare, 1}, {kShenzhenBank, 3}, {kWine, 4}, {kSample, 0}};
+    for (const auto& [stock, rank] : kCases) {
+        const ListRank found = RankInList(terminal, stock, kMainlandList);
+        EXPECT_EQ(found.rank, rank) << tables.QuoteOf(stock).code;
+        EXPECT_EQ(found.rising, 3);
+    }
+    EXPECT_EQ(RankInList(terminal, kBank, kEmptyList).rank, 0);
+}
+
+}  // namespace
+}  // namespace terminal

@@ -1,0 +1,174 @@
+#include "terminal/quotes/pages/switch_column.h"
+
+#include "common/text.h"
+#include "terminal/core/base/numbers.h"
+#include "terminal/core/draw/number_text.h"
+#include "terminal/core/paged_list.h"
+#include "terminal/core/tables/quote_figures.h"
+#include "terminal/core/terminal.h"
+#include "terminal/info/bond_yield.h"
+
+namespace terminal {
+namespace {
+
+using enum SwitchColumnKind;
+
+constexpr Font kFont = Font::k16;
+constexpr size_t kCells = 7;
+constexpr int kQuoteKinds = static_cast<int>(kValuation);
+constexpr int kAllKinds = static_cast<int>(kTurnover) + 1;
+constexpr double kTenThousand = 10000;
+constexpr double kWithoutProfit = 1e9;
+
+// Nothing that isn't above 0 is shown.
+std::optional<double> Positive(double value) { return value > 0 ? std::optional(value) : std::nullopt; }
+
+// A large figure gives up decimals, so that it stays in its cells.
+std::string FigureText(std::optional<double> figure, int decimals) {
+    if (!figure || !std::isfinite(*figure)) return Dashes();
+    for (; decimals >= 0; --decimals)
+        if (std::string text = common::Format("%7.*f", decimals, *figure); text.size() <= kCells) return text;
+    return FormatFixedPoint(Truncated(*figure), 1, kCells);
+}
+
+std::optional<double> ChangeInPercent(const QuoteTables& tables, StockRef stock) {
+    const Quote& quote = tables.QuoteOf(stock);
+    const int32_t price = quote.last != 0 ? quote.last : PriceAndVolumeShown(tables, stock).price;
+    if (price == 0 || quote.prevClose == 0) return {};
+    return (static_cast<double>(price) - quote.prevClose) * 100 / quote.prevClose;
+}
+
+// The mainland's indexes count hundreds.
+double AmountInYuan(const QuoteTables& tables, StockRef stock) {
+    const bool isInHundreds =
+        (stock.IsIndex() && stock.market <= kShenzhen) || tables.ExtraCategory().Holds(stock);
+    return tables.QuoteOf(stock).amount * (isInHundreds ? 100.0 : 1.0);
+}
+
+double OrderImbalance(const QuoteTables& tables, StockRef stock) {
+    return OrderRatio(TotalOrderVolume(tables, stock, BookSide::kBid),
+                      TotalOrderVolume(tables, stock, BookSide::kAsk));
+}
+
+std::optional<double> NetValue(const QuoteTables& tables, StockRef stock) {
+    constexpr int32_t kNoUnitValue = 0xFFFF;
+    if (IsFund(stock)) return Positive(tables.Slot(stock).base.netAssets / kTenThousand);
+    const int32_t value = UnitValue(tables, stock);
+    return value == kNoUnitValue ? std::nullopt : Positive(value / kTenThousand);
+}
+
+// The exchange-traded funds have none in this column.
+bool HasNetValue(StockRef stock) {
+    return (IsFund(stock) && stock.market <= kShenzhen) || (IsListedFund(stock) && !IsIndexLikeKind(stock));
+}
+
+}  // namespace
+
+SwitchColumn::SwitchColumn(Terminal& terminal, int list) : terminal_(terminal) {
+    const auto category = terminal.lists.ListNumberToMarketKind(list);
+    if (!category) return;
+    const StockRef member(category->market, category->category, 0);
+    if (HasNetValue(member)) valuation_ = Valuation::kNetValue;
+    if (IsBond(member)) {
+        valuation_ = Valuation::kYield;
+        bonds_ = ReadBondInfo(terminal.tables, member.market);
+    }
+}
+
+void SwitchColumn::NextKind() {
+    const int count = terminal_.side.hasBaseFigures ? kAllKinds : kQuoteKinds;
+    kind_ = SwitchColumnKind{Stepped(static_cast<int>(kind_), Step::kForward, count)};
+}
+
+void SwitchColumn::DrawSwitchColumnLabel(Point at, bool isSorting) const {
+    terminal_.paint.DrawFontText(at, Title(), kFont, isSorting ? Colour::kText : Colour::kTableHead);
+}
+
+void SwitchColumn::DrawSwitchColumn(StockRef stock, Point at) const {
+    Painter& paint = terminal_.paint;
+    const QuoteTables& tables = terminal_.tables;
+    const common::UserConfig& config = terminal_.settings.config;
+    switch (kind_) {
+        case kChange: {
+            const auto change = ChangeInPercent(tables, stock);
+            const double figure = change.value_or(0);
+            paint.DrawFontText(at, FigureText(change, 2), kFont, ColourOfSign((figure > 0) - (figure < 0)),
+                               QuoteBackground(IsQuoteMarked(tables, stock)));
+            return;
+        }
+        case kVolumeRatio:
+            return paint.DrawHundredths(at, kFont, VolumeRatio(tables, config, stock));
+        case kOrderImbalance:
+            return paint.DrawOrderImbalance(at, kFont, stock);
+        case kAmount: {
+            const bool isTraded = tables.QuoteOf(stock).last != 0;
+            paint.DrawFontText(
+                at, isTraded ? FigureText(AmountInYuan(tables, stock) / kTenThousand, 2) : Dashes(), kFont,
+                Colour::kAmount);
+            return;
+        }
+        case kValuation:
+            paint.DrawFontText(
+                at, FigureText(ValuationOf(stock), valuation_ == Valuation::kPriceEarnings ? 2 : 4), kFont,
+                Colour::kLevel);
+            return;
+        case kTurnover:
+            return paint.DrawPercent(at, kFont,
+                                     Truncated(TurnoverRatio(tables, config, stock) * kTenThousand));
+    }
+}
+
+void SwitchColumn::Sort(std::vector<StockRef>& stocks) const {
+    SortByKey(stocks, SortOrder::kLargestFirst, [this](StockRef stock) { return SortKeyOf(stock); });
+}
+
+std::string_view SwitchColumn::Title() const {
+    constexpr std::string_view kTitles[kAllKinds] = {"涨跌幅%", " 量 比 ", " 委比% ",
+                                                     "总金额 ", "市盈率 ", "换手率%"};
+    if (kind_ == kValuation && valuation_ == Valuation::kNetValue) return " 净 值 ";
+    if (kind_ == kValuation && valuation_ == Valuation::kYield) return "收益率%";
+    return kTitles[static_cast<int>(kind_)];
+}
+
+double SwitchColumn::SortKeyOf(StockRef stock) const {
+    const QuoteTables& tables = terminal_.tables;
+    const common::UserConfig& config = terminal_.settings.config;
+    switch (kind_) {
+        case kChange:
+            return ChangeInPercent(tables, stock).value_or(0);
+        case kVolumeRatio:
+            return VolumeRatio(tables, config, stock);
+        case kOrderImbalance:
+            return OrderImbalance(tables, stock);
+        case kAmount:
+            return AmountInYuan(tables, stock);
+        case kValuation: {
+            const QuoteSlot& slot = tables.Slot(stock);
+            if (valuation_ == Valuation::kPriceEarnings && (slot.base.netProfit <= 0 || slot.last == 0))
+                return kWithoutProfit;
+            return ValuationOf(stock).value_or(0);
+        }
+        case kTurnover:
+            return TurnoverRatio(tables, config, stock);
+    }
+    return 0;
+}
+
+std::optional<double> SwitchColumn::ValuationOf(StockRef stock) const {
+    if (valuation_ == Valuation::kNetValue) return NetValue(terminal_.tables, stock);
+    if (valuation_ == Valuation::kYield) return YieldInPercent(stock);
+    return Positive(PriceEarningsRatio(terminal_.tables, stock) / 100.0);
+}
+
+// Of the price that the row shows.
+std::optional<double> SwitchColumn::YieldInPercent(StockRef stock) const {
+    const QuoteTables& tables = terminal_.tables;
+    const CategoryRecord& category = tables.Category(stock);
+    const QuoteSlot& slot = tables.Slot(stock);
+    const int32_t thousandths = Rounded(FullPrice(slot, slot.last) * 1000.0 / category.priceUnit);
+    const auto yield = BondYieldToMaturity(thousandths, tables.Market(stock.market).date,
+                                           bonds_[stock.index - category.first]);
+    return Positive(yield.value_or(0) * 100);
+}
+
+}  // namespace terminal

@@ -1,0 +1,78 @@
+// For tests: a terminal with the financial list and the sector analysis. Every other screen is the plain
+// page, which knows the way back.
+#pragma once
+
+#include "terminal/core/draw/test_pixels.h"
+#include "terminal/core/tables/test_lists.h"
+#include "terminal/quotes/pages/financial_list.h"
+#include "terminal/quotes/pages/sector_analysis.h"
+#include "terminal/quotes/test_scene.h"
+
+namespace terminal {
+
+class FigureListTest : public KeysTest {
+protected:
+    FigureListTest() {
+        const auto entry = [](auto& list, auto run) {
+            return [&list, run] { return (list.*run)(), ScreenResult::kDone; };
+        };
+        terminal.dispatcher.SetScreens(
+            {{ScreenId::kFinancialList, "", entry(financialList_, &FinancialList::RunFinancialListScreen)},
+             {ScreenId::kSectorAnalysis, "",
+              entry(sectorAnalysis_, &SectorAnalysis::RunSectorAnalysisScreen)}});
+    }
+
+    void StartByMenu(ScreenCode code) {
+        Start(ParentScreenCode(code));
+        GoToScreen(terminal, code);
+        Pass(kNoKey);
+    }
+
+    // As "[name]\n0,600000\n".
+    void PutLists(int kind, const std::string& text) {
+        PutFile(BuildBlockFilePath(kind, session.user, session.infoRoot), text);
+        terminal.customLists.Reload(kind);
+    }
+
+    static Rect RowArea(int row, int right = kWorkArea.right) {
+        return {1, 24 + 18 * row, right, 39 + 18 * row};
+    }
+    std::string Head() { return screen.Text({1, 1, kWorkArea.right, 19}); }
+    std::string Title() { return screen.Text({1, 1, 68, 19}); }
+    // With single blanks.
+    std::string Row(int row) {
+        std::string text = screen.Text(RowArea(row));
+        const auto surplus = std::ranges::unique(text, [](char a, char b) { return a == ' ' && b == ' '; });
+        text.erase(surplus.begin(), surplus.end());
+        return text;
+    }
+    std::string Name(int row) { return screen.Text(RowArea(row, 67)); }
+
+    // The names of all rows that have a box, so that one left standing shows.
+    std::string Boxed() {
+        std::string names;
+        for (int row = 0; row < 23; ++row)
+            if (PixelsAt(screen.GetPicture(), {2, 30 + 18 * row}, 1) != "0") names += "[" + Name(row) + "]";
+        return names;
+    }
+
+    bool Stands(std::string_view text, Point at, Colour colour) {
+        return std::ranges::any_of(screen.GetPicture().ReadTexts(), [&](const platform::ShownText& shown) {
+            return shown.text == text && shown.at == at && shown.colour == terminal.paint.ColourOf(colour);
+        });
+    }
+
+    // Whether the pass behind so many seconds draws.
+    bool DrawsAfter(int seconds) {
+        clock.Advance(seconds * 1000);
+        screen.GetPicture().TakeChanged();
+        Pass(kNoKey);
+        return screen.GetPicture().TakeChanged().has_value();
+    }
+
+private:
+    FinancialList financialList_{terminal};
+    SectorAnalysis sectorAnalysis_{terminal};
+};
+
+}  // namespace terminal
