@@ -58,6 +58,6 @@ int VolumeOfLot(const QuoteTables& tables, StockRef stock) {
     return stock.HasIndexSlot() ? 1 : tables.Category(stock).tradingUnit;
 }
 
-double AmountInYuan(StockRef stock, float amount) { return stock.HasIndexSlot() ? amount * 100.0 : amount; }
+double LineAmountOf(StockRef stock, float amount) { return stock.HasIndexSlot() ? amount * 100.0 : amount; }
 
 }  // namespace terminal

@@ -40,7 +40,7 @@ public:
         if (bar.open == 0) bar.SetPrices(price);
         bar.AddPrice(price);
         bar.volume = static_cast<int64_t>(ScaledVolumeToReal(volume)) / lot_;
-        bar.amount = AmountInYuan(stock_, amount) / yuan_;
+        bar.amount = LineAmountOf(stock_, amount) / yuan_;
         bar.openInterest = openInterest;
     }
 
