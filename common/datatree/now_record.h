@@ -131,6 +131,9 @@ static_assert(sizeof(NowRecord) == 128);
 static_assert(sizeof(NowExtra) == 20 && sizeof(FuturesNowExtra) == 24);
 static_assert(sizeof(BrokerQueues) == 256);
 
+// In NowRecord::flags: the fund's refValue is its estimated unit value.
+constexpr uint8_t kFlagUnitValue = 0x20;
+
 // Kinds with ratios of 24 bits, and where NowRecord::name has the third bytes.
 constexpr int kRefValueHigh = 4;
 constexpr int kPeRatioHigh = 5;

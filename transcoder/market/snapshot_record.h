@@ -15,8 +15,7 @@ namespace transcoder {
 constexpr int kTickCacheSize = 60;
 constexpr int kMinutePriceCount = 30;
 
-// A fund whose refValue is the value of one unit.
-constexpr uint8_t kFlagUnitValue = 0x20;
+using common::kFlagUnitValue;
 
 // How the last trade stands to the best prices.
 enum PriceState : uint8_t {

@@ -200,7 +200,8 @@ std::string TotalVolumeText(uint32_t volume, int lot, StockRef stock, NumberForm
 
 std::string VolumeSignedText(int32_t volume, int lot, bool inHundreds, StockRef stock, NumberFormat format) {
     if (volume == 0) return Dashes(VolumeWidth(format));
-    if (stock.market == kHongKong) return HongKongText(int64_t{volume} * (stock.IsIndex() ? 100 : 1));
+    if (stock.market == kHongKong)
+        return HongKongText(int64_t{volume} * (stock.IsIndex() || inHundreds ? 100 : 1));
     if (stock.IsIndex()) return WholeText(volume);
     return WholeText(int64_t{volume} / lot * (inHundreds ? 100 : 1), VolumeWidth(format));
 }

@@ -131,6 +131,7 @@ TEST(NumberText, SignedVolumesLeaveTheSignToTheirColour) {
         {VolumeSignedText(-12345, 100, true, kIndex, kPlain), "  12345"},
         {VolumeSignedText(-10'000'000, 100, false, kHkShare, kPlain), "10.000M"},
         {VolumeSignedText(INT_MIN, 100, false, kHkShare, kPlain), " 2.147B"},
+        {VolumeSignedText(30'000'000, 100, true, kHkShare, kPlain), " 3.000B"},
         {VolumeSignedText(-99'999, 100, false, kHkIndex, kPlain), "9999900"},
         {VolumeSignedText(0, 100, false, kShare, kCompact), "   -- "},
     });

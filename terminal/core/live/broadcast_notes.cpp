@@ -77,13 +77,14 @@ void ShowBigTradeAlert(Terminal& terminal, StockRef stock) {
     terminal.recent.bigTrades.Add({stock, slot.last, slot.curVolume});
 }
 
-void DrawTradeSide(Painter& paint, Point at, const QuoteSlot& slot) {
-    const int32_t bid = slot.bids[0].price;
-    const int32_t ask = slot.asks[0].price;
-    const int64_t overMiddle =
-        bid > 0 && ask > 0 ? int64_t{slot.last} - (bid + ask) / 2 : (ask > 0) - (bid > 0);
+void DrawTradeSide(Painter& paint, Point at, int32_t price, int32_t bid, int32_t ask) {
+    const int64_t overMiddle = bid > 0 && ask > 0 ? price - (int64_t{bid} + ask) / 2 : (ask > 0) - (bid > 0);
     const char mark = overMiddle > 0 ? kUpMark : overMiddle < 0 ? kDownMark : kLevelMark;
     paint.DrawFontText(at, {&mark, 1}, Font::k16, ColourOfSign(overMiddle));
+}
+
+void DrawTradeSide(Painter& paint, Point at, const QuoteSlot& slot) {
+    DrawTradeSide(paint, at, slot.last, slot.bids[0].price, slot.asks[0].price);
 }
 
 void ShowInitialisation(Terminal& terminal) {

@@ -4,6 +4,10 @@
 #include <optional>
 
 #include "terminal/quotes/panel_command.h"
+#include "terminal/quotes/panels/cdp_view.h"
+#include "terminal/quotes/panels/recent_alerts_box.h"
+#include "terminal/quotes/panels/sector_view.h"
+#include "terminal/quotes/trend/trend_picture.h"
 
 namespace terminal {
 
@@ -15,10 +19,20 @@ class RightQuoteBox {
 public:
     explicit RightQuoteBox(Terminal& terminal);
 
-    // A command that turns the box becomes a full one. Only the small trends clear a change bit.
+    // Another stock or view needs a full command; one that turns the box becomes that. Only the small trends
+    // clear a change bit.
     void DrawRightQuoteBox(PanelCommand& command, StockRef stock, BoxView view);
     // The list of the selected sector, as of the last time that they were shown.
-    std::optional<int> ChosenList() const;
+    std::optional<int> ChosenList() const { return sectors_.ChosenList(); }
+
+private:
+    void DrawIndex(const PanelCommand& command, std::optional<StockRef> index);
+
+    Terminal& terminal_;
+    SectorView sectors_{terminal_};
+    RecentAlertsBox alerts_{terminal_};
+    CdpView cdp_{terminal_};
+    TrendPicture picture_;
 };
 
 }  // namespace terminal

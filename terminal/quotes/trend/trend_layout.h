@@ -27,6 +27,18 @@ struct TrendLayout {
         bool operator==(const Rows&) const = default;
     };
 
+    // A label of the scale begins so far above its line.
+    static constexpr int kLabelRise = 7;
+
+    constexpr int PriceBottom() const { return frame.top + priceRows.Span(); }
+    constexpr int PercentLabelsBottom() const { return PriceBottom() - kLabelRise + 15; }
+    constexpr int LabelsLeft() const { return frame.left - 59; }
+    // The Level-2 panels come closer than the others.
+    constexpr bool IsBesideLevel2() const { return frame.right == 388; }
+    // Of the margin on the right.
+    constexpr int MarginLeft() const { return frame.right + 2; }
+    constexpr int MarginRight() const { return frame.right + (IsBesideLevel2() ? 50 : 56); }
+
     TrendKind kind = TrendKind::kPlain;
     platform::Rect frame;
     // In the middle of the price area.

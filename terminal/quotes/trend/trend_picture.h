@@ -5,8 +5,15 @@
 #include <optional>
 
 #include "common/datatree/message_index.h"
+#include "terminal/info/viewer/article_box.h"
 #include "terminal/quotes/panel_command.h"
+#include "terminal/quotes/panels/recent_alerts_box.h"
+#include "terminal/quotes/trend/broker_grid.h"
+#include "terminal/quotes/trend/list_cursor.h"
 #include "terminal/quotes/trend/trend_layout.h"
+#include "terminal/quotes/trend/trend_marks.h"
+#include "terminal/quotes/trend/trend_notes.h"
+#include "terminal/quotes/trend/trend_scale.h"
 
 namespace terminal {
 
@@ -16,8 +23,9 @@ class TrendPicture {
 public:
     TrendPicture(Terminal& terminal, const TrendLayout& layout);
 
-    const TrendLayout& Layout() const;
-    // Both take effect with the next full draw, which has to follow. Only an index can be overlaid.
+    const TrendLayout& Layout() const { return layout_; }
+    // Both take effect with the next full draw, which has to follow. Only an index can be overlaid, and
+    // only on today alone.
     void SetLayout(const TrendLayout& layout);
     void SetOverlay(std::optional<StockRef> index);
 
@@ -28,9 +36,47 @@ public:
     void DrawCompactIndexTrend(const PanelCommand& command, StockRef index);
     void DrawCompactStockTrend(const PanelCommand& command, StockRef stock);
 
-    bool ShowsCursor() const;
+    bool ShowsCursor() const { return cursor_ != ListCursor::kHidden; }
     // While the cursor stands on a mark, its article has the place of the right-hand box. Else null.
-    const common::MessageIndexItem* ShownMark() const;
+    const common::MessageIndexItem* ShownMark() const { return marks_.At(cursor_); }
+
+private:
+    void Draw(PanelCommand& command, StockRef stock, TrendDays days, bool turnsValueBox);
+    void DrawCompact(const PanelCommand& command, StockRef stock);
+    bool MustLoad(const PanelCommand& command, StockRef stock, TrendDays days) const;
+    void InitTrendPicture(StockRef stock, TrendDays days);
+    void LoadOverlayAndMarks();
+    // These tell whether there is something to draw.
+    bool Update(const PanelCommand& command, bool turnsValueBox);
+    bool FollowQuote();
+    bool ToggleTrendView(bool isAsked);
+    bool MoveCursor(CursorCommand command);
+
+    void DrawAreas(const TrendScale& scale);
+    void DrawAll(bool anew);
+    void DrawValueBox(const TrendScale& scale);
+    void DrawBrokerGrid(const PanelCommand& command, bool anew);
+    void DrawNoOpenInterest();
+
+    Terminal& terminal_;
+    TrendLayout layout_;
+    std::optional<StockRef> overlayIndex_;
+
+    // From the first full draw on.
+    std::optional<TrendSeries> series_;
+    std::optional<TrendSeries> overlay_;
+    TrendMarks marks_;
+    TrendView view_ = TrendView::kWholeDay;
+    // A point of the series.
+    int cursor_ = ListCursor::kHidden;
+    // The recent alerts, on an index's picture.
+    bool showsValueBox_ = false;
+    Point valueBoxAt_;
+
+    TrendNotes notes_{terminal_};
+    ArticleBox article_{terminal_};
+    RecentAlertsBox alerts_{terminal_};
+    BrokerGrid brokers_{terminal_};
 };
 
 }  // namespace terminal

@@ -1,0 +1,24 @@
+// The right-hand box's view of the prices that the last close worked out for today, under the ratios.
+#pragma once
+
+#include "common/datatree/history_files.h"
+#include "terminal/quotes/panel_command.h"
+
+namespace terminal {
+
+struct Terminal;
+
+class CdpView {
+public:
+    explicit CdpView(Terminal& terminal) : terminal_(terminal) {}
+
+    // Only a full draw reads the file. Leaves the change bit.
+    void Draw(const PanelCommand& command, StockRef stock);
+
+private:
+    Terminal& terminal_;
+    // Zeros for a security that has none.
+    common::CdptbpRecord record_{};
+};
+
+}  // namespace terminal

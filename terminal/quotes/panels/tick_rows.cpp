@@ -1,0 +1,103 @@
+#include "terminal/quotes/panels/tick_rows.h"
+
+#include "common/text.h"
+#include "terminal/core/draw/number_text.h"
+#include "terminal/core/live/broadcast_notes.h"
+#include "terminal/core/tables/quote_figures.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kWan = 10000;
+
+void DrawUpTo(Painter& paint, Point end, std::string_view text, Ink ink, Ink background) {
+    paint.DrawFontText({end.x - CellWidth(Font::k16) * static_cast<int>(text.size()), end.y}, text, Font::k16,
+                       ink, background);
+}
+
+void DrawSideVolume(Painter& paint, Point at, uint32_t packed, int sign, StockRef stock,
+                    NumberFormat format) {
+    const bool inHundreds = packed > common::kInHundreds;
+    const int32_t volume = common::WholeSigned(inHundreds ? packed - common::kInHundreds : packed);
+    paint.DrawVolumeSigned(at, Font::k16, sign * volume, stock, inHundreds, format);
+}
+
+// What the first tick of the day is compared with.
+TickRecord DayStart(const QuoteTables& tables, StockRef stock, const TickRecord& first) {
+    return {.bid = first.bid,
+            .ask = first.ask,
+            .tradeValue = stock.market == kFutures ? OpeningInterest(tables.Slot(stock)) : 0};
+}
+
+// Hong Kong also has ticks before its open.
+int ClockMinuteOf(const TickRecord& tick, const common::TradingPeriods& periods) {
+    if (tick.minute < 0) return common::TrendIndexToMinute(0, periods) + tick.minute;
+    return common::TrendIndexToMinute(tick.minute, periods);
+}
+
+// Of a future the contracts that were opened.
+int64_t TradesIn(const SideData& side, StockRef stock, const TickRecord& tick, const TickRecord& before) {
+    const int64_t growth = int64_t{tick.tradeValue} - before.tradeValue;
+    if (stock.market != kFutures) return growth;
+    const auto volume =
+        static_cast<int64_t>(ScaledVolumeToReal(ScaledVolumeDiff(tick.volume, before.volume)));
+    return (volume + growth) / std::max(side.volumeDivisors[stock.category], 1);
+}
+
+std::string TradesText(int64_t trades, int most) {
+    if (trades < 1) return " -";
+    return trades > most ? std::string(2, kLevelMark) : common::Format("%2d", static_cast<int>(trades));
+}
+
+void DrawRow(Terminal& terminal, StockRef stock, const TickLayout& layout, int y, const TickRecord& tick,
+             const TickRecord& before) {
+    Painter& paint = terminal.paint;
+    const CategoryRecord& category = terminal.tables.Category(stock);
+    paint.DrawTimeHHMM({layout.timeX, y}, Font::k16, layout.timeColour, ClockMinuteOf(tick, category.periods),
+                       layout.format);
+
+    // In a narrow row the price lies over the first cells of the volume's field.
+    const uint32_t volume = ScaledVolumeDiff(tick.volume, before.volume);
+    const auto lots = static_cast<int64_t>(ScaledVolumeToReal(volume) / category.tradingUnit);
+    const bool isTooWide = IsCompact(layout.format) && lots >= kWan;
+    if (!isTooWide) paint.DrawCurrentVolume({layout.volumeX, y}, Font::k16, volume, stock, layout.format);
+    paint.DrawPrice({layout.priceX, y}, Font::k16, tick.price, terminal.tables.QuoteOf(stock).prevClose,
+                    category.priceUnit, stock, layout.format);
+    if (isTooWide) DrawNarrowLots(paint, {layout.sideX, y}, lots);
+
+    DrawTradeSide(paint, {layout.sideX, y}, tick.price, before.bid, before.ask);
+    DrawUpTo(paint, {layout.tradesEnd, y},
+             TradesText(TradesIn(terminal.side, stock, tick, before), layout.mostTrades),
+             platform::kLightGrey, Colour::kBackground);
+}
+
+}  // namespace
+
+void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout) {
+    Painter& paint = terminal.paint;
+    const common::NowRecord& record = terminal.tables.Slot(stock).record;
+    DrawSideVolume(paint, layout.outsideAt, record.stock.buyVolume, 1, stock, layout.format);
+    DrawSideVolume(paint, layout.insideAt, record.stock.sellVolume, -1, stock, layout.format);
+
+    paint.ClearRect(layout.rows);
+    const auto ticks = terminal.trades.LoadTodayTrades(stock).value_or(std::span<const TickRecord>());
+    int y = layout.rows.top;
+    for (size_t i = ticks.size() - std::min(ticks.size(), layout.rowCount); i < ticks.size(); ++i) {
+        const TickRecord before = i > 0 ? ticks[i - 1] : DayStart(terminal.tables, stock, ticks[i]);
+        if (ticks[i].price != 0) DrawRow(terminal, stock, layout, y, ticks[i], before);
+        y += layout.rowHeight;
+    }
+}
+
+void DrawNarrowLots(Painter& paint, Point end, int64_t lots) {
+    std::string text = std::to_string(lots);
+    if (lots >= kWan) {
+        text = std::to_string(lots / kWan);
+        if (text.size() == 1) text += SmallDigits(std::to_string(lots * 10 / kWan % 10));
+        text += "万";
+    }
+    DrawUpTo(paint, end, text, Colour::kCurrentVolume, kNoBackground);
+}
+
+}  // namespace terminal

@@ -1,0 +1,38 @@
+// The day's newest ticks, under the volumes that were bought and sold. The right-hand box has them, and
+// narrower the Level-2 pictures.
+#pragma once
+
+#include "terminal/core/draw/painter.h"
+
+namespace terminal {
+
+struct Terminal;
+
+struct TickLayout {
+    NumberFormat format = NumberFormat::kPlain;
+    Point outsideAt;
+    Point insideAt;
+
+    // The first row is at its top, and the newest tick in the last.
+    Rect rows;
+    int rowHeight = 0;
+    size_t rowCount = 0;
+
+    int timeX = 0;
+    Colour timeColour = Colour::kMarkedDate;
+    int priceX = 0;
+    int volumeX = 0;
+    int sideX = 0;
+    // Behind their two cells; a third digit takes the place of the side.
+    int tradesEnd = 0;
+    // More trades in a tick show as two diamonds.
+    int mostTrades = 0;
+};
+
+void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout);
+
+// A volume that ends in front of this point, on a cleared ground. The narrow layouts have four cells for it,
+// so one of five digits is told in 万.
+void DrawNarrowLots(Painter& paint, Point end, int64_t lots);
+
+}  // namespace terminal

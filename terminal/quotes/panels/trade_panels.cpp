@@ -1,0 +1,164 @@
+#include "terminal/quotes/panels/trade_panels.h"
+
+#include "common/text.h"
+#include "terminal/core/draw/number_text.h"
+#include "terminal/core/tables/quote_figures.h"
+#include "terminal/core/terminal.h"
+#include "terminal/quotes/panels/tick_rows.h"
+
+namespace terminal {
+namespace {
+
+constexpr NumberFormat kNarrow = NumberFormat::kCompact;
+
+constexpr Rect kTicksArea{390, 307, 637, 441};
+constexpr TickLayout kTickLayout{.format = kNarrow,
+                                 .outsideAt = {408, 309},
+                                 .insideAt = {480, 309},
+                                 .rows = {392, 326, 528, 440},
+                                 .rowHeight = 14,
+                                 .rowCount = 8,
+                                 .timeX = 392,
+                                 .timeColour = Colour::kTimeScale,
+                                 .priceX = 428,
+                                 .volumeX = 456,
+                                 .sideX = 504,
+                                 .tradesEnd = 528,
+                                 .mostTrades = 100};
+constexpr int kNineLevelTickPriceX = 424;
+
+constexpr Rect kTradeRows{530, 308, 636, 440};
+constexpr int kTradeRowCount = 10;
+constexpr int kTradeRowHeight = 13;
+constexpr int kTradeTimeX = 531;
+constexpr int kTradePriceX = 564;
+constexpr int kNineLevelTradePriceX = 548;
+
+constexpr Rect kQueuesArea{1, 336, 390, 441};
+constexpr int kQueueColumns = 5;
+constexpr int kQueueColumnWidth = 38;
+constexpr int kQueueRowHeight = 9;
+constexpr int kMostQueueOrders = 50;
+
+struct QueueLayout {
+    const char* label;
+    int labelX;
+    int priceX;
+    int countLabelX;
+    int countX;
+    Rect grid;
+    Colour colour;
+};
+constexpr QueueLayout kBidQueue{"买一", 4, 36, 106, 146, {3, 352, 194, 440}, Colour::kRise};
+constexpr QueueLayout kAskQueue{"卖一", 197, 229, 300, 340, {196, 352, 388, 440}, Colour::kFall};
+// From the corner of a grid.
+constexpr Point kFirstOrder{3, 1};
+
+void DrawTicksFrame(Painter& paint) {
+    paint.ClearRect(kTicksArea);
+    paint.Outline({391, 307, 637, 441}, Colour::kFrame);
+    paint.Line({391, 325}, {528, 325}, Colour::kFrame);
+    paint.Line({529, 307}, {529, 441}, Colour::kFrame);
+    paint.DrawFontText({392, 309}, "外", Font::k16, Colour::kCaption);
+    paint.DrawFontText({464, 309}, "内", Font::k16, Colour::kCaption);
+}
+
+// The first trade of a second has its time within the hour, the others their number within the second.
+std::string TradeTimeText(int seconds, int number, bool isShort) {
+    constexpr int kHour = 3600;
+    if (number > 1) return common::Format(isShort ? "%2d" : "%4d", number);
+    return isShort ? SmallDigits(common::Format("%02d", seconds % 60)) : TimeText(seconds % kHour, true);
+}
+
+void DrawSingleTrades(Terminal& terminal, StockRef stock, std::span<const SingleTrades::Trade> trades) {
+    Painter& paint = terminal.paint;
+    const CategoryRecord& category = terminal.tables.Category(stock);
+    const bool isNineLevel = IsNineLevelKind(stock);
+    const int count = std::min<int>(std::ssize(trades), kTradeRowCount);
+    const auto rowY = [](int row) { return kTradeRows.top + kTradeRowHeight * row; };
+    paint.ClearRect(kTradeRows);
+
+    // The rows stand closer than the font is high: from the top, each price would cut the feet off the last.
+    for (int i = count - 1; i >= 0; --i)
+        paint.DrawPrice({isNineLevel ? kNineLevelTradePriceX : kTradePriceX, rowY(i)}, Font::k16,
+                        trades[i].price, terminal.tables.QuoteOf(stock).prevClose, category.priceUnit, stock,
+                        kNarrow);
+    for (int i = 0, number = 0; i < count; ++i) {
+        const SingleTrades::Trade& trade = trades[i];
+        number = i > 0 && trade.seconds == trades[i - 1].seconds ? number + 1 : 1;
+        const bool isPriceWide = isNineLevel || StandsOut(trade.price, stock, kNarrow);
+        paint.DrawFontText({kTradeTimeX, rowY(i)}, TradeTimeText(trade.seconds, number, isPriceWide),
+                           Font::k16, kTickLayout.timeColour, kNoBackground);
+        DrawNarrowLots(paint, {kTradeRows.right, rowY(i)}, trade.volume / category.tradingUnit);
+    }
+}
+
+void DrawQueueLabels(Painter& paint) {
+    paint.ClearRect(kQueuesArea);
+    for (const QueueLayout& layout : {kBidQueue, kAskQueue}) {
+        paint.DrawFontText({layout.labelX, kQueuesArea.top}, layout.label, Font::k16, Colour::kCaption);
+        paint.DrawFontText({layout.countLabelX, kQueuesArea.top}, "笔数", Font::k16, Colour::kCaption);
+    }
+}
+
+void DrawQueue(Terminal& terminal, StockRef stock, const QueueLayout& layout, const OrderQueue& queue) {
+    Painter& paint = terminal.paint;
+    const CategoryRecord& category = terminal.tables.Category(stock);
+    const int32_t prevClose = terminal.tables.QuoteOf(stock).prevClose;
+    paint.DrawPrice({layout.priceX, kQueuesArea.top}, Font::k16, queue.price,
+                    prevClose != 0 ? prevClose : kFallbackReference, category.priceUnit, stock);
+    paint.DrawFontText({layout.countX, kQueuesArea.top}, common::Format("%6d", queue.orderCount), Font::k16,
+                       Colour::kCurrentVolume);
+
+    paint.ClearRect(layout.grid);
+    const int count = std::min({queue.orderCount, static_cast<int>(queue.volumes.size()), kMostQueueOrders});
+    for (int i = 0; i < count; ++i)
+        paint.DrawFontText({layout.grid.left + kFirstOrder.x + kQueueColumnWidth * (i % kQueueColumns),
+                            layout.grid.top + kFirstOrder.y + kQueueRowHeight * (i / kQueueColumns)},
+                           common::Format("%4d", queue.volumes[i] / category.tradingUnit), Font::k8,
+                           layout.colour);
+}
+
+void DrawQueuesFrame(Painter& paint) {
+    paint.Outline({2, 320, 389, 441}, Colour::kFrame);
+    paint.Line({2, 351}, {389, 351}, Colour::kFrame);
+    paint.Line({195, 320}, {195, 441}, Colour::kFrame);
+}
+
+}  // namespace
+
+void TradeTicksPanel::DrawTradeTicksPanel(const PanelCommand& command, StockRef stock) {
+    if (command.IsSkipped()) return;
+    if (command.IsFull())
+        DrawTicksFrame(terminal_.paint);
+    else if (!terminal_.tables.HasChange(stock, kWindowChange))
+        return;
+
+    TickLayout layout = kTickLayout;
+    if (IsNineLevelKind(stock)) layout.priceX = kNineLevelTickPriceX;
+    DrawTicks(terminal_, stock, layout);
+
+    const auto newest = pause_.Ask(terminal_.tables.MakeStockKey(stock), [this](const StockKey& key) {
+        return terminal_.session.service->RequestTicks(key, DataService::kNewestTrades, kTradeRowCount);
+    });
+    if (newest) DrawSingleTrades(terminal_, stock, newest->trades);
+}
+
+void OrderQueuePanel::DrawOrderQueuePanel(const PanelCommand& command, StockRef stock) {
+    if (command.IsSkipped() || !TakeChangedRow(terminal_.tables, stock, command.IsFull())) return;
+    if (command.IsFull()) DrawQueueLabels(terminal_.paint);
+
+    const auto queues = pause_.Ask(terminal_.tables.MakeStockKey(stock), [this](const StockKey& key) {
+        return terminal_.session.service->RequestOrderQueue(key);
+    });
+    if (queues) {
+        // Whether a side has orders at all is told by the quote.
+        const QuoteSlot& slot = terminal_.tables.Slot(stock);
+        const OrderQueue none;
+        DrawQueue(terminal_, stock, kBidQueue, slot.bids[0].price != 0 ? queues->bid : none);
+        DrawQueue(terminal_, stock, kAskQueue, slot.asks[0].price != 0 ? queues->ask : none);
+    }
+    DrawQueuesFrame(terminal_.paint);
+}
+
+}  // namespace terminal

@@ -1,0 +1,95 @@
+#include "terminal/quotes/panels/trade_panels.h"
+
+#include "terminal/core/tables/test_lists.h"
+#include "terminal/quotes/panels/test_ticks_of_day.h"
+
+namespace terminal {
+namespace {
+
+constexpr PanelCommand kFull{.level = DrawLevel::kFull};
+constexpr Rect kTickRows{392, 326, 528, 440};
+constexpr Rect kTradeRows{530, 308, 636, 440};
+// 14:07:09.
+constexpr uint16_t kSecond = 6 * 3600 + 7 * 60 + 9;
+
+class TradePanelsTest : public TerminalTest {
+protected:
+    TradePanelsTest() {
+        PutBankTicks(tables);
+        service.trades = {0, {{kSecond, 10240, 500}, {kSecond, 10250, 1'000'000}, {kSecond + 1, 9990, 100}}};
+        service.queues = {{10240, 120, std::vector<int32_t>(50, 300)}, {10260, 2, {100, 123'400, 700}}};
+    }
+
+    void DrawBoth(const PanelCommand& command) {
+        ticks.DrawTradeTicksPanel(command, kBank);
+        queues.DrawOrderQueuePanel(command, kBank);
+    }
+
+    MadeService& service = MadeService::In(session);
+    TradeTicksPanel ticks{terminal};
+    OrderQueuePanel queues{terminal};
+};
+
+TEST_F(TradePanelsTest, TicksStandBesideTheSingleTrades) {
+    ticks.DrawTradeTicksPanel(kFull, kBank);
+    EXPECT_EQ(screen.Text({392, 308, 528, 324}), "外 7345 内3000万");
+    EXPECT_EQ(screen.Text(kTickRows),
+              "09.30 10.05 12↑99\n"
+              "11.30 10.04 3100\n"
+              "13.01 10.10 -- ↓ -\n"
+              "13.02 9.90 1.2万↑◆◆\n"
+              "15.00 10.25 12万◆ 5");
+    EXPECT_EQ(screen.Text(kTradeRows), "07.09 10.24 5\n2 10.251.0万\n07.10 9.99 1");
+    EXPECT_TRUE(tables.HasChange(kBank, kWindowChange));
+    EXPECT_THAT(service.requests, testing::ElementsAre(StockKey{kShanghai, "600000"}));
+}
+
+TEST_F(TradePanelsTest, WidePricesLeaveOnlyTheSecondsOfATime) {
+    MakeCategories(tables, kShenzhen, 5);
+    for (const auto& [stock, price, expected] :
+         {std::tuple{kBank, 1'512'340, ".09 1512.34 5\n2 1512.34 6"},
+          {tables.StockAt(kShenzhen, 3), 101'230, ".09 101.23 5\n2 101.23 6"}}) {
+        service.trades = {0, {{kSecond, price, 500}, {kSecond, price, 600}}};
+        ticks.DrawTradeTicksPanel(kFull, stock);
+        EXPECT_EQ(screen.Text(kTradeRows), expected);
+    }
+}
+
+TEST_F(TradePanelsTest, QueuesShowTheFirstFiftyOrdersOfTheSidesThatTheQuoteHas) {
+    queues.DrawOrderQueuePanel(kFull, kBank);
+    EXPECT_EQ(screen.Text({3, 336, 388, 350}), "买一 10.24 笔数 120 卖一 10.26 笔数 2");
+    EXPECT_EQ(std::ranges::count(screen.Text({3, 352, 194, 440}), '3'), 50);
+    EXPECT_EQ(screen.Text({196, 352, 388, 440}), "1 1234");
+
+    TradeBank(tables).bids[0] = {};
+    queues.DrawOrderQueuePanel({}, kBank);
+    EXPECT_EQ(screen.Text({3, 336, 194, 440}), "买一 -- 笔数 0");
+}
+
+TEST_F(TradePanelsTest, AskAndDrawOnlyAfterAChange) {
+    DrawBoth({.level = DrawLevel::kSkip});
+    EXPECT_EQ(screen.Text(), "");
+    DrawBoth(kFull);
+    screen.GetPicture().TakeChanged();
+    DrawBoth({});
+    DrawBoth({.level = DrawLevel::kValues});
+    EXPECT_FALSE(screen.GetPicture().TakeChanged());
+    EXPECT_EQ(service.requests.size(), 2u);
+}
+
+TEST_F(TradePanelsTest, WhatTheServiceFailsStaysAndIsNotAskedAgainAtOnce) {
+    DrawBoth(kFull);
+    const std::string before = screen.Text();
+    service.trades.reset();
+    service.queues.reset();
+    for (const auto& [millis, requests] : {std::pair{0, 4u}, {1000, 4u}, {4000, 6u}}) {
+        platform::ManualClock::Pass(millis);
+        tables.MarkChange(kBank, kWindowChange);
+        DrawBoth({});
+        EXPECT_EQ(service.requests.size(), requests);
+        EXPECT_EQ(screen.Text(), before);
+    }
+}
+
+}  // namespace
+}  // namespace terminal

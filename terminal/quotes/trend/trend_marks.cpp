@@ -1,0 +1,48 @@
+#include "terminal/quotes/trend/trend_marks.h"
+
+#include "terminal/core/terminal.h"
+#include "terminal/info/viewer/info_marks.h"
+
+namespace terminal {
+namespace {
+
+// From its middle, which stands above the middle of the price area.
+constexpr int kDiamondRadius = 2;
+constexpr int kDiamondRise = 3;
+
+void DrawDiamond(Painter& paint, Point middle, Colour colour) {
+    for (const int down : {-kDiamondRadius, kDiamondRadius})
+        for (const int right : {-kDiamondRadius, kDiamondRadius})
+            paint.Line({middle.x, middle.y + down}, {middle.x + right, middle.y}, colour);
+}
+
+}  // namespace
+
+void TrendMarks::CountInfoMarks(const Terminal& terminal, const TrendSeries& series) {
+    const auto marks = ReadInfoMarks(terminal.session, terminal.tables, series.Stock(), InfoMarks::kRecent);
+    hasAny_ = !marks.empty();
+    byPoint_.clear();
+    const int end = series.DayCount() * series.PointsOfDay();
+    for (const common::MessageIndexItem& mark : marks) {
+        if (mark.date == 0 || mark.date != static_cast<uint32_t>(series.LastDate())) continue;
+        int point = end - series.PointsOfDay();
+        while (point < end && common::MinutesToHhmm(series.ClockAt(point)) < mark.time / 100) ++point;
+        if (point < end) byPoint_.try_emplace(point, mark);
+    }
+}
+
+const common::MessageIndexItem* TrendMarks::At(int point) const {
+    const auto found = byPoint_.find(point);
+    return found != byPoint_.end() ? &found->second : nullptr;
+}
+
+void TrendMarks::DrawInfoMarkDiamonds(Painter& paint, const TrendScale& scale) const {
+    const TrendLayout& layout = scale.Layout();
+    const int y = layout.frame.top + layout.priceRows.Span() / 2 - kDiamondRise;
+    for (const auto& [point, mark] : byPoint_)
+        if (point >= scale.First() && point <= scale.Series().Last())
+            DrawDiamond(paint, {scale.X(point), y},
+                        ProviderOf(mark) == 0 ? kServiceMarkColour : kProviderMarkColour);
+}
+
+}  // namespace terminal

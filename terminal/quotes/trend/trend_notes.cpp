@@ -1,0 +1,113 @@
+#include "terminal/quotes/trend/trend_notes.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "terminal/core/terminal.h"
+#include "terminal/quotes/trend/info_strip.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kRowHeight = 19;
+// The Level-2 trades begin below it, and take the margin.
+constexpr int kLevel2MarginBottom = 306;
+// Of a picture that fills the work area.
+constexpr int kFullBottom = 431;
+constexpr int kWarningColour = platform::kLightRed;
+constexpr int kShenzhenOthers = 7;
+constexpr size_t kStatusLength = 4;
+
+// Rows count upwards from the picture's bottom.
+Point RowAt(const TrendLayout& layout, int row) {
+    return {layout.MarginLeft(), layout.frame.bottom - row * kRowHeight};
+}
+
+void DrawRow(Painter& paint, const TrendLayout& layout, int row, std::string_view text,
+             Ink ink = Colour::kCaption) {
+    paint.DrawFontText(RowAt(layout, row), text, Font::k16, ink);
+}
+
+void DrawDayRangeLabels(Painter& paint, const TrendLayout& layout, const TrendSeries& series) {
+    const std::string range = series.DayCount() > 1 ? common::Format("近%2d天", series.DayCount()) : "";
+    if (series.EndsToday()) {
+        DrawRow(paint, layout, 4, range);
+    } else if (series.LastDate() != 0) {
+        paint.DrawDateChinese(RowAt(layout, 4), series.LastDate(), true);
+        DrawRow(paint, layout, 1, range.empty() ? "走势图" : range);
+    } else {
+        DrawRow(paint, layout, 3, common::Format("%2d天前", series.Days().offset), kWarningColour);
+        DrawRow(paint, layout, 2, "走势图", kWarningColour);
+        DrawRow(paint, layout, 1, "未保留", kWarningColour);
+    }
+}
+
+// Futures have their open interest there.
+bool HasNewsFlag(const QuoteTables& tables, StockRef stock) {
+    return stock.market != kFutures && (tables.Slot(stock).record.newsFlag & 1);
+}
+
+void DrawKeyHints(Terminal& terminal, const TrendNotes::Subject& subject) {
+    const StockRef stock = subject.series.Stock();
+    if (!stock.IsIndex()) DrawRow(terminal.paint, subject.layout, 3, "切换22");
+    // Low pictures have the overlay's name in that row.
+    if (subject.showsArticle || (subject.overlay && subject.layout.frame.bottom < kFullBottom)) return;
+    if (subject.hasMarks || HasNewsFlag(terminal.tables, stock))
+        DrawRow(terminal.paint, subject.layout, 2, "信息16");
+}
+
+bool ShowsStatus(const QuoteTables& tables, StockRef stock) {
+    if (stock.IsIndex()) return false;
+    const char first = tables.Slot(stock).record.name[0];
+    if (stock.market == kShanghai) return first == 'M' || first == 'N';
+    return stock.market == kShenzhen && stock.category != kShenzhenOthers &&
+           stock.category != tables.Market(kShenzhen).categoryCount - 1;
+}
+
+void DrawStatus(Painter& paint, const TrendLayout& layout, const Quote& quote) {
+    constexpr std::pair<char, char> kShownAs[] = {{'>', 'X'}, {'{', '('}, {'}', ')'}, {'<', 'W'}};
+    std::string status(common::FieldText({quote.record.name, kStatusLength}));
+    status.resize(kStatusLength, ' ');
+    for (const auto& [written, shown] : kShownAs) std::ranges::replace(status, written, shown);
+    const Point row = RowAt(layout, 4);
+    paint.DrawFontText({row.x + 3, row.y}, status, Font::k16, kWarningColour);
+    paint.Outline({row.x + 1, row.y - 1, row.x + 36, row.y + 15}, Colour::kFrame);
+}
+
+void DrawOverlayName(Painter& paint, const TrendLayout& layout, std::string_view name) {
+    const int bottom = layout.frame.bottom;
+    const bool isLow = bottom < kFullBottom;
+    for (const int y :
+         {isLow ? RowAt(layout, 2).y : bottom - 160, isLow ? RowAt(layout, 1).y : bottom - 140}) {
+        const std::string_view line = CutDrawn(name, kNameBytes / 2);
+        paint.DrawFontText({layout.MarginLeft(), y}, line, Font::k16, Colour::kBarLine);
+        name.remove_prefix(line.size());
+    }
+}
+
+}  // namespace
+
+void TrendNotes::Draw(const Subject& subject, bool anew) {
+    if (showsStrip_ && !anew) return;
+    Painter& paint = terminal_.paint;
+    const QuoteTables& tables = terminal_.tables;
+    const TrendLayout& layout = subject.layout;
+    const TrendSeries& series = subject.series;
+    const int bottom = layout.IsBesideLevel2() ? kLevel2MarginBottom : layout.frame.bottom;
+    paint.ClearRect({layout.MarginLeft(), layout.PercentLabelsBottom() + 1, layout.MarginRight(), bottom});
+
+    if (anew) {
+        const PictureFrame frame{layout.frame.right, layout.frame.bottom, layout.kind == TrendKind::kLeading,
+                                 layout.IsBesideLevel2() || !series.EndsToday()};
+        showsStrip_ = ReadInfo4Items(terminal_, frame, series.Stock());
+    }
+    if (RowAt(layout, 1).y < bottom) {
+        if (!showsStrip_) DrawDayRangeLabels(paint, layout, series);
+        if (!showsStrip_ && series.EndsToday()) DrawKeyHints(terminal_, subject);
+        if (series.Days() == TrendDays{} && ShowsStatus(tables, series.Stock()))
+            DrawStatus(paint, layout, tables.QuoteOf(series.Stock()));
+    }
+    if (subject.overlay) DrawOverlayName(paint, layout, tables.QuoteOf(*subject.overlay).name);
+}
+
+}  // namespace terminal

@@ -1,0 +1,190 @@
+#include "terminal/quotes/trend/trend_picture.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "terminal/core/terminal.h"
+#include "terminal/quotes/trend/trend_cursor.h"
+#include "terminal/quotes/trend/trend_frame.h"
+#include "terminal/quotes/trend/trend_layers.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kValueBoxRise = 180;
+
+bool LacksOpenInterest(const TrendLayout& layout, StockRef stock) {
+    return layout.kind == TrendKind::kOpenInterest && stock.market != kFutures;
+}
+
+}  // namespace
+
+TrendPicture::TrendPicture(Terminal& terminal, const TrendLayout& layout)
+    : terminal_(terminal), layout_(layout) {}
+
+void TrendPicture::SetLayout(const TrendLayout& layout) { layout_ = layout; }
+
+void TrendPicture::SetOverlay(std::optional<StockRef> index) {
+    overlayIndex_ = index && index->IsIndex() ? index : std::nullopt;
+}
+
+void TrendPicture::DrawIndexTrendPicture(PanelCommand& command, StockRef index, TrendDays days) {
+    Draw(command, index, days, command.turnsBox);
+}
+
+void TrendPicture::DrawStockTrendPicture(PanelCommand& command, StockRef stock, TrendDays days) {
+    Draw(command, stock, days, false);
+}
+
+void TrendPicture::DrawCompactIndexTrend(const PanelCommand& command, StockRef index) {
+    DrawCompact(command, index);
+}
+
+void TrendPicture::DrawCompactStockTrend(const PanelCommand& command, StockRef stock) {
+    DrawCompact(command, stock);
+}
+
+void TrendPicture::Draw(PanelCommand& command, StockRef stock, TrendDays days, bool turnsValueBox) {
+    if (command.IsSkipped()) return;
+    const bool hadArticle = ShownMark() != nullptr;
+    const int earlierCursor = cursor_;
+    const bool loads = MustLoad(command, stock, days);
+    if (loads) {
+        InitTrendPicture(stock, days);
+        LoadOverlayAndMarks();
+    }
+    const bool changed = !LacksOpenInterest(layout_, stock) && Update(command, turnsValueBox);
+
+    const common::MessageIndexItem* const mark = ShownMark();
+    const bool closesArticle = hadArticle && !mark;
+    if (closesArticle) {
+        terminal_.paint.ClearRect(kRightBoxArea);
+        command.level = DrawLevel::kFull;
+    }
+    if (LacksOpenInterest(layout_, stock)) {
+        if (loads) DrawNoOpenInterest();
+        return;
+    }
+
+    if (loads || changed)
+        DrawAll(loads || closesArticle);
+    else if (showsValueBox_ && !mark)
+        alerts_.DrawRecentAlertsBox(valueBoxAt_, false);
+    if (layout_.kind == TrendKind::kBrokerGrid) DrawBrokerGrid(command, loads);
+    if (!mark) return;
+    if (loads || cursor_ != earlierCursor)
+        article_.DrawInfoArticleBox(stock.market, InfoMarks::kRecent, *mark);
+    article_.TurnPage(command.articlePage);
+}
+
+void TrendPicture::DrawCompact(const PanelCommand& command, StockRef stock) {
+    if (command.IsSkipped()) return;
+    if (MustLoad(command, stock, {}))
+        InitTrendPicture(stock, {});
+    else if (!FollowQuote())
+        return;
+    terminal_.tables.TakeChange(stock, kWindowChange);
+    DrawAreas(TrendScale(layout_, *series_, view_));
+}
+
+bool TrendPicture::MustLoad(const PanelCommand& command, StockRef stock, TrendDays days) const {
+    return command.IsFull() || !series_ || series_->Stock() != stock || series_->Days() != days;
+}
+
+void TrendPicture::InitTrendPicture(StockRef stock, TrendDays days) {
+    series_.emplace(terminal_, stock, days,
+                    layout_.kind == TrendKind::kPower ? TrendRows::kWith : TrendRows::kWithout);
+    overlay_.reset();
+    view_ = TrendView::kWholeDay;
+    cursor_ = ListCursor::kHidden;
+    showsValueBox_ = false;
+}
+
+void TrendPicture::LoadOverlayAndMarks() {
+    if (overlayIndex_ && series_->Days() == TrendDays{})
+        overlay_.emplace(terminal_, *overlayIndex_, TrendDays{}, TrendRows::kWithout);
+    marks_.CountInfoMarks(terminal_, *series_);
+}
+
+bool TrendPicture::Update(const PanelCommand& command, bool turnsValueBox) {
+    bool changed = FollowQuote();
+    // Nobody clears the overlay's change bit.
+    if (overlay_) changed |= overlay_->UpdateTrendPoint();
+    changed |= ToggleTrendView(command.togglesView);
+    changed |= MoveCursor(command.cursor);
+    if (turnsValueBox) showsValueBox_ = !showsValueBox_;
+    return changed || turnsValueBox || command.level == DrawLevel::kValues;
+}
+
+bool TrendPicture::FollowQuote() {
+    const bool hasQuote = series_->EndsToday() && terminal_.tables.HasChange(series_->Stock(), kWindowChange);
+    if (!hasQuote && !series_->IsBehindTheClock()) return false;
+    series_->UpdateTrendPoint();
+    return true;
+}
+
+// A half that the day has left gives way to the whole day.
+bool TrendPicture::ToggleTrendView(bool isAsked) {
+    const bool showsHalf = view_ != TrendView::kWholeDay;
+    if (series_->DayCount() > 1 || !(isAsked || (showsHalf && view_ != CurrentHalf(*series_)))) return false;
+    view_ = showsHalf ? TrendView::kWholeDay : CurrentHalf(*series_);
+    return true;
+}
+
+bool TrendPicture::MoveCursor(CursorCommand command) {
+    ListCursor cursor{cursor_, FirstPointOf(view_, *series_), series_->Last()};
+    if (ShowsCursor()) cursor.position = std::clamp(cursor_, cursor.first, cursor.last);
+    MoveListCursor(cursor, command);
+    return std::exchange(cursor_, cursor.position) != cursor.position;
+}
+
+void TrendPicture::DrawAreas(const TrendScale& scale) {
+    Painter& paint = terminal_.paint;
+    DrawTrendFrame(paint, scale);
+    if (overlay_) DrawOverlay(paint, scale, *overlay_);
+    DrawPriceLines(paint, scale);
+    DrawVolumeBars(paint, scale);
+}
+
+// All but the brokers and the article. Drawing is cheap, and so nothing can be left over.
+void TrendPicture::DrawAll(bool anew) {
+    Painter& paint = terminal_.paint;
+    // The article lies over a wide picture, and isn't read again for it.
+    platform::SavedBlock article;
+    if (ShownMark()) article = paint.GetPicture().Save(kRightBoxArea);
+
+    const TrendScale scale(layout_, *series_, view_);
+    DrawAreas(scale);
+    DrawThirdSeries(paint, scale, ShowsCursor() ? cursor_ : series_->Last());
+    marks_.DrawInfoMarkDiamonds(paint, scale);
+    const auto overlay = overlay_ ? std::optional(overlay_->Stock()) : std::nullopt;
+    notes_.Draw({layout_, *series_, overlay, marks_.HasAny(), ShownMark() != nullptr}, anew);
+    if (ShowsCursor()) DrawCursorBox(paint, scale, cursor_);
+    if (showsValueBox_) DrawValueBox(scale);
+    paint.GetPicture().Restore(article);
+}
+
+// On the half that doesn't have the last point.
+void TrendPicture::DrawValueBox(const TrendScale& scale) {
+    const int middle = (layout_.frame.left + layout_.frame.right) / 2;
+    valueBoxAt_ = {scale.X(series_->Last()) <= middle ? middle : layout_.frame.left - 1,
+                   layout_.volumeBottom - kValueBoxRise};
+    alerts_.DrawRecentAlertsBox(valueBoxAt_, true);
+}
+
+void TrendPicture::DrawBrokerGrid(const PanelCommand& command, bool anew) {
+    const StockRef stock = series_->Stock();
+    if (anew) brokers_.DrawFrame(layout_);
+    if (anew || (series_->EndsToday() && terminal_.tables.HasChange(stock, kWindowChange)))
+        brokers_.DrawQueues(layout_, stock);
+    brokers_.MoveSelection(command.brokerCell);
+}
+
+void TrendPicture::DrawNoOpenInterest() {
+    const Rect& frame = layout_.frame;
+    terminal_.paint.ClearRect({kWorkArea.left, kWorkArea.top, frame.right + 58, 440});
+    terminal_.paint.DrawFontText({frame.left + 50, frame.top + 200}, "本股票无持仓量指标!", Font::k24,
+                                 platform::kLightRed);
+}
+
+}  // namespace terminal
