@@ -8,6 +8,7 @@
 #include "terminal/core/config/reports.h"
 #include "terminal/core/config/user_settings.h"
 #include "terminal/core/draw/painter.h"
+#include "terminal/core/history/bar_history.h"
 #include "terminal/core/live/bottom_line.h"
 #include "terminal/core/live/notices.h"
 #include "terminal/core/live/receiver.h"
@@ -42,6 +43,7 @@ struct Terminal {
     CustomLists customLists{session, tables, [this] { screen.Bell(); }};
     StockLists lists{tables, customLists};
     TradeCache trades{session, tables};
+    BarHistory history{tables, trades, settings.config};
     RecentEvents recent;
 
     Configuration configuration;

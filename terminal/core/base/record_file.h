@@ -17,6 +17,8 @@ public:
     static std::optional<RecordFile> Open(int market, MarketFile file) {
         return Open(BuildMarketFilePath(market, file));
     }
+    // One of thousands in its folder, which is listed only for a file that is missing or oddly spelled.
+    static std::optional<RecordFile> Open(int market, std::string_view code, HistoryFile file);
 
     // When it was opened.
     int64_t Length() const { return length_; }
@@ -38,6 +40,12 @@ public:
     template <class Record>
     std::vector<Record> ReadAllRecords(int64_t offset = 0) const {
         return ReadRecords<Record>(offset, std::max<int64_t>(length_ - offset, 0) / int64_t{sizeof(Record)});
+    }
+    // At most so many, from the end of a file that holds nothing else.
+    template <class Record>
+    std::vector<Record> ReadLastRecords(int64_t count) const {
+        constexpr int64_t kSize = sizeof(Record);
+        return ReadAllRecords<Record>(std::max<int64_t>(length_ / kSize - count, 0) * kSize);
     }
 
 private:

@@ -10,14 +10,6 @@ using common::WeightRecord;
 
 constexpr int64_t kMostRecords = 76;
 
-std::vector<WeightRecord> ReadLastRecords(const std::string& path) {
-    constexpr int64_t kRecordBytes = sizeof(WeightRecord);
-    const auto file = RecordFile::Open(path);
-    if (!file) return {};
-    const int64_t older = std::max<int64_t>(file->Length() / kRecordBytes - kMostRecords, 0);
-    return file->ReadAllRecords<WeightRecord>(older * kRecordBytes);
-}
-
 bool ChangesPrice(const ExRightsEvent& event) {
     const WeightRecord& record = event.record;
     return event.factor != 0 || record.bonusShares != 0 || record.rightsShares != 0 ||
@@ -28,8 +20,9 @@ bool ChangesPrice(const ExRightsEvent& event) {
 
 std::vector<ExRightsEvent> ReadExRightsRecords(const QuoteTables& tables, StockRef stock,
                                                ExRightsFilter filter) {
-    const std::vector<WeightRecord> records = ReadLastRecords(
-        BuildHistoryFilePath(stock.market, tables.QuoteOf(stock).code, HistoryFile::kExRights));
+    const auto file = RecordFile::Open(stock.market, tables.QuoteOf(stock).code, HistoryFile::kExRights);
+    if (!file) return {};
+    const auto records = file->ReadLastRecords<WeightRecord>(kMostRecords);
     std::vector<ExRightsEvent> events;
     for (const WeightRecord& record : records) {
         const ExRightsEvent event{common::PackedToDate(record.date),

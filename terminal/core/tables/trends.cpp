@@ -52,10 +52,7 @@ std::optional<Trend> BuildFromTrades(TradeCache& cache, StockRef stock, int posi
 }
 
 Trend ReadRows(const RecordFile& file, const QuoteTables& tables, StockRef stock, int positions) {
-    if (stock.market == kFutures) {
-        const int64_t seriesSize = tables.Category(kFutures, 1).trendCount * common::kFuturesTrendSize;
-        return ReadSeries(file, stock.index * seriesSize, positions, common::kFuturesTrendSize, stock);
-    }
+    if (stock.market == kFutures) return ReadFuturesSeries(file, tables, stock, positions);
     const RealtimeLayout layout = LayoutOf(tables, stock.market);
     Trend trend(positions);
     for (int i = 0; i < positions; ++i) {
@@ -87,6 +84,11 @@ Trend ReadSeries(const RecordFile& file, int64_t offset, int count, size_t recor
         trend[i] = Unpack(written, stock.HasIndexSlot());
     }
     return trend;
+}
+
+Trend ReadFuturesSeries(const RecordFile& file, const QuoteTables& tables, StockRef stock, int count) {
+    const int64_t seriesSize = tables.Category(kFutures, 1).trendCount * common::kFuturesTrendSize;
+    return ReadSeries(file, stock.index * seriesSize, count, common::kFuturesTrendSize, stock);
 }
 
 Trend FillEmptyTrend(const QuoteTables& tables, StockRef stock) {

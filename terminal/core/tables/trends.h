@@ -54,5 +54,6 @@ std::optional<common::BrokerQueues> ReadHkBrokerRecord(StockRef stock);
 
 // For the readers of trend files: so many records of the size, as the security's kind has them.
 Trend ReadSeries(const RecordFile& file, int64_t offset, int count, size_t recordSize, StockRef stock);
+Trend ReadFuturesSeries(const RecordFile& file, const QuoteTables& tables, StockRef stock, int count);
 
 }  // namespace terminal

@@ -1,0 +1,109 @@
+#include "terminal/core/history/adjustment.h"
+
+#include <algorithm>
+
+#include "terminal/core/base/numbers.h"
+
+namespace terminal {
+namespace {
+
+using Events = std::span<const ExRightsEvent>;
+
+// As the records count them.
+constexpr double kOneShare = 10'000;
+constexpr double kTenShares = 10 * kOneShare;
+constexpr double kWholeFactor = 1000;
+
+// So many shares before an event are so many after it, for so much money paid in. The terms are whole
+// numbers, so that no quotient falls short of a whole result.
+struct Terms {
+    double before = 0;
+    double after = 0;
+    double paid = 0;
+};
+
+Terms TermsOf(const ExRightsEvent& event) {
+    const double factor = event.factor;
+    if (factor > 0) return {kWholeFactor, factor};
+    if (factor < 0) return {-factor, kWholeFactor};
+    const common::WeightRecord& record = event.record;
+    return {kTenShares, kTenShares + record.bonusShares + record.rightsShares + record.capitalisationShares,
+            static_cast<double>(record.rightsPrice) * record.rightsShares - record.dividend * kOneShare};
+}
+
+void Adjust(DayRecord& day, const ExRightsEvent& event, AdjustDirection direction) {
+    for (int32_t* price : {&day.open, &day.high, &day.low, &day.close})
+        *price = ExRightsPrice(*price, event, direction);
+    day.volume = ExRightsVolume(day.volume, event, direction);
+}
+
+// At the level of a later date.
+int32_t CloseAt(int32_t date, const DayRecord& day, Events events) {
+    int32_t close = day.close;
+    for (const ExRightsEvent& event : events)
+        if (event.date > day.date && event.date <= date)
+            close = ExRightsPrice(close, event, AdjustDirection::kForwards);
+    return close;
+}
+
+void MarkGaps(DayRecords& days, Events events) {
+    for (size_t i = 0; i < days.size(); ++i) {
+        days[i].adjustedClose = CloseAt(INT32_MAX, days[i], events);
+        if (i == 0) continue;
+        const DayRecord& before = days[i - 1];
+        days[i].gap = static_cast<int32_t>(int64_t{before.close} - CloseAt(days[i].date, before, events));
+    }
+}
+
+bool ChangesLevel(const ExRightsEvent& event) {
+    const Terms terms = TermsOf(event);
+    return terms.before != terms.after || terms.paid != 0;
+}
+
+// How many of the events lie before the level that is wanted.
+size_t EventsBeforeLevel(Events events, ExRightsMode mode, int32_t date) {
+    if (mode == ExRightsMode::kAtDate)
+        return std::ranges::find_if(events, [date](const auto& event) { return event.date > date; }) -
+               events.begin();
+    if (mode != ExRightsMode::kBackward || events.empty()) return events.size();
+    return events.size() - (events.size() > 1 && !ChangesLevel(events.back()) ? 2 : 1);
+}
+
+}  // namespace
+
+int32_t ExRightsPrice(int32_t price, const ExRightsEvent& event, AdjustDirection direction) {
+    const Terms terms = TermsOf(event);
+    if (direction == AdjustDirection::kBackwards)
+        return Truncated((price * terms.after - terms.paid) / terms.before);
+    return Truncated(std::max((price * terms.before + terms.paid) / terms.after, 0.0));
+}
+
+int64_t ExRightsVolume(int64_t volume, const ExRightsEvent& event, AdjustDirection direction) {
+    const Terms terms = TermsOf(event);
+    if (event.factor == 0 && terms.after <= terms.before) return volume;
+    return common::WholeUnits(direction == AdjustDirection::kForwards ? volume * terms.after / terms.before
+                                                                      : volume * terms.before / terms.after);
+}
+
+void AdjustRecord(DayRecord& day, Events events, AdjustDirection direction) {
+    if (direction == AdjustDirection::kForwards) {
+        for (const ExRightsEvent& event : events)
+            if (event.date > day.date) Adjust(day, event, direction);
+        return;
+    }
+    for (auto event = events.rbegin(); event != events.rend(); ++event)
+        if (event->date <= day.date) Adjust(day, *event, direction);
+}
+
+void ApplyExRights(DayRecords& days, Events events, ExRightsMode mode, int32_t date) {
+    if (mode == ExRightsMode::kMarked) return MarkGaps(days, events);
+    if (mode == ExRightsMode::kNone) events = {};
+    const size_t earlier = EventsBeforeLevel(events, mode, date);
+    for (DayRecord& day : days) {
+        AdjustRecord(day, events.first(earlier), AdjustDirection::kForwards);
+        AdjustRecord(day, events.subspan(earlier), AdjustDirection::kBackwards);
+        day.adjustedClose = day.close;
+    }
+}
+
+}  // namespace terminal

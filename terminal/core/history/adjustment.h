@@ -1,0 +1,33 @@
+// Prices and volumes across the events that changed a security's shares. Amounts stay as they are.
+#pragma once
+
+#include <span>
+
+#include "terminal/core/history/bar_record.h"
+#include "terminal/core/tables/ex_rights.h"
+
+namespace terminal {
+
+// As the screen's context numbers them.
+enum class ExRightsMode {
+    // Prices as they were, with DayRecord::gap and adjustedClose.
+    kMarked = 0,
+    // At the level before the last event, at today's, and at that of a chosen date.
+    kBackward,
+    kForward,
+    kAtDate,
+    kNone,
+};
+
+// Forwards is from the level before the event to the one after it. Results are cut to whole numbers.
+enum class AdjustDirection { kBackwards, kForwards };
+int32_t ExRightsPrice(int32_t price, const ExRightsEvent& event, AdjustDirection direction);
+int64_t ExRightsVolume(int64_t volume, const ExRightsEvent& event, AdjustDirection direction);
+
+// Forwards by the events after its date, backwards by the others.
+void AdjustRecord(DayRecord& day, std::span<const ExRightsEvent> events, AdjustDirection direction);
+
+// The events are the effective ones. The date (YYYYMMDD) counts for kAtDate only.
+void ApplyExRights(DayRecords& days, std::span<const ExRightsEvent> events, ExRightsMode mode, int32_t date);
+
+}  // namespace terminal

@@ -1,0 +1,22 @@
+// The moving averages of a series. Their lengths stand in the user's parameter block of its period; one of 0
+// or less is off.
+#pragma once
+
+#include "common/datatree/terminal_files.h"
+#include "terminal/core/history/bar_record.h"
+
+namespace terminal {
+
+// What the chart's volume window shows. Only futures have an open interest.
+enum class VolumeMode { kVolume = 0, kAmount, kOpenInterest };
+
+const common::ParameterBlock& ParametersOf(const common::UserConfig& config, BarPeriod period);
+// Averages count from 0.
+int PriceAverageLength(const common::ParameterBlock& parameters, int average);
+int WindowAverageLength(const common::ParameterBlock& parameters, int average);
+
+// Of the closes; those before a gap enter lowered by it.
+void FillPriceAverages(Bars& bars, const common::ParameterBlock& parameters);
+void FillWindowAverages(Bars& bars, const common::ParameterBlock& parameters, VolumeMode mode);
+
+}  // namespace terminal

@@ -1,0 +1,106 @@
+#include "terminal/core/history/bar_history.h"
+
+#include <algorithm>
+
+#include "terminal/core/history/day_bars.h"
+#include "terminal/core/history/line_files.h"
+#include "terminal/core/history/minute_bars.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kMostDays = 6000;
+
+bool IsAdjusted(StockRef stock) {
+    if (stock.IsIndex() || stock.market == kFutures) return false;
+    return stock.category != common::kLongDayCategory || stock.market == kHongKong;
+}
+
+bool ChoosesWeekday(const BarRequest& request) {
+    const StockRef stock = request.stock;
+    return (stock.market == kShanghai || stock.market == kShenzhen) &&
+           stock.category == common::kLongDayCategory && request.period == BarPeriod::kDay &&
+           request.mode != ExRightsMode::kMarked;
+}
+
+}  // namespace
+
+bool BarHistory::LoadBarSeries(const BarRequest& reference, Bars& bars) {
+    const Bars series = Build(reference, reference_);
+    if (series.empty()) return false;
+    int32_t close = 0;
+    auto next = series.begin();
+    for (BarRecord& bar : bars) {
+        while (next != series.end() && next->date < bar.date) ++next;
+        if (next != series.end() && next->date == bar.date) close = next->close;
+        bar.referenceClose = close;
+    }
+    return true;
+}
+
+Bars BarHistory::Build(const BarRequest& request, History& kept) {
+    const StockRef stock = request.stock;
+    const BarPeriod period = request.period;
+    if (!tables_.Has(stock) || period < BarPeriod::kDay || period > BarPeriod::kSixtyMinutes) return {};
+
+    Bars bars;
+    if (period == BarPeriod::kOneMinute) {
+        bars = BuildOneMinuteBars(tables_, trades_, stock);
+    } else if (IsMinutePeriod(period)) {
+        bars =
+            BuildMinuteBars(tables_, trades_, stock, period, config_.maxBars / (request.isReduced ? 2 : 1));
+    } else {
+        History passing;
+        bars = BuildDayBars(request, request.isReduced ? passing : kept);
+    }
+
+    const bool lacksMeasure = request.volumeMode == VolumeMode::kOpenInterest && stock.market != kFutures;
+    const common::ParameterBlock& parameters = ParametersOf(config_, period);
+    FillPriceAverages(bars, parameters);
+    FillWindowAverages(bars, parameters, lacksMeasure ? VolumeMode::kVolume : request.volumeMode);
+    return bars;
+}
+
+Bars BarHistory::BuildDayBars(const BarRequest& request, History& history) const {
+    const StockRef stock = request.stock;
+    Read(request, history);
+    DayRecords days = history.days;
+    if (LacksToday(tables_, stock, days.empty() ? 0 : days.back().date))
+        days.push_back(MakeTodayBar(tables_, stock));
+    ApplyExRights(days, history.effectiveEvents, request.mode, request.referenceDate);
+
+    Bars bars = ChoosesWeekday(request)
+                    ? SelectBarsByWeekday(days, static_cast<int>(request.mode))
+                    : AggregateBars(days, request.period, std::max<int>(config_.customPeriodDays, 1));
+    if (request.period != BarPeriod::kDay) KeepNewest(bars, config_.maxBars - 1);
+    FillTradableShares(bars, history.allEvents);
+    return bars;
+}
+
+void BarHistory::Read(const BarRequest& request, History& history) const {
+    const StockRef stock = request.stock;
+    const int dayCount = MostDays(request.period) / (request.isReduced ? 3 : 1) - 1;
+    const History::Key key{stock, tables_.Market(stock.market).date, dayCount};
+    if (history.key == key) return;
+    history = {key,
+               ReadLine(tables_, stock, HistoryFile::kDays, dayCount),
+               ReadExRightsRecords(tables_, stock, ExRightsFilter::kAll),
+               {}};
+    if (IsAdjusted(stock) && !history.allEvents.empty())
+        history.effectiveEvents = ReadExRightsRecords(tables_, stock, ExRightsFilter::kEffective);
+}
+
+int BarHistory::MostDays(BarPeriod period) const {
+    switch (period) {
+        case BarPeriod::kDay:
+            return config_.maxBars;
+        case BarPeriod::kWeek:
+            return std::min(config_.maxBars * 7 / 2, kMostDays);
+        case BarPeriod::kSeveralDays:
+            return std::min((config_.maxBars - 2) * config_.customPeriodDays, kMostDays);
+        default:
+            return kMostDays;
+    }
+}
+
+}  // namespace terminal
