@@ -1,4 +1,4 @@
-// The terminal with 30,000 securities: a page of quotes, the broadcast, and a pass in which nothing happens.
+// The terminal with 30,000 securities: its pages, the broadcast, and a pass in which nothing happens.
 #include <benchmark/benchmark.h>
 
 #include <random>
@@ -8,12 +8,16 @@
 #include "terminal/core/draw/test_colours.h"
 #include "terminal/core/key_loop.h"
 #include "terminal/core/live/test_broadcast.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/test_tables.h"
+#include "terminal/screens.h"
 
 namespace terminal {
 namespace {
 
 constexpr int kStocks = 30'000;
+constexpr ScreenCode kQuotePageCode = 0x02020000;
+constexpr ScreenCode kRealtimeCode = 0x03020100;
 
 struct Bench {
     Bench() {
@@ -26,6 +30,28 @@ struct Bench {
             categories[1].securities.push_back(std::to_string(600000 + i) + " 样本银行");
         MakeMarket(terminal.tables, kShanghai, categories);
         terminal.configuration.bottomIndexes = {{"沪", {}}, {"沪", {}}};
+        terminal.dispatcher.SetScreens(MakeScreens(terminal));
+    }
+
+    // On the shares, all of which have traded.
+    void Open(ScreenCode code) {
+        std::mt19937 random;
+        for (QuoteSlot& slot : terminal.tables.ChangeStocks(kShanghai)) {
+            slot.open = slot.high = slot.low = slot.last = 9000 + random() % 2000;
+            slot.volume = slot.curVolume = 123'456'700;
+            slot.bids.fill({slot.last - 10, 1234});
+            slot.asks.fill({slot.last + 10, 1234});
+        }
+        GoToScreen(terminal, code);
+        terminal.context.list = kFirstCategoryList;
+        terminal.context.stock = {kShanghai, 1, 0};
+        terminal.context.entryMode = EntryMode::kDirect;
+        if (!terminal.context.IsMenu()) Pass(kNoKey);
+    }
+
+    void Pass(Key key) {
+        terminal.context.key = key;
+        terminal.dispatcher.RunScreen();
     }
 
     const TestRoot root;
@@ -33,26 +59,46 @@ struct Bench {
     Terminal terminal{screen};
 };
 
-// As full as the work area can be: 26 rows of a name and nine numbers.
-void RedrawPageOfQuotes(benchmark::State& state) {
+void TurnPageOfQuotes(benchmark::State& state) {
     Bench bench;
-    Painter& paint = bench.terminal.paint;
+    bench.Open(kQuotePageCode);
+    for (auto _ : state) bench.Pass(platform::kPageDown);
+}
+BENCHMARK(TurnPageOfQuotes)->Unit(benchmark::kMillisecond);
+
+// With the page's redraw; every second key gives the list its own order back.
+void SortAllQuotesAndBack(benchmark::State& state) {
+    Bench bench;
+    bench.Open(kQuotePageCode);
     for (auto _ : state) {
-        paint.ClearWorkArea();
-        for (int row = 0; row < 26; ++row) {
-            const StockRef stock(kShanghai, 1, row);
-            const int y = 2 + 17 * row;
-            paint.DrawStockName({2, y}, stock, Font::k16, Colour::kName);
-            for (int x = 70; x < 500; x += 62)
-                paint.DrawPrice({x, y}, Font::k16, 1234560 + row, 1234570, 1000, stock);
-            paint.DrawPriceChange({510, y}, Font::k16, 1234560, 1000000, 1000, stock);
-            paint.DrawCurrentVolume({576, y}, Font::k16, 123456700, stock);
-            paint.Line({1, y + 16}, {638, y + 16}, Colour::kGrid);
-        }
-        benchmark::ClobberMemory();
+        bench.Pass(platform::kPlus);
+        bench.Pass(platform::kPlus);
     }
 }
-BENCHMARK(RedrawPageOfQuotes)->Unit(benchmark::kMillisecond);
+BENCHMARK(SortAllQuotesAndBack)->Unit(benchmark::kMillisecond);
+
+// At the end of a day with 4,000 trades.
+void DrawTradeOnRealtimeScreen(benchmark::State& state) {
+    constexpr int kTrades = 4000;
+    Bench bench;
+    QuoteTables& tables = bench.terminal.tables;
+    PutFile(BuildMarketFilePath(kShanghai, MarketFile::kTicks), "");
+    bench.Open(kRealtimeCode);
+    const StockRef stock = bench.terminal.context.stock;
+    const auto trade = [&](int number) {
+        const int minute = std::min(number, kTrades) * 240 / kTrades;
+        tables.SetTrendIndex(stock.market, stock.category, minute);
+        tables.ChangeQuote(stock)->last = 9900 + number * 7919 % 200;
+        tables.ChangeQuote(stock)->volume += 100;
+        tables.MarkChange(stock, kAllChanged);
+        bench.terminal.trades.NoteQuote(stock, static_cast<int16_t>(minute));
+        bench.Pass(kNoKey);
+    };
+    int number = 0;
+    while (number < kTrades) trade(++number);
+    for (auto _ : state) trade(++number);
+}
+BENCHMARK(DrawTradeOnRealtimeScreen)->Unit(benchmark::kMillisecond);
 
 // Each a trade, of securities all over the table.
 void Apply2000Records(benchmark::State& state) {
@@ -76,12 +122,15 @@ void Apply2000Records(benchmark::State& state) {
 BENCHMARK(Apply2000Records)->Unit(benchmark::kMillisecond);
 
 // The terminal makes 37 of them a second.
-void IdlePass(benchmark::State& state) {
+void IdlePass(benchmark::State& state, ScreenCode code) {
     Bench bench;
     KeyLoop loop(bench.terminal);
+    bench.Open(code);
     for (auto _ : state) benchmark::DoNotOptimize(loop.Pass(kNoKey));
 }
-BENCHMARK(IdlePass)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(IdlePass, menu, kTopMenuCode)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(IdlePass, quotes, kQuotePageCode)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(IdlePass, realtime, kRealtimeCode)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace terminal

@@ -63,8 +63,10 @@ TEST_F(Rukd, LogsInShowsItsMenusAndComesBackWhereTheUserLeft) {
         type ybyh
         expect 600000 样本银行
         key Enter
+        expect 卖五
+        key Enter
         expect 本系统无此画面
-        key Esc Esc Esc F2 Alt+S Esc
+        key Esc Esc Esc Esc F2 Alt+S Esc
         type 19
         key Enter
         wait 30000)"),
@@ -83,6 +85,34 @@ TEST_F(Rukd, LogsInShowsItsMenusAndComesBackWhereTheUserLeft) {
               0)
         << Console();
     EXPECT_EQ(ExitState(), std::string(9, 0));
+}
+
+TEST_F(Rukd, ShowsLiveQuotesOnAPageAndOnTheRealtimeScreen) {
+    PutFile(ConfigPath("HYBK.INI"), "[银行板块]\n0,600000\n0,600001\n");
+    auto program = Start("/GUEST --script script", R"(
+        await 30 大盘分析
+        key F2 F2 Enter Down
+        expect 中国样品
+        save page.png
+        await 30 10.47
+        key Enter
+        expect 600001
+        save trend.png
+        await 30 10.93
+        key + Enter
+        expect 银行板块
+        refuse 示例酒业
+        key Esc
+        expect 卖五
+        key Esc Esc Esc F9 Enter
+        expect 领涨股
+        key Esc F8 F2 Enter
+        expect 总股本)");
+    for (const auto& [picture, price] : {std::pair{"page.png", 10470}, {"trend.png", 10930}}) {
+        ASSERT_TRUE(Await([&] { return Exists(picture); })) << Console();
+        Broadcast(MakeQuote(kShanghai, 1, 1, MakeNow(price, price)));
+    }
+    EXPECT_EQ(program.End(0), 0) << Console();
 }
 
 TEST_F(Rukd, ShowsAUserWhatIsNewOnce) {

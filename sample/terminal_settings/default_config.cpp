@@ -34,7 +34,7 @@ constexpr decltype(common::UserConfig::colours) kColours = {
     kLightGreen,    // 下跌（字）
     kWhite,         // 平盘（字）
     kLightCyan,     // 阴Ｋ线
-    kWhite,         // 美国线
+    kLightCyan,     // 美国线, also an overlaid index
     kWhite,         // 指标线１
     kYellow,        // 指标线２
     kLightMagenta,  // 指标线３

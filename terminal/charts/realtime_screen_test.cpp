@@ -184,7 +184,10 @@ TEST_F(Realtime, ShowsLevel2PicturesOnlyForSecuritiesThatHaveThem) {
     Pass(kNoKey);
     EXPECT_EQ(static_cast<MadeService&>(*session.service).requests.size(), requests);
 
-    Press("PgUp");
+    Press("Alt+F1");
+    EXPECT_THAT(screen.Text(), HasSubstr("1天前"));
+
+    Press("Esc PgUp");
     EXPECT_THAT(screen.Text(), AllOf(HasSubstr("卖五"), Not(HasSubstr("总笔"))));
     Press("Home Home End");
     EXPECT_EQ(context.code, kTrendCode);

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int kFunds = 3;
 constexpr int kRepurchases = 5;
+constexpr int kShenzhenOthers = 7;
 constexpr int kShenzhenOpenEndFunds = 10;
 constexpr int kShenzhenOtherListedFunds = 11;
 constexpr uint16_t kNoInterest = 0xFFFF;
@@ -150,6 +151,24 @@ int32_t SettlementPrice(const QuoteSlot& slot) {
     int32_t price = 0;
     std::memcpy(&price, slot.record.name + sizeof(slot.record.name) - sizeof(price), sizeof(price));
     return price;
+}
+
+bool HasStatusCharacters(const QuoteTables& tables, StockRef stock) {
+    return IsMainland(stock) && !stock.IsIndex() && !IsOfShenzhen(stock, kShenzhenOthers) &&
+           !IsOfShenzhen(stock, tables.Market(kShenzhen).categoryCount - 1);
+}
+
+// Shenzhen's characters are zeros until the exchange has given some.
+bool HasSpecialStatus(const QuoteTables& tables, StockRef stock) {
+    const char* const status = tables.Slot(stock).record.name;
+    if (stock.market == kShanghai) return status[0] == 'M' || status[0] == 'N';
+    const auto isSet = [](char character) { return character != ' ' && character != '.' && character != 0; };
+    return isSet(status[0]) || isSet(status[2]);
+}
+
+// Futures have their open interest there.
+bool HasNewsFlag(const QuoteTables& tables, StockRef stock) {
+    return stock.market != kFutures && (tables.Slot(stock).record.newsFlag & 1);
 }
 
 bool IsMarketActive(const Session& session, const QuoteTables& tables, StockRef stock) {

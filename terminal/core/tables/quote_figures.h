@@ -24,6 +24,11 @@ bool IsNineLevelKind(StockRef stock);
 
 // Whether its best bid is also its best ask, as during an auction.
 bool IsQuoteMarked(const QuoteTables& tables, StockRef stock);
+// Whether its exchange gives it status characters, and whether they tell anything.
+bool HasStatusCharacters(const QuoteTables& tables, StockRef stock);
+bool HasSpecialStatus(const QuoteTables& tables, StockRef stock);
+// Whether an announcement of today concerns it.
+bool HasNewsFlag(const QuoteTables& tables, StockRef stock);
 // Whether Level-2 data is shown for it.
 bool IsMarketActive(const Session& session, const QuoteTables& tables, StockRef stock);
 

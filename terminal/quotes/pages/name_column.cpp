@@ -12,7 +12,6 @@ namespace {
 constexpr int kNameOverhang = 3;
 constexpr int kMarksWidth = 5;
 constexpr int kCursorMargin = 2;
-constexpr int kShenzhenOthers = 7;
 
 // From the top left corner behind the name.
 struct Stroke {
@@ -50,18 +49,6 @@ private:
     std::map<std::string, platform::Folder> folders_;
 };
 
-bool HasStatusCharacters(const QuoteTables& tables, StockRef stock) {
-    if (stock.market != kShenzhen) return stock.market == kShanghai;
-    return stock.category != kShenzhenOthers && stock.category != tables.Market(kShenzhen).categoryCount - 1;
-}
-
-// Shenzhen's characters are zeros until the exchange has given some.
-bool HasSpecialStatus(int market, const common::NowRecord& record) {
-    if (market == kShanghai) return record.name[0] == 'M' || record.name[0] == 'N';
-    const auto isSet = [](char status) { return status != ' ' && status != '.' && status != 0; };
-    return isSet(record.name[0]) || isSet(record.name[2]);
-}
-
 void DrawMarks(Terminal& terminal, StockRef stock, Point corner, MarkFiles& files) {
     const auto draw = [&](std::span<const Stroke> mark, Colour colour) {
         for (const auto& [from, to] : mark)
@@ -69,10 +56,10 @@ void DrawMarks(Terminal& terminal, StockRef stock, Point corner, MarkFiles& file
                                 colour);
     };
     const QuoteSlot& slot = terminal.tables.Slot(stock);
-    if (stock.market != kFutures && (slot.record.newsFlag & 1)) draw(kPlusSign, Colour::kRise);
+    if (HasNewsFlag(terminal.tables, stock)) draw(kPlusSign, Colour::kRise);
     if (slot.hasNews) draw(kSquare, Colour::kFrame);
     if (HasStatusCharacters(terminal.tables, stock)) {
-        if (HasSpecialStatus(stock.market, slot.record)) draw(kBars, Colour::kFrame);
+        if (HasSpecialStatus(terminal.tables, stock)) draw(kBars, Colour::kFrame);
     } else if (files.Has(stock.market, slot.code)) {
         draw(kDiamond, Colour::kFallingCandle);
     }

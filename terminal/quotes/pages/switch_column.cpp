@@ -38,10 +38,9 @@ std::optional<double> ChangeInPercent(const QuoteTables& tables, StockRef stock)
     return (static_cast<double>(price) - quote.prevClose) * 100 / quote.prevClose;
 }
 
-// The mainland's indexes count hundreds.
+// Indexes count hundreds.
 double AmountInYuan(const QuoteTables& tables, StockRef stock) {
-    const bool isInHundreds =
-        (stock.IsIndex() && stock.market <= kShenzhen) || tables.ExtraCategory().Holds(stock);
+    const bool isInHundreds = stock.HasIndexSlot() || tables.ExtraCategory().Holds(stock);
     return tables.QuoteOf(stock).amount * (isInHundreds ? 100.0 : 1.0);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/text.h"
+#include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
 #include "terminal/quotes/trend/info_strip.h"
 
@@ -12,10 +13,10 @@ namespace {
 constexpr int kRowHeight = 19;
 // The Level-2 trades begin below it, and take the margin.
 constexpr int kLevel2MarginBottom = 306;
-// Of a picture that fills the work area.
+// Of a picture that fills the work area, and its lowest row that they leave free.
 constexpr int kFullBottom = 431;
+constexpr int kRowAboveTrades = 8;
 constexpr int kWarningColour = platform::kLightRed;
-constexpr int kShenzhenOthers = 7;
 constexpr size_t kStatusLength = 4;
 
 // Rows count upwards from the picture's bottom.
@@ -28,6 +29,10 @@ void DrawRow(Painter& paint, const TrendLayout& layout, int row, std::string_vie
     paint.DrawFontText(RowAt(layout, row), text, Font::k16, ink);
 }
 
+void DrawDaysAgo(Painter& paint, const TrendLayout& layout, int row, const TrendSeries& series) {
+    DrawRow(paint, layout, row, common::Format("%2d天前", series.Days().offset), kWarningColour);
+}
+
 void DrawDayRangeLabels(Painter& paint, const TrendLayout& layout, const TrendSeries& series) {
     const std::string range = series.DayCount() > 1 ? common::Format("近%2d天", series.DayCount()) : "";
     if (series.EndsToday()) {
@@ -36,15 +41,10 @@ void DrawDayRangeLabels(Painter& paint, const TrendLayout& layout, const TrendSe
         paint.DrawDateChinese(RowAt(layout, 4), series.LastDate(), true);
         DrawRow(paint, layout, 1, range.empty() ? "走势图" : range);
     } else {
-        DrawRow(paint, layout, 3, common::Format("%2d天前", series.Days().offset), kWarningColour);
+        DrawDaysAgo(paint, layout, 3, series);
         DrawRow(paint, layout, 2, "走势图", kWarningColour);
         DrawRow(paint, layout, 1, "未保留", kWarningColour);
     }
-}
-
-// Futures have their open interest there.
-bool HasNewsFlag(const QuoteTables& tables, StockRef stock) {
-    return stock.market != kFutures && (tables.Slot(stock).record.newsFlag & 1);
 }
 
 void DrawKeyHints(Terminal& terminal, const TrendNotes::Subject& subject) {
@@ -57,11 +57,7 @@ void DrawKeyHints(Terminal& terminal, const TrendNotes::Subject& subject) {
 }
 
 bool ShowsStatus(const QuoteTables& tables, StockRef stock) {
-    if (stock.IsIndex()) return false;
-    const char first = tables.Slot(stock).record.name[0];
-    if (stock.market == kShanghai) return first == 'M' || first == 'N';
-    return stock.market == kShenzhen && stock.category != kShenzhenOthers &&
-           stock.category != tables.Market(kShenzhen).categoryCount - 1;
+    return stock.market == kShanghai ? HasSpecialStatus(tables, stock) : HasStatusCharacters(tables, stock);
 }
 
 void DrawStatus(Painter& paint, const TrendLayout& layout, const Quote& quote) {
@@ -106,6 +102,8 @@ void TrendNotes::Draw(const Subject& subject, bool anew) {
         if (!showsStrip_ && series.EndsToday()) DrawKeyHints(terminal_, subject);
         if (series.Days() == TrendDays{} && ShowsStatus(tables, series.Stock()))
             DrawStatus(paint, layout, tables.QuoteOf(series.Stock()));
+    } else if (!series.EndsToday()) {
+        DrawDaysAgo(paint, layout, kRowAboveTrades, series);
     }
     if (subject.overlay) DrawOverlayName(paint, layout, tables.QuoteOf(*subject.overlay).name);
 }
