@@ -1,6 +1,7 @@
 #include "terminal/charts/realtime_screen.h"
 
 #include "terminal/core/tables/test_ticks.h"
+#include "terminal/info/viewer/test_news.h"
 #include "terminal/quotes/test_scene.h"
 
 namespace terminal {
@@ -173,6 +174,23 @@ TEST_F(Realtime, OpensTheSelectedSectorAndKeepsTheFirstOwnList) {
     EXPECT_EQ(context.list, CustomListNumber(2, 1));
 }
 
+TEST_F(Realtime, GivesTheBoxAndThePageKeysToTheArticleOfAMark) {
+    const std::string marks = BuildInfoMarkPath(kShanghai, "600000", InfoMarks::kRecent, session.infoRoot);
+    PutIndex(marks, {MakeNews({.title = "公告", .time = 100000})});
+    PutFile(std::string(platform::FolderPart(marks)) + "NEWS.TXT", NumberedLines(12));
+    GrantLevel2();
+    for (const ScreenCode code : {kTrendCode, 0x03020400u}) {
+        Open(code);
+        const auto before = Pixels();
+        Press("Left PgDn Enter");
+        Trade(10250);
+        EXPECT_EQ(context.code, code);
+        EXPECT_EQ(screen.Text({456, 286, 636, 440}), "L9\nL10\nL11") << code;
+        Press("Esc");
+        EXPECT_TRUE(Pixels() == before) << code;
+    }
+}
+
 TEST_F(Realtime, ShowsLevel2PicturesOnlyForSecuritiesThatHaveThem) {
     GrantLevel2();
     Open(0x03020400);
@@ -195,14 +213,15 @@ TEST_F(Realtime, ShowsLevel2PicturesOnlyForSecuritiesThatHaveThem) {
 
 TEST_F(Realtime, HasThePicturesOfFuturesAndOfHongKong) {
     AddMarket(kHongKong, 2);
-    AddMarket(kFutures, 2);
+    MakeMarket(tables, kFutures, {{"期指"}, {"股指期货", {"IF2403"}, true}});
     PutFile(ConfigPath("HKBROKER.DBF"), "");
-    terminal.lists.searchResults = {kBank, {kHongKong, 1, 0}, tables.StockAt(kFutures, 1)};
+    terminal.lists.searchResults = {kBank, {kHongKong, 1, 0}, {kFutures, 1, 0}};
     Open(kTrendCode, kNameMatchList);
     Press("PgDn");
     EXPECT_THAT(screen.Text(), HasSubstr("买入价"));
     Press("PgDn End End End");
     EXPECT_THAT(screen.Text(kTrendArea), AllOf(HasSubstr("持仓量"), Not(HasSubstr("买入价"))));
+    EXPECT_THAT(screen.Text(kPanelArea), HasSubstr("仓差"));
     Press("PgDn");
     EXPECT_THAT(screen.Text(), HasSubstr("本股票无持仓量指标!"));
 }

@@ -14,6 +14,8 @@ using platform::Point;
 using platform::Rect;
 
 constexpr Rect kWorkArea{1, 1, 638, 442};
+// The right-hand box, whose place the keyboard wizard and the article of a mark take too.
+constexpr Rect kRightBoxArea{455, 263, 637, 441};
 constexpr Rect kHintField{44, 463, 307, 478};
 
 // One of the user's colours, or a fixed one of the palette.
@@ -30,7 +32,7 @@ private:
 };
 
 // The user's colour for a rise, a fall or neither.
-constexpr Colour ColourOfSign(int64_t value) {
+constexpr Colour ColourOfSign(auto value) {
     return value > 0 ? Colour::kRise : value < 0 ? Colour::kFall : Colour::kLevel;
 }
 

@@ -12,7 +12,6 @@ namespace {
 
 using namespace platform;
 
-constexpr Rect kBox{455, 263, 637, 441};
 constexpr Rect kListArea{456, 264, 623, 440};
 constexpr Point kFirstLine{459, 267};
 constexpr int kLineHeight = 19;
@@ -98,9 +97,9 @@ void KeyboardWizard::Close() {
 
 void KeyboardWizard::Open() {
     Painter& paint = terminal_.paint;
-    covered_ = paint.GetPicture().Save(kBox);
-    paint.ClearRect(kBox);
-    paint.Outline(kBox, Colour::kMenuTitle);
+    covered_ = paint.GetPicture().Save(kRightBoxArea);
+    paint.ClearRect(kRightBoxArea);
+    paint.Outline(kRightBoxArea, Colour::kMenuTitle);
     for (const auto& [from, to] : kScrollLines) paint.Line(from, to, Colour::kMenuTitle);
 
     ScreenContext& context = terminal_.context;

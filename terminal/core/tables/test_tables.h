@@ -14,6 +14,7 @@ struct MadeCategory {
     std::string name;
     // "CODE" or "CODE NAME" each.
     std::vector<std::string> securities = {};
+    bool isFuturesStyle = false;
 };
 
 // The first category holds the indexes. All trade from 9:30 to 11:30 and from 13:00 to 15:00, and every
@@ -29,6 +30,7 @@ inline void MakeMarket(QuoteTables& tables, int market, const std::vector<MadeCa
         categories[i].count = static_cast<int>(made[i].securities.size());
         categories[i].periods = {2, {{570, 690}, {780, 900}}};
         categories[i].trendCount = 241;
+        categories[i].isFuturesStyle = made[i].isFuturesStyle;
         for (const std::string& security : made[i].securities) {
             Quote& quote = hasIndexSlots ? indexes.emplace_back() : stocks.emplace_back();
             quote.code = security.substr(0, security.find(' '));

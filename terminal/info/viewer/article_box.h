@@ -2,7 +2,6 @@
 #pragma once
 
 #include "common/datatree/message_index.h"
-#include "platform/screen/picture.h"
 #include "terminal/core/base/paths.h"
 #include "terminal/core/paged_list.h"
 #include "terminal/info/viewer/article_pager.h"
@@ -10,8 +9,6 @@
 namespace terminal {
 
 struct Terminal;
-
-constexpr platform::Rect kRightBoxArea{455, 263, 637, 441};
 
 class ArticleBox {
 public:

@@ -32,7 +32,6 @@ void DrawListCursorBox(Painter& paint, int row, bool isOn);
 // Both fill exactly so many cells. The first cuts its fraction off, and tells in 亿 what would be too wide.
 std::string TenThousandsText(double tenThousands, int width);
 std::string DecimalText(double value, int width, int decimals);
-constexpr Colour ColourOfReal(double value) { return ColourOfSign((value > 0) - (value < 0)); }
 
 class FigureList {
 public:

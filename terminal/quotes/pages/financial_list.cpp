@@ -157,7 +157,7 @@ void FinancialList::DrawRow(int position, int y) {
         const double value = column.figure(terminal_.tables.Slot(stock).base);
         paint.DrawFontText({ColumnX(place), y},
                            column.IsBlank(value) ? Dashes(kCellBytes) : column.text(value), Font::k16,
-                           column.colour.value_or(ColourOfReal(value)));
+                           column.colour.value_or(ColourOfSign(value)));
     }
 }
 

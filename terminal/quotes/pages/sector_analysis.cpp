@@ -154,7 +154,7 @@ void SectorAnalysis::DrawRow(int position, int y) {
     for (const Column& column : kColumns) {
         const double value = sector.*column.figure;
         paint.DrawFontText({column.x, y}, column.text(value), Font::k16,
-                           column.colour.value_or(ColourOfReal(value)));
+                           column.colour.value_or(ColourOfSign(value)));
     }
     if (sector.leader) paint.DrawStockName({kLeaderX, y}, *sector.leader, Font::k16, Colour::kName);
 }

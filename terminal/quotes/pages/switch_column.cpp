@@ -90,8 +90,7 @@ void SwitchColumn::DrawSwitchColumn(StockRef stock, Point at) const {
     switch (kind_) {
         case kChange: {
             const auto change = ChangeInPercent(tables, stock);
-            const double figure = change.value_or(0);
-            paint.DrawFontText(at, FigureText(change, 2), kFont, ColourOfSign((figure > 0) - (figure < 0)),
+            paint.DrawFontText(at, FigureText(change, 2), kFont, ColourOfSign(change.value_or(0)),
                                QuoteBackground(IsQuoteMarked(tables, stock)));
             return;
         }

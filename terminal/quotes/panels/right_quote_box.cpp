@@ -3,7 +3,6 @@
 #include "common/text.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
-#include "terminal/info/viewer/article_box.h"
 #include "terminal/quotes/panels/tick_rows.h"
 
 namespace terminal {

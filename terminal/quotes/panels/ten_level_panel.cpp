@@ -17,8 +17,6 @@ constexpr Font kFont = Font::k16;
 constexpr Rect kArea{439, 1, 637, 305};
 constexpr Rect kBookFrame{439, 25, 546, 305};
 constexpr Rect kFiguresFrame{546, 25, 637, 305};
-// What the short panel has to leave as it is.
-constexpr Rect kPopupPlace{455, 263, 637, 441};
 constexpr Rect kTotalsArea{1, 320, 390, 335};
 constexpr int kTotalsY = 321;
 
@@ -155,7 +153,7 @@ void TenLevelPanel::DrawQuotePanel(PanelCommand& command, StockRef stock, int pi
     // The frame and the last row of the short panel reach under the pop-up.
     platform::Picture& picture = scene.paint.GetPicture();
     std::optional<platform::SavedBlock> popup;
-    if (height == Height::kShort) popup = picture.Save(kPopupPlace);
+    if (height == Height::kShort) popup = picture.Save(kRightBoxArea);
     DrawPanel(scene, command.IsFull(), height == Height::kShort);
     if (popup) picture.Restore(*popup);
 
