@@ -206,15 +206,13 @@ void RealtimeScreen::HandlePlus(PanelCommand& command) {
 
 void RealtimeScreen::OpenChart() {
     RememberOnce(terminal_);
-    GoToScreen(terminal_, ChartRealtimeSwitchCode(terminal_, context_.code), ScreenNumber::kStockChart);
-    context_.entryMode = EntryMode::kDirect;
+    JumpToScreen(terminal_, ChartRealtimeSwitchCode(terminal_, context_.code), ScreenNumber::kStockChart);
 }
 
 void RealtimeScreen::SwitchPicture(Step step) {
-    GoToScreen(terminal_, step == Step::kBack
-                              ? PreviousPictureCode(terminal_, context_.code)
-                              : NextPictureCode(terminal_, context_.code, context_.stock.market));
-    context_.entryMode = EntryMode::kDirect;
+    JumpToScreen(terminal_, step == Step::kBack
+                                ? PreviousPictureCode(terminal_, context_.code)
+                                : NextPictureCode(terminal_, context_.code, context_.stock.market));
 }
 
 void RealtimeScreen::TurnPage(Step step, PanelCommand& command) {

@@ -12,6 +12,13 @@ constexpr std::string_view kTwoDecimalPrefixes[] = {"8060", "7130", "7140"};
 
 }  // namespace
 
+void Painter::DrawDiamond(Point middle, Ink ink) {
+    constexpr int kRadius = 2;
+    for (const int down : {-kRadius, kRadius})
+        for (const int right : {-kRadius, kRadius})
+            Line({middle.x, middle.y + down}, {middle.x + right, middle.y}, ink);
+}
+
 void Painter::DrawPanelBox(Rect box, int inset) {
     Fill(box, platform::kLightGrey);
     Outline({box.left + inset, box.top + inset, box.right - inset, box.bottom - inset}, platform::kBlack);

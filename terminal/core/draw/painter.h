@@ -67,6 +67,8 @@ public:
         return fonts_.DrawFontText(picture_, at, text, font, ColourOf(ink), ColourOf(background), spacing);
     }
 
+    // The sign of news, 5 pixels wide and high.
+    void DrawDiamond(Point middle, Ink ink);
     void DrawPanelBox(Rect box, int inset);
     void DrawFrame100x28(Point at, bool highlighted);
     void DrawFrame65x17(Point at, bool highlighted);

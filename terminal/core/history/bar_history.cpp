@@ -5,6 +5,7 @@
 #include "terminal/core/history/day_bars.h"
 #include "terminal/core/history/line_files.h"
 #include "terminal/core/history/minute_bars.h"
+#include "terminal/core/tables/quote_figures.h"
 
 namespace terminal {
 namespace {
@@ -17,9 +18,7 @@ bool IsAdjusted(StockRef stock) {
 }
 
 bool ChoosesWeekday(const BarRequest& request) {
-    const StockRef stock = request.stock;
-    return (stock.market == kShanghai || stock.market == kShenzhen) &&
-           stock.category == common::kLongDayCategory && request.period == BarPeriod::kDay &&
+    return IsRepurchase(request.stock) && request.period == BarPeriod::kDay &&
            request.mode != ExRightsMode::kMarked;
 }
 

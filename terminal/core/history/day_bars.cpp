@@ -42,7 +42,7 @@ DayRecord MakeTodayBar(const QuoteTables& tables, StockRef stock) {
     if (!hasTraded) day.SetPrices(quote.prevClose);
     if (hasTraded || stock.HasIndexSlot()) {
         day.volume = static_cast<int64_t>(ScaledVolumeToReal(quote.volume)) / VolumeOfLot(tables, stock);
-        day.amount = common::WholeSigned(LineAmountOf(stock, quote.amount) /
+        day.amount = common::WholeSigned(AmountInYuan(stock, quote.amount) /
                                          ScaleOf(BarPeriod::kDay, stock.market).yuan);
     }
     TakeExtraField(tables, stock, day);

@@ -58,6 +58,4 @@ int VolumeOfLot(const QuoteTables& tables, StockRef stock) {
     return stock.HasIndexSlot() ? 1 : tables.Category(stock).tradingUnit;
 }
 
-double LineAmountOf(StockRef stock, float amount) { return stock.HasIndexSlot() ? amount * 100.0 : amount; }
-
 }  // namespace terminal

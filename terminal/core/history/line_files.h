@@ -16,9 +16,7 @@ bool HasDayValue(StockRef stock);
 // Whether today is to be added to a line that ends on the date (YYYYMMDD; 0 for an empty one).
 bool LacksToday(const QuoteTables& tables, StockRef stock, int32_t lastDate);
 
-// How the files take the volume and the amount of a quote, a trade or a trend: what makes a lot, and the
-// amount in yuan. For them every index has lots and hundreds of yuan there.
+// What makes a lot in the volume of a quote, a trade or a trend; that of an index counts lots already.
 int VolumeOfLot(const QuoteTables& tables, StockRef stock);
-double LineAmountOf(StockRef stock, float amount);
 
 }  // namespace terminal

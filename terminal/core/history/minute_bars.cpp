@@ -4,6 +4,7 @@
 
 #include "common/packed_date.h"
 #include "terminal/core/history/line_files.h"
+#include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/tables/trends.h"
 
 namespace terminal {
@@ -40,7 +41,7 @@ public:
         if (bar.open == 0) bar.SetPrices(price);
         bar.AddPrice(price);
         bar.volume = static_cast<int64_t>(ScaledVolumeToReal(volume)) / lot_;
-        bar.amount = LineAmountOf(stock_, amount) / yuan_;
+        bar.amount = AmountInYuan(stock_, amount) / yuan_;
         bar.openInterest = openInterest;
     }
 

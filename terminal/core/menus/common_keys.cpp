@@ -116,8 +116,7 @@ void OpenChosenStock(Terminal& terminal) {
     if (!context.previous || (context.list == kScreeningList && !stock.IsIndex())) RememberScreen(terminal);
     if (stock.IsIndex()) return JumpToStock(terminal, stock);
     // Unlike a typed code it stays in the list that it was chosen from.
-    GoToScreen(terminal, DefaultRealtimeCode(terminal, stock.market));
-    context.entryMode = EntryMode::kDirect;
+    JumpToScreen(terminal, DefaultRealtimeCode(terminal, stock.market));
 }
 
 void HandleBareEnter(Terminal& terminal) {

@@ -218,6 +218,11 @@ void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber>
     context.firstEntry = true;
 }
 
+void JumpToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number) {
+    GoToScreen(terminal, code, number);
+    terminal.context.entryMode = EntryMode::kDirect;
+}
+
 void RememberScreen(Terminal& terminal) {
     ScreenContext& context = terminal.context;
     // A choice that wasn't made is nothing to come back to.
@@ -278,9 +283,8 @@ void JumpToStock(Terminal& terminal, StockRef stock) {
 }
 
 void JumpToList(Terminal& terminal, ScreenCode code, int list) {
-    GoToScreen(terminal, code, ScreenNumber::kList);
+    JumpToScreen(terminal, code, ScreenNumber::kList);
     terminal.context.list = list;
-    terminal.context.entryMode = EntryMode::kDirect;
 }
 
 void OpenIndexOverview(Terminal& terminal, int market, int index) {

@@ -9,7 +9,7 @@ namespace terminal {
 namespace {
 
 constexpr int kFunds = 3;
-constexpr int kRepurchases = 5;
+constexpr int kConvertibleBonds = 5;
 constexpr int kShenzhenOthers = 7;
 constexpr int kShenzhenOpenEndFunds = 10;
 constexpr int kShenzhenOtherListedFunds = 11;
@@ -70,6 +70,8 @@ bool IsIndexLikeKind(StockRef stock) {
 
 bool IsBond(StockRef stock) { return IsMainland(stock) && stock.category == common::kBonds; }
 
+bool IsRepurchase(StockRef stock) { return IsMainland(stock) && stock.category == common::kLongDayCategory; }
+
 bool IsFund(StockRef stock) { return stock.category == kFunds; }
 
 bool IsListedFund(StockRef stock) {
@@ -82,7 +84,7 @@ bool HasEstimatedValue(StockRef stock) {
 }
 
 bool IsNineLevelKind(StockRef stock) {
-    return IsOfShenzhen(stock, common::kBonds) || IsOfShenzhen(stock, kRepurchases);
+    return IsOfShenzhen(stock, common::kBonds) || IsOfShenzhen(stock, kConvertibleBonds);
 }
 
 int32_t ReferencePrice(const Quote& quote) {
@@ -106,8 +108,7 @@ float ChangeRatio(const Quote& quote) {
 }
 
 bool HasAveragePrice(const QuoteTables& tables, StockRef stock) {
-    return !tables.ExtraCategory().Holds(stock) &&
-           !(IsMainland(stock) && stock.category == common::kLongDayCategory);
+    return !tables.ExtraCategory().Holds(stock) && !IsRepurchase(stock);
 }
 
 int32_t AveragePrice(const QuoteTables& tables, const SideData& side, StockRef stock, float amount,

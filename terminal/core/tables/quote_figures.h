@@ -12,6 +12,8 @@ namespace terminal {
 
 // Kinds of securities that have figures of their own.
 bool IsBond(StockRef stock);
+// Of the mainland; their day is longer than that of all others.
+bool IsRepurchase(StockRef stock);
 bool IsFund(StockRef stock);
 // Shenzhen's funds that tell their unit value with each quote.
 bool IsListedFund(StockRef stock);
@@ -19,7 +21,7 @@ bool IsListedFund(StockRef stock);
 bool IsIndexLikeKind(StockRef stock);
 // These and Shenzhen's listed open-end funds.
 bool HasEstimatedValue(StockRef stock);
-// Shenzhen's bonds and repurchases, whose prices need more room.
+// Shenzhen's bonds and convertible bonds, whose prices need more room.
 bool IsNineLevelKind(StockRef stock);
 
 // Whether its best bid is also its best ask, as during an auction.
@@ -37,6 +39,11 @@ constexpr int32_t kFallbackReference = 1000;
 int32_t ReferencePrice(const Quote& quote);
 // The last price and the day's volume; while the quote is marked, those of its best bid.
 Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock);
+
+// Of an amount as quotes and trends have it: those of indexes count hundreds.
+inline double AmountInYuan(StockRef stock, float amount) {
+    return stock.HasIndexSlot() ? amount * 100.0 : amount;
+}
 
 enum class Rounding { kTruncated, kNearest };
 // In hundredths of a percent; 0 without either price.

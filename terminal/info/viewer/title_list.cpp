@@ -59,8 +59,7 @@ void DrawOrigin(Painter& paint, Point middle, Origin origin) {
             paint.Fill({x - 1, y - 1, x + 1, y + 1}, kServiceMarkColour);
             break;
         case Origin::kDataTree:
-            for (const int side : {x - 2, x + 2})
-                for (const int tip : {y - 2, y + 2}) paint.Line({x, tip}, {side, y}, kProviderMarkColour);
+            paint.DrawDiamond(middle, kProviderMarkColour);
             break;
     }
 }

@@ -120,8 +120,7 @@ void FinancialList::OpenStock(StockRef stock) {
     RememberOnce(terminal_);
     // A self-selected list can hold one, and it has a screen of its own.
     if (stock.HasIndexSlot()) return JumpToStock(terminal_, stock);
-    GoToScreen(terminal_, DefaultRealtimeCode(terminal_, stock.market));
-    terminal_.context.entryMode = EntryMode::kDirect;
+    JumpToScreen(terminal_, DefaultRealtimeCode(terminal_, stock.market));
 }
 
 void FinancialList::OpenNextCategory() {

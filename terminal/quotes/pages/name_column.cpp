@@ -21,8 +21,7 @@ struct Stroke {
 constexpr Stroke kPlusSign[] = {{{2, 1}, {2, 5}}, {{1, 3}, {3, 3}}};
 constexpr Stroke kSquare[] = {{{1, 7}, {3, 7}}, {{1, 9}, {3, 9}}, {{1, 7}, {1, 9}}, {{3, 7}, {3, 9}}};
 constexpr Stroke kBars[] = {{{1, 11}, {1, 14}}, {{3, 11}, {3, 14}}};
-constexpr Stroke kDiamond[] = {
-    {{2, 10}, {0, 12}}, {{2, 10}, {4, 12}}, {{2, 14}, {0, 12}}, {{2, 14}, {4, 12}}};
+constexpr Point kDiamondMiddle{2, 12};
 
 // Whether securities have a file of recent news. Each folder is looked for once and none is listed, although
 // most files are missing.
@@ -61,7 +60,8 @@ void DrawMarks(Terminal& terminal, StockRef stock, Point corner, MarkFiles& file
     if (HasStatusCharacters(terminal.tables, stock)) {
         if (HasSpecialStatus(terminal.tables, stock)) draw(kBars, Colour::kFrame);
     } else if (files.Has(stock.market, slot.code)) {
-        draw(kDiamond, Colour::kFallingCandle);
+        terminal.paint.DrawDiamond({corner.x + kDiamondMiddle.x, corner.y + kDiamondMiddle.y},
+                                   Colour::kFallingCandle);
     }
 }
 

@@ -12,7 +12,6 @@ constexpr double kFigureUnit = 10000;
 constexpr int32_t kLeastEarnings = 100;
 // Shanghai's B shares are traded in dollars.
 constexpr double kYuanOfDollar = 7.8;
-constexpr double kIndexAmountUnit = 100;
 
 class WeightedMean {
 public:
@@ -33,11 +32,11 @@ double ChangeOfMarket(const QuoteTables& tables, int market) {
 }
 
 double MainlandAmount(const QuoteTables& tables) {
-    const auto amountOf = [&](int market) { return double{tables.QuoteOf({market, 0, 0}).amount}; };
-    return (amountOf(kShanghai) + amountOf(kShenzhen)) * kIndexAmountUnit;
+    const auto amountOf = [&](StockRef index) { return AmountInYuan(index, tables.QuoteOf(index).amount); };
+    return amountOf({kShanghai, 0, 0}) + amountOf({kShenzhen, 0, 0});
 }
 
-double AmountInYuan(StockRef stock, const QuoteSlot& slot) {
+double MemberAmount(StockRef stock, const QuoteSlot& slot) {
     const bool isInDollars = stock.market == kShanghai && stock.category == common::kBShares;
     return slot.amount * (isInDollars ? kYuanOfDollar : 1);
 }
@@ -65,7 +64,7 @@ SectorStats ComputeSectorStats(const Terminal& terminal, int list) {
         const double last = slot.last / kPriceUnit;
 
         if (!stats.leader || ownChange > ChangeRatio(tables.Slot(*stats.leader))) stats.leader = member;
-        stats.amount += AmountInYuan(member, slot);
+        stats.amount += MemberAmount(member, slot);
         change.Add(ownChange, weight);
         strength.Add(ownChange - ChangeOfMarket(tables, member.market), weight);
         turnover.Add(Turnover(member, slot), weight);

@@ -38,10 +38,10 @@ std::optional<double> ChangeInPercent(const QuoteTables& tables, StockRef stock)
     return (static_cast<double>(price) - quote.prevClose) * 100 / quote.prevClose;
 }
 
-// Indexes count hundreds.
-double AmountInYuan(const QuoteTables& tables, StockRef stock) {
-    const bool isInHundreds = stock.HasIndexSlot() || tables.ExtraCategory().Holds(stock);
-    return tables.QuoteOf(stock).amount * (isInHundreds ? 100.0 : 1.0);
+// In yuan. The extra category holds indexes too.
+double DayAmount(const QuoteTables& tables, StockRef stock) {
+    const StockRef countedAs = tables.ExtraCategory().Holds(stock) ? StockRef(stock.market, 0, 0) : stock;
+    return AmountInYuan(countedAs, tables.QuoteOf(stock).amount);
 }
 
 double OrderImbalance(const QuoteTables& tables, StockRef stock) {
@@ -100,9 +100,9 @@ void SwitchColumn::DrawSwitchColumn(StockRef stock, Point at) const {
             return paint.DrawOrderImbalance(at, kFont, stock);
         case kAmount: {
             const bool isTraded = tables.QuoteOf(stock).last != 0;
-            paint.DrawFontText(
-                at, isTraded ? FigureText(AmountInYuan(tables, stock) / kTenThousand, 2) : Dashes(), kFont,
-                Colour::kAmount);
+            paint.DrawFontText(at,
+                               isTraded ? FigureText(DayAmount(tables, stock) / kTenThousand, 2) : Dashes(),
+                               kFont, Colour::kAmount);
             return;
         }
         case kValuation:
@@ -139,7 +139,7 @@ double SwitchColumn::SortKeyOf(StockRef stock) const {
         case kOrderImbalance:
             return OrderImbalance(tables, stock);
         case kAmount:
-            return AmountInYuan(tables, stock);
+            return DayAmount(tables, stock);
         case kValuation: {
             const QuoteSlot& slot = tables.Slot(stock);
             if (valuation_ == Valuation::kPriceEarnings && (slot.base.netProfit <= 0 || slot.last == 0))

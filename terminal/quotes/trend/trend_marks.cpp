@@ -6,15 +6,8 @@
 namespace terminal {
 namespace {
 
-// From its middle, which stands above the middle of the price area.
-constexpr int kDiamondRadius = 2;
+// Above the middle of the price area.
 constexpr int kDiamondRise = 3;
-
-void DrawDiamond(Painter& paint, Point middle, Colour colour) {
-    for (const int down : {-kDiamondRadius, kDiamondRadius})
-        for (const int right : {-kDiamondRadius, kDiamondRadius})
-            paint.Line({middle.x, middle.y + down}, {middle.x + right, middle.y}, colour);
-}
 
 }  // namespace
 
@@ -41,8 +34,8 @@ void TrendMarks::DrawInfoMarkDiamonds(Painter& paint, const TrendScale& scale) c
     const int y = layout.frame.top + layout.priceRows.Span() / 2 - kDiamondRise;
     for (const auto& [point, mark] : byPoint_)
         if (point >= scale.First() && point <= scale.Series().Last())
-            DrawDiamond(paint, {scale.X(point), y},
-                        ProviderOf(mark) == 0 ? kServiceMarkColour : kProviderMarkColour);
+            paint.DrawDiamond({scale.X(point), y},
+                              ProviderOf(mark) == 0 ? kServiceMarkColour : kProviderMarkColour);
 }
 
 }  // namespace terminal
