@@ -14,15 +14,8 @@
 namespace platform {
 namespace {
 
-// It was this wall time at this tick, and the wall time runs at this pace since.
-struct MadeDay {
-    int64_t wallMillis;
-    int64_t tickMillis;
-    double pace;
-};
-
-std::optional<MadeDay> ReadMadeDay() {
-    const char* setting = std::getenv("MDX_CLOCK");
+std::optional<MadeClock> ReadMadeDay() {
+    const char* setting = std::getenv(MadeClock::kVariable);
     if (!setting) return {};
 
     common::CalendarTime start;
@@ -35,11 +28,11 @@ std::optional<MadeDay> ReadMadeDay() {
         Report(Severity::kError, std::string("MDX_CLOCK设置无效,使用系统时间: ") + setting);
         return {};
     }
-    return MadeDay{common::SecondsOf(start) * 1000, tick, pace};
+    return MadeClock{common::SecondsOf(start), tick, pace};
 }
 
-const std::optional<MadeDay>& TheMadeDay() {
-    static const std::optional<MadeDay> day = ReadMadeDay();
+const std::optional<MadeClock>& TheMadeDay() {
+    static const std::optional<MadeClock> day = ReadMadeDay();
     return day;
 }
 
@@ -53,16 +46,25 @@ int64_t MachineMicros() {
     return std::chrono::duration_cast<std::chrono::microseconds>(sinceStart).count();
 }
 
-int64_t PacedSinceStart(const MadeDay& day) {
-    const double passed = static_cast<double>(MachineMicros()) / 1000 - static_cast<double>(day.tickMillis);
-    return static_cast<int64_t>(std::floor(passed * day.pace));
+}  // namespace
+
+MadeClock MadeClock::From(const common::CalendarTime& start, double pace) {
+    return {common::SecondsOf(start), MachineMicros() / 1000, pace};
 }
 
-}  // namespace
+int64_t MadeClock::PassedMillis() const {
+    const double passed = static_cast<double>(MachineMicros()) / 1000 - static_cast<double>(tickMillis);
+    return static_cast<int64_t>(std::floor(passed * pace));
+}
+
+std::string MadeClock::Setting() const {
+    const common::CalendarTime start = common::TimeOfSeconds(wallSeconds);
+    return common::Format("%s=%08d%06d@%ld*%g", kVariable, start.Date8(), start.Time6(), tickMillis, pace);
+}
 
 int64_t WallMillis() {
     if (isManual) return manualWallMillis;
-    if (const auto& day = TheMadeDay()) return day->wallMillis + PacedSinceStart(*day);
+    if (const auto& day = TheMadeDay()) return day->wallSeconds * 1000 + day->PassedMillis();
     const auto since1970 = std::chrono::system_clock::now().time_since_epoch();
     return std::chrono::duration_cast<std::chrono::milliseconds>(since1970).count();
 }
@@ -78,7 +80,7 @@ uint64_t TickMicros() { return static_cast<uint64_t>(isManual ? manualTickMillis
 uint64_t PacedMillis() {
     if (isManual) return TickMillis();
     const auto& day = TheMadeDay();
-    return day ? static_cast<uint64_t>(day->tickMillis + PacedSinceStart(*day)) : TickMillis();
+    return day ? static_cast<uint64_t>(day->tickMillis + day->PassedMillis()) : TickMillis();
 }
 
 int64_t RealMillis(int64_t pacedMillis) {

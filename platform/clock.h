@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "common/calendar.h"
 
@@ -25,6 +26,21 @@ uint64_t PacedMillis();
 
 // Real milliseconds that a wait of the market's day takes at the present pace.
 int64_t RealMillis(int64_t pacedMillis);
+
+// What MDX_CLOCK says. Whoever starts the programs of a made day makes one, and reads their time from it.
+struct MadeClock {
+    static constexpr const char* kVariable = "MDX_CLOCK";
+
+    int64_t wallSeconds;
+    int64_t tickMillis;
+    double pace;
+
+    // It is this time now.
+    static MadeClock From(const common::CalendarTime& start, double pace);
+    int64_t PassedMillis() const;
+    // "MDX_CLOCK=...", for an environment.
+    std::string Setting() const;
+};
 
 // While one lives, wall time and all ticks stand still and move only by Advance and by Sleep. For tests.
 class ManualClock {

@@ -2,14 +2,12 @@
 #pragma once
 
 #include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <csignal>
-#include <string>
+#include <stdexcept>
 #include <utility>
-#include <vector>
 
+#include "platform/child_process.h"
 #include "platform/threads.h"
 
 namespace platform {
@@ -17,38 +15,22 @@ namespace platform {
 class TestProgram {
 public:
     // The program's file and its arguments, and its whole environment.
-    TestProgram(std::vector<std::string> command, std::vector<std::string> environment) {
-        const std::vector<char*> arguments = ListOf(command);
-        const std::vector<char*> variables = ListOf(environment);
-        if ((id_ = fork()) != 0) return;
+    TestProgram(std::vector<std::string> command, std::vector<std::string> environment)
+        : TestProgram(Launch{std::move(command), std::move(environment)}) {}
+    explicit TestProgram(const Launch& launch) {
         const rlimit noCore{0, 0};
         setrlimit(RLIMIT_CORE, &noCore);
-        execve(arguments[0], arguments.data(), variables.data());
-        _exit(127);
-    }
-    TestProgram(const TestProgram&) = delete;
-    TestProgram& operator=(const TestProgram&) = delete;
-    ~TestProgram() {
-        if (id_ > 0) End(SIGKILL);
+        if (Failed(process_.Start(launch))) throw std::runtime_error("no program " + launch.command[0]);
     }
 
     // The exit code, or the negative signal that it died of. With 0 it only waits.
     int End(int signal) {
-        int status = 0;
-        kill(id_, signal);
-        waitpid(std::exchange(id_, 0), &status, 0);
-        return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+        process_.Signal(signal);
+        return process_.WaitForEnd(kForever).value();
     }
 
 private:
-    static std::vector<char*> ListOf(std::vector<std::string>& texts) {
-        std::vector<char*> list;
-        for (std::string& text : texts) list.push_back(text.data());
-        list.push_back(nullptr);
-        return list;
-    }
-
-    pid_t id_ = 0;
+    ChildProcess process_;
 };
 
 // Only a failing test waits to the end.

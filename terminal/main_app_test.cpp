@@ -27,7 +27,7 @@ protected:
         PutFile("script", common::ToUtf8(script));
         return {{"/bin/sh", "-c", "exec \"$0\" " + arguments + " >console 2>&1", RUKD_FILE},
                 {"XDG_STATE_HOME=" + std::filesystem::current_path().string(),
-                 common::Format("MDX_CLOCK=20240305100000@%lu*10", platform::TickMillis())}};
+                 platform::MadeClock::From({2024, 3, 5, 10}, 10).Setting()}};
     }
     int Run(const std::string& switches, std::string_view script) const {
         return Start(switches + " --script script", script).End(0);

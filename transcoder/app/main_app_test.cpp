@@ -17,7 +17,7 @@ using platform::Await;
 // At this time of 2024-03-05.
 platform::TestProgram Program(int hhmm, const char* argument = "", const char* file = L2MDX_FILE) {
     return {{file, argument},
-            {common::Format("MDX_CLOCK=20240305%04d00@%lu*60", hhmm, platform::TickMillis())}};
+            {platform::MadeClock::From({2024, 3, 5, hhmm / 100, hhmm % 100}, 60).Setting()}};
 }
 
 class Transcoder : public ::testing::Test {

@@ -135,7 +135,7 @@ bool Opening::Complain(const std::string& text) {
 void Opening::TakeFlofCodes() {
     const CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
     const std::vector<std::string> codes = base ? base->GetFlofCodes() : std::vector<std::string>();
-    if (!run_.data.SetFlofCodes(codes))
+    if (!run_.data.SetFlofCodes(codes) && !codes.empty())
         WriteLogFormat(kLogError, "[深圳]市场FLOF分类商品处理错误[%d]", static_cast<int>(codes.size()));
 }
 

@@ -1,5 +1,5 @@
-// For tests and benchmarks: the Shanghai exchange's quote file and reference data, as it writes them. Lines
-// come without their line end. Texts are filled up with blanks; a number must fit its field.
+// For tests, benchmarks and the sample: the Shanghai exchange's quote file and reference data, as it writes
+// them. Lines come without their line end. Texts are filled up with blanks; a number must fit its field.
 #pragma once
 
 #include <string>

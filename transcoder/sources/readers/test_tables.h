@@ -1,5 +1,5 @@
-// For tests and benchmarks: the contents of the exchanges' table files, made from the texts of their fields.
-// Texts stand left and numbers right in a field; what a row doesn't give is blank.
+// For tests, benchmarks and the sample: the contents of the exchanges' table files, made from the texts of
+// their fields. Texts stand left and numbers right in a field; what a row doesn't give is blank.
 #pragma once
 
 #include <map>

@@ -1,0 +1,105 @@
+#include "sample/day/data_root.h"
+
+#include "common/datatree/operation_file.h"
+#include "common/datatree/terminal_files.h"
+#include "common/text.h"
+#include "platform/clock.h"
+#include "sample/day/company_files.h"
+#include "sample/day/failure.h"
+#include "terminal/core/tables/stock_lists.h"
+#include "transcoder/base/ini_file.h"
+#include "transcoder/market/market_names.h"
+
+namespace sample {
+namespace {
+
+using platform::Exists;
+
+constexpr char kMark[] = "sample_day";
+constexpr int kDateDigits = 8;
+constexpr char kDataTree[] = "sysdata";
+constexpr char kTerminalDefaults[] = "SYSCFG/CFG/RUKD/RUKDCFG4.DFT";
+
+// The target's folders are found in any letter case.
+void CopyMissing(const std::string& from, const std::string& to) {
+    Require(platform::CreateFolders(to), to);
+    std::vector<platform::FolderEntry> entries;
+    platform::ListFolder(from + "*", entries);
+    for (const auto& [name, info] : entries) {
+        if (info.isFolder)
+            CopyMissing(from + name + '/', to + name + '/');
+        else if (!Exists(to + name))
+            Require(platform::CopyFile(from + name, to + name, true), to + name);
+    }
+}
+
+void SwitchOnAlertsAndMinutes() {
+    const std::string path = kTranscoderFolder + std::string("l2mdx.ini");
+    transcoder::MIniFile ini;
+    Require(ini.Open(path), path);
+    ini.WriteInteger(transcoder::kMainSection, "EnableShort", 1);
+    ini.WriteInteger(transcoder::kMainSection, "Keep1MinDays", 10);
+    Require(ini.Close(), path);
+}
+
+// So that its quotes reach neither an installation's terminals on this machine nor those of another root.
+void ChooseOwnPort() {
+    constexpr int kFirstPort = 0x4100;
+    constexpr int kPorts = 0xF00;
+    common::OperationFile operation{};
+    operation.broadcastPort = kFirstPort + std::hash<std::string>()(platform::CurrentFolder()) % kPorts;
+    WriteWhole(kTranscoderFolder + std::string(common::kOperationFile), common::RecordText(operation));
+}
+
+// As Alt+S on the page of Shanghai's A shares would: a guest has nowhere to save it.
+void StartOnQuotePage() {
+    common::SavedWindow window{};
+    window.screenCode = 0x02020000;
+    window.list = terminal::kFirstCategoryList;
+    common::SetText(window.code, "600000");
+    platform::File file;
+    Require(file.Open(kTerminalDefaults, platform::Access::kWrite), kTerminalDefaults);
+    Require(file.WriteAt(offsetof(common::UserConfig, windows), common::RecordBytes(window)),
+            kTerminalDefaults);
+}
+
+bool IsWeekend(int32_t dayNumber) { return common::WeekDay(dayNumber) % 6 == 0; }
+
+}  // namespace
+
+DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
+    Require(platform::CreateFolders(folder), folder);
+    Require(platform::SetCurrentFolder(folder), folder);
+    if (!Exists(kMark) && (Exists(kDataTree) || Exists("exchange") || Exists("SYSCFG")))
+        throw std::runtime_error(folder + " holds data that are not the sample's. Choose another --root.");
+    Require(Exists(kMark) ? mark_.Open(kMark, platform::Access::kReadWrite) : mark_.Create(kMark), folder);
+    if (platform::Failed(mark_.LockRange(0, kDateDigits)))
+        throw std::runtime_error("A day is being played in " + folder + " already.");
+
+    CopyMissing(SAMPLE_ROOT "/SYSDATA/", kDataTree + std::string("/"));
+    CopyMissing(SAMPLE_ROOT "/", "./");
+    // A root is whole before it gives its first date.
+    if (mark_.GetLength() > 0) return;
+    SwitchOnAlertsAndMinutes();
+    ChooseOwnPort();
+    StartOnQuotePage();
+    WriteCompanyFiles(listing);
+}
+
+int DataRoot::TakeNextDate() {
+    std::string text;
+    Require(platform::ReadFile(kMark, text), kMark);
+    const int last = common::ParseInt(text);
+    const int first = last > 0 ? last + 1 : platform::WallTime().Date8();
+    int32_t day = common::DayNumber(first / 10000, first / 100 % 100, first % 100);
+    while (IsWeekend(day)) ++day;
+    const int date = common::DateOfDayNumber(day).Date8();
+    Require(mark_.WriteAt(0, common::BytesOf(std::to_string(date) + '\n')), kMark);
+    return date;
+}
+
+std::string HistoryFolderOf(int market) {
+    return common::Format("%s/history/%s/", kDataTree, transcoder::NamesOf(market).directory);
+}
+
+}  // namespace sample

@@ -1,0 +1,32 @@
+// The folder in which the sample's days are played: the data tree, the exchanges' files, and a working folder
+// for each program with its settings and logs. Failures are thrown.
+#pragma once
+
+#include "platform/files.h"
+#include "sample/day/listing.h"
+
+namespace sample {
+
+constexpr char kTranscoderFolder[] = "L2MDX/";
+constexpr char kTerminalFolder[] = "PROGRAM/RUKD/";
+
+// While it lives, the root is the working folder, and no other run can have it.
+class DataRoot {
+public:
+    // Makes the folder and adds the files that it lacks; those that are there stay as their user has changed
+    // them. Refuses a folder with a data tree of another origin, whose history would get made days.
+    DataRoot(const std::string& folder, const Listing& listing);
+
+    // The weekday behind the last one taken here; the first is today, or the Monday after a weekend.
+    // YYYYMMDD.
+    int TakeNextDate();
+
+private:
+    // Holds the last date taken.
+    platform::File mark_;
+};
+
+// Of a market in the working folder's data tree, ending in a separator.
+std::string HistoryFolderOf(int market);
+
+}  // namespace sample

@@ -1,0 +1,178 @@
+#include "sample/day/day_run.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "platform/end_signals.h"
+#include "sample/day/data_root.h"
+#include "sample/day/exchange_files.h"
+#include "sample/day/failure.h"
+#include "sample/day/programs.h"
+#include "sample/day/progress_line.h"
+#include "transcoder/market/market_names.h"
+
+namespace sample {
+namespace {
+
+using common::Format;
+
+// Real time, whatever the speed.
+constexpr int kSecondsBeforeOpen = 15;
+constexpr int kSecondsBeforeCall = 3;
+constexpr int kSecondsOfPatience = 60;
+constexpr int kRestMillis = 10;
+constexpr int kLongestRestMillis = 100;
+
+// By its default the transcoder closes at 15:15, and an office that has repos soon after 15:30.
+constexpr int kLatestClose = SecondOfDay(15, 45);
+
+common::CalendarTime TimeOf(int date, int second) {
+    return {.year = date / 10000, .month = date / 100 % 100, .day = date % 100, .second = second};
+}
+
+std::string DateText(int date) {
+    constexpr const char* kDays[] = {"Sunday",   "Monday", "Tuesday", "Wednesday",
+                                     "Thursday", "Friday", "Saturday"};
+    const common::CalendarTime time = TimeOf(date, 0);
+    const int weekDay = common::WeekDay(common::DayNumber(time.year, time.month, time.day));
+    return Format("%s, %04d-%02d-%02d", kDays[weekDay], time.year, time.month, time.day);
+}
+
+// The transcoder leaves its mark only behind a close in which nothing failed.
+bool IsHistoryWritten(int date) {
+    return std::ranges::all_of(kMarkets, [&](int market) {
+        std::string mark;
+        platform::ReadFile(HistoryFolderOf(market) + "daywork." + transcoder::NamesOf(market).extension,
+                           mark);
+        return common::ParseInt(mark) == date;
+    });
+}
+
+class DayRun {
+public:
+    DayRun(const RunOptions& options, MadeDay day, const platform::EndSignals& signals)
+        : options_(options), signals_(signals), day_(std::move(day)) {}
+
+    int Run();
+
+private:
+    void Play();
+    // False when the run is over.
+    bool Pass(int second);
+    void AwaitSession(int second);
+    void AwaitClose(int second);
+    bool IsOverdue(int second, int due) const { return second > due + kSecondsOfPatience * options_.speed; }
+    [[noreturn]] void BlameTranscoder(const std::string& text) const;
+    void End(Program& program);
+    void Fail(const std::string& text);
+
+    const RunOptions& options_;
+    const platform::EndSignals& signals_;
+    MadeDay day_;
+    const int startSecond_ = StartSecond(options_.speed);
+    const platform::MadeClock clock_ =
+        platform::MadeClock::From(TimeOf(day_.GetDate(), startSecond_), options_.speed);
+    Program transcoder_ = Program::Transcoder(clock_, options_.hasWindows);
+    Program terminal_ = Program::Terminal(clock_, options_.hasWindows);
+    ProgressLine progress_;
+    bool isClosed_ = false;
+    bool hasFailed_ = false;
+};
+
+int DayRun::Run() {
+    progress_.Say(Format("Playing %s at speed %d in %s. Ctrl-C ends it.", DateText(day_.GetDate()).c_str(),
+                         options_.speed, platform::CurrentFolder().c_str()));
+    try {
+        Play();
+    } catch (const std::exception& failure) {
+        Fail(failure.what());
+    }
+    End(terminal_);
+    End(transcoder_);
+    if (hasFailed_) return EXIT_FAILURE;
+    return isClosed_ || options_.hasWindows ? EXIT_SUCCESS : kExitInterrupted;
+}
+
+void DayRun::Play() {
+    day_.PlayUntil(startSecond_);
+    WriteInformationFile(day_);
+    WriteQuoteFiles(day_);
+    progress_.Say("Starting L2MDX.");
+    transcoder_.Start();
+    const int restMillis = std::max(kLongestRestMillis / options_.speed, kRestMillis);
+    while (!signals_.HasCome(restMillis) &&
+           Pass(startSecond_ + static_cast<int>(clock_.PassedMillis() / 1000)))
+        continue;
+}
+
+bool DayRun::Pass(int second) {
+    if (isClosed_ && second >= common::kDaySeconds) {
+        // In the morning it would take the terminal's files away, for a day that nobody plays.
+        End(transcoder_);
+        return !terminal_.HasEnded();
+    }
+    if (day_.PlayUntil(second)) WriteQuoteFiles(day_);
+    if (!isClosed_) progress_.Show(day_, second);
+
+    for (Program* program : {&transcoder_, &terminal_}) {
+        if (!program->HasEnded()) continue;
+        // With a window, that is its user's right.
+        if (!options_.hasWindows) Fail(program->GetName() + " has ended before the close.");
+        return false;
+    }
+    if (!terminal_.WasStarted())
+        AwaitSession(second);
+    else if (!isClosed_ && second > kCloseSecond)
+        AwaitClose(second);
+    return !isClosed_ || options_.hasWindows;
+}
+
+void DayRun::AwaitSession(int second) {
+    if (AreMarketsInSession(day_.GetDate())) {
+        progress_.Say("Both markets are in session. Starting RUKD.");
+        terminal_.Start();
+    } else if (IsOverdue(second, kOpenSecond)) {
+        BlameTranscoder("L2MDX hasn't opened both markets");
+    }
+}
+
+void DayRun::AwaitClose(int second) {
+    if (AreMarketsClosed(day_.GetDate())) {
+        if (!IsHistoryWritten(day_.GetDate()))
+            BlameTranscoder("L2MDX hasn't written the day's whole history");
+        progress_.Say("Both markets are closed, and the day is in the history.");
+        isClosed_ = true;
+    } else if (IsOverdue(second, kLatestClose)) {
+        BlameTranscoder("L2MDX hasn't closed both markets");
+    }
+}
+
+void DayRun::BlameTranscoder(const std::string& text) const {
+    throw std::runtime_error(text + "; see " + platform::CurrentFolder() + kTranscoderFolder + "log/");
+}
+
+void DayRun::End(Program& program) {
+    if (program.WasStarted() && !program.HasEnded()) progress_.Say("Ending " + program.GetName() + '.');
+    if (const std::string failure = program.End(); !failure.empty()) Fail(failure);
+}
+
+void DayRun::Fail(const std::string& text) {
+    progress_.Say("Failed: " + text);
+    hasFailed_ = true;
+}
+
+}  // namespace
+
+int StartSecond(int speed) {
+    return std::max(kOpenSecond - kSecondsBeforeOpen * speed, kCallSecond - kSecondsBeforeCall * speed);
+}
+
+int RunDay(const RunOptions& options) {
+    const platform::EndSignals signals;
+    Listing listing = MakeListing();
+    DataRoot root(options.root, listing);
+    TakeLastPrices(listing);
+    return DayRun(options, MadeDay(std::move(listing), root.TakeNextDate()), signals).Run();
+}
+
+}  // namespace sample

@@ -1,0 +1,20 @@
+// A made day from end to end: the player writes the exchanges' files by a clock that the transcoder and the
+// terminal share. Without windows the run ends behind the close; with them, when one is closed. SIGINT and
+// SIGTERM end it at any time: the player first, then the terminal, then the transcoder.
+#pragma once
+
+#include "sample/day/run_options.h"
+
+namespace sample {
+
+// As shells tell a Ctrl-C. Of a run without windows that was ended before its close.
+constexpr int kExitInterrupted = 130;
+
+// The program's exit code. What fails before anything runs is thrown.
+int RunDay(const RunOptions& options);
+
+// The second of the day at which the clocks begin: a quarter of a real minute before the open, and at high
+// speeds early enough for the transcoder to be running at the opening call.
+int StartSecond(int speed);
+
+}  // namespace sample

@@ -1,0 +1,150 @@
+#include "sample/day/exchange_files.h"
+
+#include <cmath>
+#include <map>
+
+#include "sample/day/failure.h"
+#include "transcoder/sources/readers/dbf_reader.h"
+#include "transcoder/sources/readers/test_mktdt.h"
+#include "transcoder/sources/readers/test_tables.h"
+
+namespace sample {
+namespace {
+
+using common::Format;
+using transcoder::FieldLayout;
+using Row = std::vector<std::string>;
+
+constexpr char kShanghaiQuotes[] = "exchange/mktdt03.txt";
+constexpr char kShenzhenQuotes[] = "exchange/sjshq.dbf";
+constexpr char kShenzhenInformation[] = "exchange/sjsxx.dbf";
+// Of a table's first row, which tells its date and time.
+constexpr char kHeadCode[] = "000000";
+
+int TimeOf(const MadeDay& day) {
+    const int second = day.GetSecond();
+    return second / 3600 * 10000 + second / 60 % 60 * 100 + second % 60;
+}
+
+// An index has it in lots.
+int64_t VolumeOf(const Security& security, const Quote& quote) {
+    return security.kind == Kind::kIndex ? quote.volume / security.Lot() : quote.volume;
+}
+
+const char* TradingPhaseOf(Phase phase) {
+    if (phase == Phase::kBeforeCall) return "S111";
+    if (phase == Phase::kOpeningCall) return "C111";
+    if (phase == Phase::kClosingCall) return "U111";
+    return phase == Phase::kClosed ? "E111" : "T111";
+}
+
+transcoder::MktdtStream StreamOf(const Security& security) {
+    if (security.IsShare()) return transcoder::kMktdtShare;
+    if (security.kind == Kind::kIndex) return transcoder::kMktdtIndex;
+    return security.kind == Kind::kFund ? transcoder::kMktdtFund : transcoder::kMktdtBond;
+}
+
+std::string ShanghaiLine(const MadeDay& day, const Security& security, const Quote& quote) {
+    const Phase phase = PhaseAt(day.GetSecond());
+    transcoder::MktdtRecord record{};
+    record.stream = StreamOf(security);
+    common::SetText(record.code, security.code);
+    common::SetText(record.symbol, security.name);
+    record.volume = static_cast<double>(VolumeOf(security, quote));
+    record.amount = quote.amount;
+    record.prevClose = record.prevIopv = security.prevClose / kYuan;
+    record.open = quote.open / kYuan;
+    record.high = quote.high / kYuan;
+    record.low = quote.low / kYuan;
+    record.last = quote.last / kYuan;
+    record.close = phase == Phase::kClosed ? record.last : 0;
+    for (size_t i = 0; i < quote.bids.size(); ++i) {
+        record.bids[i] = {quote.bids[i].price / kYuan, static_cast<double>(quote.bids[i].volume)};
+        record.asks[i] = {quote.asks[i].price / kYuan, static_cast<double>(quote.asks[i].volume)};
+    }
+    record.iopv = quote.value / kYuan;
+    common::SetText(record.tradingPhase, TradingPhaseOf(phase));
+    record.time = TimeOf(day);
+    return transcoder::MakeMktdtLine(record);
+}
+
+FieldLayout PriceField(const std::string& name) { return {name, 'N', 0, 10, 3}; }
+FieldLayout CountField(const std::string& name) { return {name, 'N', 0, 12, 0}; }
+std::string PriceText(int price) { return Format("%d.%03d", price / 1000, price % 1000); }
+
+std::vector<FieldLayout> ShenzhenFields() {
+    std::vector<FieldLayout> fields = {{"HQZQDM", 'C', 0, 6}, {"HQZQJC", 'C', 0, 8}};
+    for (const char* name : {"HQZRSP", "HQJRKP", "HQZGCJ", "HQZDCJ", "HQZJCJ"})
+        fields.push_back(PriceField(name));
+    fields.insert(fields.end(), {CountField("HQCJSL"), {"HQCJJE", 'N', 0, 17, 3}, CountField("HQCJBS")});
+    for (const char side : {'B', 'S'})
+        for (int level = 1; level <= 5; ++level)
+            fields.insert(fields.end(), {PriceField(Format("HQ%cJW%d", side, level)),
+                                         CountField(Format("HQ%cSL%d", side, level))});
+    return fields;
+}
+
+Row ShenzhenRow(const Security& security, const Quote& quote) {
+    Row row = {security.code, security.name};
+    for (const int price : {security.prevClose, quote.open, quote.high, quote.low, quote.last})
+        row.push_back(PriceText(price));
+    row.insert(row.end(), {std::to_string(VolumeOf(security, quote)), Format("%.3f", quote.amount),
+                           std::to_string(quote.trades)});
+    for (const auto& side : {quote.bids, quote.asks})
+        for (const Level& level : side)
+            row.insert(row.end(), {PriceText(level.price), std::to_string(level.volume)});
+    return row;
+}
+
+}  // namespace
+
+void WriteInformationFile(const MadeDay& day) {
+    const std::vector<FieldLayout> fields = {{"XXZQDM", 'C', 0, 6}, {"XXZQJC", 'C', 0, 8},
+                                             {"XXJCQZ", 'C', 0, 4}, {"XXZQJB", 'C', 0, 1},
+                                             PriceField("XXZTJG"),  PriceField("XXDTJG")};
+    std::vector<Row> rows = {{kHeadCode, std::to_string(day.GetDate())}};
+    for (const Security& security : day.GetListing()) {
+        if (security.market != kShenzhen || security.kind == Kind::kIndex) continue;
+        const PriceLimits limits = LimitsOf(security);
+        rows.push_back({security.code, security.name, "", security.kind == Kind::kFund ? "E" : "N",
+                        PriceText(limits.up), PriceText(limits.down)});
+    }
+    WriteWhole(kShenzhenInformation, transcoder::MakeDbf(fields, rows));
+}
+
+void WriteQuoteFiles(const MadeDay& day) {
+    std::vector<std::string> lines;
+    std::vector<Row> rows = {
+        {kHeadCode, std::to_string(day.GetDate()), "", "", "", "", "", "", "", std::to_string(TimeOf(day))}};
+    for (size_t i = 0; i < day.GetListing().size(); ++i) {
+        const Security& security = day.GetListing()[i];
+        if (security.market == kShanghai)
+            lines.push_back(ShanghaiLine(day, security, day.GetQuotes()[i]));
+        else
+            rows.push_back(ShenzhenRow(security, day.GetQuotes()[i]));
+    }
+    WriteWhole(kShanghaiQuotes, transcoder::MakeMktdtFile(day.GetDate(), TimeOf(day), lines));
+    WriteWhole(kShenzhenQuotes, transcoder::MakeDbf(ShenzhenFields(), rows));
+}
+
+void TakeLastPrices(Listing& listing) {
+    std::map<std::pair<int, std::string>, double> prices;
+    const auto note = [&](int market, std::string_view code, double last, double prevClose) {
+        prices[{market, std::string(code)}] = last * kYuan >= 1 ? last : prevClose;
+    };
+    transcoder::CMktdtReader shanghai;
+    shanghai.Open(kShanghaiQuotes);
+    for (const transcoder::MktdtRecord& record : shanghai.GetRecords())
+        note(kShanghai, {record.code, sizeof(record.code)}, record.last, record.prevClose);
+    transcoder::CDbfReader shenzhen;
+    shenzhen.Open(kShenzhenQuotes);
+    ForEachRow(shenzhen, 1, [&](const transcoder::TableRow& row) {
+        note(kShenzhen, row.Text(shenzhen.FindField("HQZQDM")), row.Double(shenzhen.FindField("HQZJCJ")),
+             row.Double(shenzhen.FindField("HQZRSP")));
+    });
+    for (Security& security : listing)
+        if (const double yuan = prices[{security.market, security.code}]; yuan > 0)
+            security.prevClose = static_cast<int>(std::lround(yuan * kYuan));
+}
+
+}  // namespace sample

@@ -1,0 +1,17 @@
+// The files in which the two exchanges tell a made day: "mktdt03.txt" for Shanghai, "sjshq.dbf" and
+// "sjsxx.dbf" for Shenzhen, in the folder "exchange" of the working folder. Each is replaced whole. Failures
+// are thrown.
+#pragma once
+
+#include "sample/day/made_day.h"
+
+namespace sample {
+
+// The price limits, which stand for the whole day.
+void WriteInformationFile(const MadeDay& day);
+void WriteQuoteFiles(const MadeDay& day);
+
+// Makes the last prices in the quote files the previous closes. A security that they lack keeps its own.
+void TakeLastPrices(Listing& listing);
+
+}  // namespace sample

@@ -1,0 +1,130 @@
+#include "sample/day/listing.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+#include "common/text.h"
+
+namespace sample {
+namespace {
+
+// A company is named for one of these and its industry.
+constexpr std::array kPlaces = {"白鹭", "碧潭", "苍岭", "丹枫", "叠翠", "枫桥", "谷雨", "寒山",
+                                "荷塘", "鹤汀", "槐荫", "惊涛", "葵园", "兰亭", "柳岸", "梅溪",
+                                "暮云", "藕湾", "蒲草", "青禾", "秋浦", "溶月", "霜叶", "松涛",
+                                "桃坞", "听泉", "晚舟", "溪桥", "杏林", "竹影"};
+
+// Securities of consecutive codes. Their prices lie about the usual one.
+struct Board {
+    int market;
+    Kind kind;
+    int firstCode;
+    int count;
+    double usualYuan;
+    // Followed by a number; companies have names of their own.
+    const char* name = nullptr;
+};
+
+constexpr Board kBoards[] = {
+    {kShanghai, Kind::kAShare, 600000, 140, 15},
+    {kShanghai, Kind::kBShare, 900901, 10, 0.8},
+    {kShanghai, Kind::kFund, 510001, 3, 2.5, "沪样ETF"},
+    {kShanghai, Kind::kBond, 19901, 4, 100, "沪样债0"},
+    {kShenzhen, Kind::kAShare, 2, 60, 12},
+    {kShenzhen, Kind::kAShare, 2001, 40, 18},
+    {kShenzhen, Kind::kAShare, 300001, 40, 25},
+    {kShenzhen, Kind::kBShare, 200002, 10, 5},
+    {kShenzhen, Kind::kFund, 159001, 3, 1.5, "深样ETF"},
+    {kShenzhen, Kind::kBond, 101901, 4, 100, "深样债0"},
+};
+
+constexpr int kAll = 0;
+
+struct Index {
+    int market;
+    const char* code;
+    const char* name;
+    int points;
+    // Of the shares whose codes begin with one of these, the members are so many of the largest.
+    const char* codeStarts;
+    int largest = kAll;
+};
+
+// The transcoder takes a market's first three for those of all shares, of the A and of the B shares.
+constexpr Index kIndexes[] = {
+    {kShanghai, "000001", "上证指数", 3000, "6,9"},
+    {kShanghai, "000002", "Ａ股指数", 3150, "6"},
+    {kShanghai, "000003", "Ｂ股指数", 250, "9"},
+    {kShanghai, "000009", "上证380", 5000, "6", 120},
+    {kShanghai, "000010", "上证180", 7500, "6", 90},
+    {kShanghai, "000016", "上证50", 2500, "6", 50},
+    {kShanghai, "000300", "沪深300", 3500, "6,0,3", 150},
+    {kShenzhen, "399001", "深证成指", 9000, "0,2,3", 120},
+    {kShenzhen, "399002", "深成指R", 9500, "0,3", 120},
+    {kShenzhen, "399003", "成份Ｂ指", 7000, "2"},
+    {kShenzhen, "399004", "深证100", 5500, "0,3", 100},
+    {kShenzhen, "399005", "中小板指", 6000, "002"},
+    {kShenzhen, "399006", "创业板指", 2000, "3"},
+    {kShenzhen, "399106", "深证综指", 1800, "0,2,3"},
+    {kShenzhen, "399107", "深证Ａ指", 1900, "0,3"},
+    {kShenzhen, "399108", "深证Ｂ指", 1100, "2"},
+};
+
+void AddBoards(Listing& listing) {
+    std::mt19937 random;
+    const auto about = [&](double usual, double spread) {
+        return usual * std::exp(std::uniform_real_distribution(-spread, spread)(random));
+    };
+    size_t companies = 0;
+    for (const Board& board : kBoards) {
+        for (int i = 0; i < board.count; ++i) {
+            Security security{board.market, board.kind, common::Format("%06d", board.firstCode + i), "", 0};
+            const double yuan = about(board.usualYuan, board.kind == Kind::kBond ? 0.03 : 1.3);
+            security.prevClose = static_cast<int>(yuan * kYuan) / security.PriceStep() * security.PriceStep();
+            const double value = about(board.kind == Kind::kAShare ? 2e10 : 2e9, 1.2);
+            security.issued = std::round(value / yuan / 1e4) * 1e4;
+            if (security.IsShare()) {
+                // Neighbours differ in both, and no two in the listing agree in both.
+                security.industry = (companies + companies / kPlaces.size()) % kIndustries.size();
+                security.name = kPlaces[companies++ % kPlaces.size()];
+                security.name += kIndustries[security.industry];
+            } else {
+                security.name = board.name + std::to_string(i + 1);
+            }
+            listing.push_back(security);
+        }
+    }
+}
+
+std::vector<int> MembersOf(const Index& index, const Listing& listing) {
+    std::vector<int> members;
+    for (const std::string_view start : common::Split(index.codeStarts, ','))
+        for (int i = 0; i < std::ssize(listing); ++i)
+            if (listing[i].IsShare() && listing[i].code.starts_with(start)) members.push_back(i);
+    std::ranges::sort(members, std::greater(),
+                      [&](int i) { return listing[i].issued * listing[i].prevClose; });
+    if (index.largest != kAll) members.resize(index.largest);
+    std::ranges::sort(members);
+    return members;
+}
+
+}  // namespace
+
+int Security::PriceStep() const {
+    return kind == Kind::kAShare || kind == Kind::kIndex || (kind == Kind::kBShare && market == kShenzhen)
+               ? 10
+               : 1;
+}
+
+Listing MakeListing() {
+    Listing listing;
+    for (const Index& index : kIndexes)
+        listing.push_back(
+            {index.market, Kind::kIndex, index.code, index.name, static_cast<int>(index.points * kYuan)});
+    AddBoards(listing);
+    for (size_t i = 0; i < std::size(kIndexes); ++i) listing[i].members = MembersOf(kIndexes[i], listing);
+    return listing;
+}
+
+}  // namespace sample

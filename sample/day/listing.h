@@ -1,0 +1,46 @@
+// The securities of the sample's two markets. Companies, prices and figures are made up, the same ones in
+// every run. Prices are in thousandths of a yuan.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "common/datatree/markets.h"
+
+namespace sample {
+
+using common::kShanghai;
+using common::kShenzhen;
+
+inline constexpr std::array kMarkets = {kShanghai, kShenzhen};
+constexpr double kYuan = 1000;
+inline constexpr std::array kIndustries = {"银行", "电器", "酒业", "钢铁", "医药",
+                                           "科技", "地产", "电力", "汽车", "食品"};
+
+enum class Kind { kIndex, kAShare, kBShare, kFund, kBond };
+
+struct Security {
+    int market;
+    Kind kind;
+    std::string code;
+    std::string name;
+    // Before the day that is played.
+    int prevClose;
+    // What is traded; a share's weight in an index is their value.
+    double issued = 0;
+    // Of a share, in kIndustries.
+    int industry = 0;
+    // Of an index: places in the listing.
+    std::vector<int> members{};
+
+    bool IsShare() const { return kind == Kind::kAShare || kind == Kind::kBShare; }
+    int PriceStep() const;
+    int Lot() const { return kind == Kind::kBond ? 10 : 100; }
+};
+
+using Listing = std::vector<Security>;
+
+Listing MakeListing();
+
+}  // namespace sample

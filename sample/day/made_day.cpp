@@ -1,0 +1,171 @@
+#include "sample/day/made_day.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace sample {
+namespace {
+
+constexpr std::pair<int, Phase> kTimetable[] = {
+    {kCallSecond, Phase::kOpeningCall},    {SecondOfDay(9, 25), Phase::kBeforeOpen},
+    {kOpenSecond, Phase::kTrading},        {SecondOfDay(11, 30), Phase::kLunch},
+    {SecondOfDay(13, 0), Phase::kTrading}, {SecondOfDay(14, 57), Phase::kClosingCall},
+    {kCloseSecond, Phase::kClosed},
+};
+
+// The usual move of a value in one step. Over the 4,800 of a day they come to 0.8, 0.7 and 1.4 per cent.
+constexpr double kMarketMove = 2.4e-5;
+constexpr double kIndustryMove = 1e-4;
+constexpr double kOwnMove = 2e-4;
+constexpr double kBondMove = 1e-5;
+constexpr double kLastingShare = 0.8;
+constexpr double kStepsOfNight = 500;
+
+// The part of all issued that is traded in a step, and how many steps' worth lies in a call and in a level.
+constexpr double kTurnover = 4e-6;
+constexpr double kStepsInCall = 40;
+constexpr double kStepsInLevel = 6;
+constexpr int kLotsOfTrade = 8;
+
+bool IsCall(Phase phase) { return phase == Phase::kOpeningCall || phase == Phase::kClosingCall; }
+
+// Most is traded after the open, and again before the close.
+double BustleAt(int second) {
+    const auto near = [&](int peak) { return std::exp(-std::abs(second - peak) / 1200.0); };
+    return 0.7 + 2.5 * near(kOpenSecond) + near(kCloseSecond);
+}
+
+int Rounded(double price, const Security& security) {
+    return static_cast<int>(std::lround(price / security.PriceStep())) * security.PriceStep();
+}
+
+void NotePrice(int price, Quote& quote) {
+    if (quote.open == 0) quote.open = quote.low = price;
+    quote.high = std::max(quote.high, price);
+    quote.low = std::min(quote.low, price);
+    quote.last = price;
+}
+
+void Trade(const Security& security, Level trade, Quote& quote) {
+    NotePrice(trade.price, quote);
+    quote.volume += trade.volume;
+    quote.amount += static_cast<double>(trade.volume) * trade.price / kYuan;
+    quote.trades += static_cast<int>(1 + trade.volume / security.Lot() / kLotsOfTrade);
+}
+
+}  // namespace
+
+Phase PhaseAt(int second) {
+    Phase phase = Phase::kBeforeCall;
+    for (const auto& [start, next] : kTimetable)
+        if (second >= start) phase = next;
+    return phase;
+}
+
+PriceLimits LimitsOf(const Security& security) {
+    return {Rounded(security.prevClose * 0.9, security), Rounded(security.prevClose * 1.1, security)};
+}
+
+MadeDay::MadeDay(Listing listing, int date) : listing_(std::move(listing)), date_(date), random_(date) {
+    for (const Security& security : listing_) quotes_.push_back({.value = 1.0 * security.prevClose});
+    MoveValues(kStepsOfNight);
+}
+
+bool MadeDay::PlayUntil(int second) {
+    const int before = second_;
+    while (second_ + kStepSeconds <= std::min(second, kCloseSecond)) Step();
+    return second_ != before;
+}
+
+void MadeDay::Step() {
+    const bool wasCall = IsCall(PhaseAt(second_));
+    second_ += kStepSeconds;
+    const Phase phase = PhaseAt(second_);
+    const auto serve = IsCall(phase)              ? &MadeDay::ShowCall
+                       : wasCall                  ? &MadeDay::MatchCall
+                       : phase == Phase::kTrading ? &MadeDay::TradeByChance
+                                                  : nullptr;
+    if (!serve) return;
+    MoveValues(1);
+    for (size_t i = 0; i < listing_.size(); ++i)
+        if (listing_[i].kind != Kind::kIndex) (this->*serve)(listing_[i], quotes_[i]);
+    for (size_t i = 0; i < listing_.size(); ++i)
+        if (listing_[i].kind == Kind::kIndex) FollowMembers(listing_[i], quotes_[i]);
+}
+
+void MadeDay::MoveValues(double steps) {
+    marketMove_ = kLastingShare * marketMove_ + kMarketMove * Noise();
+    std::array<double, kIndustries.size()> industryMoves;
+    for (double& move : industryMoves) move = kIndustryMove * Noise();
+    for (size_t i = 0; i < listing_.size(); ++i) {
+        const Security& security = listing_[i];
+        if (security.kind == Kind::kIndex) continue;
+        double move = security.kind == Kind::kBond ? kBondMove * Noise() : marketMove_;
+        if (security.IsShare()) move += industryMoves[security.industry] + kOwnMove * Noise();
+        const PriceLimits limits = LimitsOf(security);
+        double& value = quotes_[i].value;
+        value = std::clamp<double>(value * (1 + move * std::sqrt(steps)), limits.down, limits.up);
+    }
+}
+
+void MadeDay::ShowCall(const Security& security, Quote& quote) {
+    const bool isUnderWay = quote.bids[0].price == quote.asks[0].price;
+    if (isUnderWay && quote.bids[0].price != 0 && Chance(0.9)) return;
+    const Level match{Rounded(quote.value, security),
+                      (isUnderWay ? quote.bids[0].volume : 0) + SomeVolume(security, kStepsInCall / 20)};
+    quote.bids = quote.asks = {match};
+}
+
+void MadeDay::MatchCall(const Security& security, Quote& quote) {
+    Trade(security, quote.bids[0], quote);
+    FillBook(security, quote.last, quote);
+}
+
+void MadeDay::TradeByChance(const Security& security, Quote& quote) {
+    if (!Chance(security.kind == Kind::kAShare ? 0.7 : 0.1)) return;
+    const int step = security.PriceStep();
+    const int bid = static_cast<int>(quote.value / step) * step;
+    // A book that moves up has been bought up to its new bid, one that moves down sold down to its new ask.
+    const int moved = bid - quote.bids[0].price;
+    const bool isAtAsk = moved == 0 ? Chance(0.5) : moved < 0;
+    const int price = std::min(isAtAsk ? bid + step : bid, LimitsOf(security).up);
+    Trade(security, {price, SomeVolume(security, BustleAt(second_))}, quote);
+    if (moved != 0) return FillBook(security, bid, quote);
+    (price == bid ? quote.bids : quote.asks)[0].volume = SomeVolume(security, kStepsInLevel);
+}
+
+void MadeDay::FillBook(const Security& security, int bestBid, Quote& quote) {
+    const PriceLimits limits = LimitsOf(security);
+    const auto level = [&](int steps) {
+        const int price = bestBid + steps * security.PriceStep();
+        return price < limits.down || price > limits.up ? Level()
+                                                        : Level{price, SomeVolume(security, kStepsInLevel)};
+    };
+    for (int i = 0; i < std::ssize(quote.bids); ++i) {
+        quote.bids[i] = level(-i);
+        quote.asks[i] = level(i + 1);
+    }
+}
+
+void MadeDay::FollowMembers(const Security& index, Quote& quote) const {
+    double before = 0;
+    double now = 0;
+    quote.volume = 0;
+    quote.amount = 0;
+    for (const int member : index.members) {
+        before += listing_[member].issued * listing_[member].prevClose;
+        now += listing_[member].issued * quotes_[member].last;
+        quote.volume += quotes_[member].volume;
+        quote.amount += quotes_[member].amount;
+    }
+    // The opening call gives all members their first prices at once.
+    if (now > 0) NotePrice(Rounded(index.prevClose * now / before, index), quote);
+}
+
+int64_t MadeDay::SomeVolume(const Security& security, double times) {
+    const double usualLots = security.issued * kTurnover * times / security.Lot();
+    return (1 + std::lround(usualLots * std::exponential_distribution()(random_))) * security.Lot();
+}
+
+}  // namespace sample

@@ -1,0 +1,94 @@
+// One trading day of the listed securities, in steps of three seconds: the opening call, morning, lunch
+// break, afternoon and closing call. Each price wanders with the market, with its industry and on its own; an
+// index is the value of its members. The same listing and date give the same day, however it is stepped
+// through.
+#pragma once
+
+#include <cstdint>
+#include <random>
+
+#include "sample/day/listing.h"
+
+namespace sample {
+
+constexpr int SecondOfDay(int hour, int minute) { return (hour * 60 + minute) * 60; }
+
+constexpr int kCallSecond = SecondOfDay(9, 15);
+constexpr int kOpenSecond = SecondOfDay(9, 30);
+constexpr int kCloseSecond = SecondOfDay(15, 0);
+constexpr int kStepSeconds = 3;
+
+enum class Phase { kBeforeCall, kOpeningCall, kBeforeOpen, kTrading, kLunch, kClosingCall, kClosed };
+
+Phase PhaseAt(int second);
+
+struct Level {
+    int price = 0;
+    int64_t volume = 0;
+};
+
+// Prices are 0 before the first trade, and in a level that nobody has ordered at.
+struct Quote {
+    int open = 0;
+    int high = 0;
+    int low = 0;
+    int last = 0;
+    // In shares and in yuan; of an index its members'.
+    int64_t volume = 0;
+    double amount = 0;
+    int trades = 0;
+    // During a call the first of both has the price and the volume that would be matched.
+    std::array<Level, 5> bids{};
+    std::array<Level, 5> asks{};
+    // What it is worth, between the steps of its price. Of a fund that is its unit value.
+    double value = 0;
+};
+
+struct PriceLimits {
+    int down;
+    int up;
+};
+
+PriceLimits LimitsOf(const Security& security);
+
+class MadeDay {
+public:
+    // The date is YYYYMMDD.
+    MadeDay(Listing listing, int date);
+
+    // Makes the steps up to this second of the day, but none behind the close. False when there was none.
+    bool PlayUntil(int second);
+
+    int GetDate() const { return date_; }
+    // Of the last step.
+    int GetSecond() const { return second_; }
+    const Listing& GetListing() const { return listing_; }
+    // In the order of the listing.
+    const std::vector<Quote>& GetQuotes() const { return quotes_; }
+
+private:
+    void Step();
+    // As much as the values do in so many steps.
+    void MoveValues(double steps);
+    void ShowCall(const Security& security, Quote& quote);
+    void MatchCall(const Security& security, Quote& quote);
+    void TradeByChance(const Security& security, Quote& quote);
+    void FillBook(const Security& security, int bestBid, Quote& quote);
+    void FollowMembers(const Security& index, Quote& quote) const;
+
+    double Noise() { return normal_(random_); }
+    bool Chance(double share) { return std::bernoulli_distribution(share)(random_); }
+    // Whole lots, on average so many times what the security trades in a step.
+    int64_t SomeVolume(const Security& security, double times);
+
+    const Listing listing_;
+    const int date_;
+    std::vector<Quote> quotes_;
+    int second_ = 0;
+    std::mt19937 random_;
+    std::normal_distribution<double> normal_;
+    // The market's last move, a part of which goes on.
+    double marketMove_ = 0;
+};
+
+}  // namespace sample

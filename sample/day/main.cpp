@@ -1,0 +1,15 @@
+// play_day --root DIR [--speed N] [--no-window], which "./run" builds and starts.
+#include "common/text.h"
+#include "platform/console.h"
+#include "sample/day/day_run.h"
+
+int main(int count, char** arguments) {
+    std::vector<std::string> texts;
+    for (int i = 1; i < count; ++i) texts.push_back(common::FromUtf8(arguments[i]));
+    try {
+        return sample::RunDay(sample::ReadRunOptions(texts));
+    } catch (const std::exception& failure) {
+        platform::Print(std::string(failure.what()) + '\n');
+        return EXIT_FAILURE;
+    }
+}

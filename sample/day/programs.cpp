@@ -1,0 +1,88 @@
+#include "sample/day/programs.h"
+
+#include <algorithm>
+#include <csignal>
+#include <utility>
+
+#include "common/text.h"
+#include "sample/day/data_root.h"
+#include "sample/day/failure.h"
+#include "transcoder/market/market_names.h"
+
+namespace sample {
+namespace {
+
+using common::Format;
+
+constexpr int kEndMillis = 60'000;
+
+platform::Launch LaunchOf(const std::string& name, const std::string& folder,
+                          const platform::MadeClock& clock, bool hasWindow) {
+    Require(platform::CreateFolders(folder), folder);
+    std::vector<std::string> replaced = {platform::MadeClock::kVariable, "XDG_STATE_HOME"};
+    if (!hasWindow) replaced.push_back("DISPLAY");
+    platform::Launch launch{.command = {platform::Path(PROGRAM_FOLDER + name).Real()},
+                            .environment = platform::EnvironmentWithout(replaced),
+                            .folder = folder,
+                            .output = folder + "console.log"};
+    launch.environment.push_back(clock.Setting());
+    // Not the account's, where an installed terminal keeps its own.
+    launch.environment.push_back("XDG_STATE_HOME=" +
+                                 platform::Path(platform::CurrentFolder() + folder).Real());
+    return launch;
+}
+
+// The texts follow the market's name.
+bool LogsOfBothMarkets(int date, std::initializer_list<const char*> oneOf) {
+    std::string logs;
+    for (const char kind : {'s', 'e'}) {
+        std::string log;
+        platform::ReadFile(Format("%slog/%c%06d.log", kTranscoderFolder, kind, date % 1'000'000), log);
+        logs += log;
+    }
+    return std::ranges::all_of(kMarkets, [&](int market) {
+        return std::ranges::any_of(oneOf, [&](const std::string& text) {
+            return logs.find(transcoder::NamesOf(market).name + text) != logs.npos;
+        });
+    });
+}
+
+}  // namespace
+
+Program Program::Transcoder(const platform::MadeClock& clock, bool hasWindow) {
+    return {"L2MDX", LaunchOf("L2MDX", kTranscoderFolder, clock, hasWindow)};
+}
+
+Program Program::Terminal(const platform::MadeClock& clock, bool hasWindow) {
+    platform::Launch launch = LaunchOf("RUKD", kTerminalFolder, clock, hasWindow);
+    launch.command.push_back("/GUEST");
+    if (!hasWindow) {
+        WriteWhole(kTerminalFolder + std::string("watch.script"),
+                   Format("wait %ld\n", common::kDaySeconds * 1000));
+        launch.command.insert(launch.command.end(), {"--script", "watch.script"});
+    }
+    return {"RUKD", std::move(launch)};
+}
+
+void Program::Start() { Require(process_.Start(launch_), name_); }
+
+std::string Program::End() {
+    if (!WasStarted() || std::exchange(wasAsked_, true)) return {};
+    const bool wasRunning = !HasEnded();
+    process_.Signal(SIGTERM);
+    const std::optional<int> end = process_.WaitForEnd(kEndMillis);
+    // Of one that had only just started, the signal is the end.
+    if (end == 0 || (wasRunning && end == -SIGTERM)) return {};
+    const std::string how = !end       ? "didn't end when it was asked to"
+                            : *end < 0 ? Format("died of signal %d", -*end)
+                                       : Format("ended with code %d", *end);
+    return name_ + ' ' + how + "; see " + platform::CurrentFolder() + launch_.output.Text();
+}
+
+bool AreMarketsInSession(int date) { return LogsOfBothMarkets(date, {"市场进入盘中状态"}); }
+
+bool AreMarketsClosed(int date) {
+    return LogsOfBothMarkets(date, {"]市场收盘处理完成", "]市场收盘处理未完成"});
+}
+
+}  // namespace sample

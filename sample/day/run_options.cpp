@@ -1,0 +1,32 @@
+#include "sample/day/run_options.h"
+
+#include <stdexcept>
+
+#include "common/text.h"
+
+namespace sample {
+
+RunOptions ReadRunOptions(const std::vector<std::string>& arguments) {
+    RunOptions options;
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        const std::string& option = arguments[i];
+        const auto value = [&] { return ++i < arguments.size() ? arguments[i] : ""; };
+        if (option == "--no-window") {
+            options.hasWindows = false;
+        } else if (option == "--root") {
+            options.root = value();
+        } else if (option == "--speed") {
+            const std::string text = value();
+            options.speed = common::ParseInt(text);
+            if (std::to_string(options.speed) != text || options.speed < 1 || options.speed > kHighestSpeed)
+                throw std::runtime_error(
+                    common::Format("--speed takes a whole number from 1 to %d.", kHighestSpeed));
+        } else {
+            throw std::runtime_error("There is no option " + option + "; see --help.");
+        }
+    }
+    if (options.root.empty()) throw std::runtime_error("--root takes a folder.");
+    return options;
+}
+
+}  // namespace sample
