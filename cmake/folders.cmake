@@ -17,8 +17,9 @@ endif()
 # Builds the sources of the calling folder as the static library NAME and its *_test.cpp files as NAME_test.
 # Files that end in main.cpp are left to the folder's programs.
 # Further arguments are the libraries that it stands on, and behind WITH the subfolders that belong to it.
+# With ALONE its tests must keep up with a running clock: each has the machine to itself, and more time.
 function(add_folder_library NAME)
-    cmake_parse_arguments(PARSE_ARGV 1 folder "" "" WITH)
+    cmake_parse_arguments(PARSE_ARGV 1 folder ALONE "" WITH)
     list(TRANSFORM folder_WITH APPEND /*.cpp)
     file(GLOB sources CONFIGURE_DEPENDS *.cpp ${folder_WITH})
     set(tests ${sources})
@@ -29,7 +30,10 @@ function(add_folder_library NAME)
     if(tests)
         add_executable(${NAME}_test ${tests})
         target_link_libraries(${NAME}_test PRIVATE ${NAME} GTest::gtest GTest::gmock GTest::gtest_main)
-        gtest_discover_tests(${NAME}_test TEST_PREFIX "${NAME}/" DISCOVERY_MODE PRE_TEST
-            PROPERTIES TIMEOUT 120)
+        set(properties TIMEOUT 120)
+        if(folder_ALONE)
+            set(properties TIMEOUT 400 RUN_SERIAL ON)
+        endif()
+        gtest_discover_tests(${NAME}_test TEST_PREFIX "${NAME}/" DISCOVERY_MODE PRE_TEST PROPERTIES ${properties})
     endif()
 endfunction()

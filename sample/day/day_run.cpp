@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/datatree/history_files.h"
 #include "common/text.h"
 #include "platform/end_signals.h"
 #include "sample/day/data_root.h"
@@ -38,14 +39,19 @@ std::string DateText(int date) {
     return Format("%s, %04d-%02d-%02d", kDays[weekDay], time.year, time.month, time.day);
 }
 
-// The transcoder leaves its mark only behind a close in which nothing failed.
-bool IsHistoryWritten(int date) {
-    return std::ranges::all_of(kMarkets, [&](int market) {
-        std::string mark;
-        platform::ReadFile(HistoryFolderOf(market) + "daywork." + transcoder::NamesOf(market).extension,
-                           mark);
-        return common::ParseInt(mark) == date;
-    });
+// The transcoder leaves its mark only behind a close in which nothing failed. The index tells whether that
+// was with the last quotes, which on a machine too slow for the speed come late.
+bool IsInHistory(const MadeDay& day, int market) {
+    std::string mark;
+    platform::ReadFile(HistoryFolderOf(market) + "daywork." + transcoder::NamesOf(market).extension, mark);
+    const size_t index = MainIndexOf(day.GetListing(), market);
+    platform::File line;
+    common::DayLineRecord last{};
+    line.Open(HistoryFolderOf(market) + "day/" + day.GetListing()[index].code + ".day",
+              platform::Access::kRead);
+    line.ReadAt(line.GetLength() - int64_t{sizeof(last)}, common::MutableRecordBytes(last));
+    return common::ParseInt(mark) == day.GetDate() &&
+           static_cast<int>(last.close) == day.GetQuotes()[index].last;
 }
 
 class DayRun {
@@ -138,7 +144,7 @@ void DayRun::AwaitSession(int second) {
 
 void DayRun::AwaitClose(int second) {
     if (AreMarketsClosed(day_.GetDate())) {
-        if (!IsHistoryWritten(day_.GetDate()))
+        if (!IsInHistory(day_, kShanghai) || !IsInHistory(day_, kShenzhen))
             BlameTranscoder("L2MDX hasn't written the day's whole history");
         progress_.Say("Both markets are closed, and the day is in the history.");
         isClosed_ = true;

@@ -106,7 +106,7 @@ void WriteInformationFile(const MadeDay& day) {
     for (const Security& security : day.GetListing()) {
         if (security.market != kShenzhen || security.kind == Kind::kIndex) continue;
         const PriceLimits limits = LimitsOf(security);
-        rows.push_back({security.code, security.name, "", security.kind == Kind::kFund ? "E" : "N",
+        rows.push_back({security.code, security.name, "....", security.kind == Kind::kFund ? "E" : "N",
                         PriceText(limits.up), PriceText(limits.down)});
     }
     WriteWhole(kShenzhenInformation, transcoder::MakeDbf(fields, rows));

@@ -53,22 +53,14 @@ struct Index {
 
 // The transcoder takes a market's first three for those of all shares, of the A and of the B shares.
 constexpr Index kIndexes[] = {
-    {kShanghai, "000001", "上证指数", 3000, "6,9"},
-    {kShanghai, "000002", "Ａ股指数", 3150, "6"},
-    {kShanghai, "000003", "Ｂ股指数", 250, "9"},
-    {kShanghai, "000009", "上证380", 5000, "6", 120},
-    {kShanghai, "000010", "上证180", 7500, "6", 90},
-    {kShanghai, "000016", "上证50", 2500, "6", 50},
-    {kShanghai, "000300", "沪深300", 3500, "6,0,3", 150},
-    {kShenzhen, "399001", "深证成指", 9000, "0,2,3", 120},
-    {kShenzhen, "399002", "深成指R", 9500, "0,3", 120},
-    {kShenzhen, "399003", "成份Ｂ指", 7000, "2"},
-    {kShenzhen, "399004", "深证100", 5500, "0,3", 100},
-    {kShenzhen, "399005", "中小板指", 6000, "002"},
-    {kShenzhen, "399006", "创业板指", 2000, "3"},
-    {kShenzhen, "399106", "深证综指", 1800, "0,2,3"},
-    {kShenzhen, "399107", "深证Ａ指", 1900, "0,3"},
-    {kShenzhen, "399108", "深证Ｂ指", 1100, "2"},
+    {kShanghai, "000001", "上证指数", 3000, "6,9"},       {kShanghai, "000002", "Ａ股指数", 3150, "6"},
+    {kShanghai, "000003", "Ｂ股指数", 250, "9"},          {kShanghai, "000009", "上证380", 5000, "6", 120},
+    {kShanghai, "000010", "上证180", 7500, "6", 90},      {kShanghai, "000016", "上证50", 2500, "6", 50},
+    {kShanghai, "000300", "沪深300", 3500, "6,0,3", 150}, {kShenzhen, "399001", "深证成指", 9000, "0,2,3"},
+    {kShenzhen, "399002", "深成指R", 9500, "0,3"},        {kShenzhen, "399003", "成份Ｂ指", 7000, "2"},
+    {kShenzhen, "399004", "深证100", 5500, "0,3", 100},   {kShenzhen, "399005", "中小板指", 6000, "002"},
+    {kShenzhen, "399006", "创业板指", 2000, "3"},         {kShenzhen, "399106", "深证综指", 1800, "0,2,3"},
+    {kShenzhen, "399107", "深证Ａ指", 1900, "0,3"},       {kShenzhen, "399108", "深证Ｂ指", 1100, "2"},
 };
 
 void AddBoards(Listing& listing) {
@@ -125,6 +117,10 @@ Listing MakeListing() {
     AddBoards(listing);
     for (size_t i = 0; i < std::size(kIndexes); ++i) listing[i].members = MembersOf(kIndexes[i], listing);
     return listing;
+}
+
+size_t MainIndexOf(const Listing& listing, int market) {
+    return std::ranges::find(listing, market, &Security::market) - listing.begin();
 }
 
 }  // namespace sample

@@ -42,5 +42,7 @@ struct Security {
 using Listing = std::vector<Security>;
 
 Listing MakeListing();
+// The place of the index of all the market's shares.
+size_t MainIndexOf(const Listing& listing, int market);
 
 }  // namespace sample

@@ -23,7 +23,7 @@ constexpr double kLastingShare = 0.8;
 constexpr double kStepsOfNight = 500;
 
 // The part of all issued that is traded in a step, and how many steps' worth lies in a call and in a level.
-constexpr double kTurnover = 4e-6;
+constexpr double kTurnover = 2.5e-6;
 constexpr double kStepsInCall = 40;
 constexpr double kStepsInLevel = 6;
 constexpr int kLotsOfTrade = 8;

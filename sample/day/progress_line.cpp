@@ -1,6 +1,5 @@
 #include "sample/day/progress_line.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "common/text.h"
@@ -13,13 +12,12 @@ constexpr const char* kPhaseNames[] = {"before the call", "opening call", "befor
                                        "lunch break",     "closing call", "closed"};
 constexpr char kClearLine[] = "\r\x1B[K";
 
-// The market's first one.
 std::string IndexText(const MadeDay& day, int market) {
-    const Listing& listing = day.GetListing();
-    const auto index = std::ranges::find(listing, market, &Security::market);
-    const int last = day.GetQuotes()[index - listing.begin()].last;
-    const double points = last != 0 ? last : index->prevClose;
-    return common::Format("%.2f %+.2f%%", points / kYuan, (points / index->prevClose - 1) * 100);
+    const size_t index = MainIndexOf(day.GetListing(), market);
+    const double before = day.GetListing()[index].prevClose;
+    const int last = day.GetQuotes()[index].last;
+    const double points = last != 0 ? last : before;
+    return common::Format("%.2f %+.2f%%", points / kYuan, (points / before - 1) * 100);
 }
 
 }  // namespace

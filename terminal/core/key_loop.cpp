@@ -9,8 +9,6 @@
 namespace terminal {
 namespace {
 
-// Two passes for each step of the ticker.
-constexpr int kRestMillis = 27;
 // After a key a screen may take some passes to leave, to enter and to set itself up.
 constexpr int kPassesWithoutRest = 5;
 constexpr int kPressesToQuit = 3;

@@ -11,6 +11,9 @@ namespace terminal {
 
 class KeyLoop {
 public:
+    // Between passes without a key: two for each step of the ticker.
+    static constexpr int kRestMillis = 27;
+
     // Brings the window to where its user saved it, and draws the frame.
     explicit KeyLoop(Terminal& terminal);
 

@@ -1,0 +1,55 @@
+#include "sample/day/data_root.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/clock.h"
+#include "platform/test_files.h"
+#include "platform/test_folder.h"
+
+namespace sample {
+namespace {
+
+using platform::PutFile;
+using platform::ReadWhole;
+
+TEST(DataRoot, GivesOneWeekdayAfterTheOtherFromTodayOn) {
+    const std::pair<common::CalendarTime, std::array<int, 3>> kCases[] = {
+        {{2024, 2, 29, 23, 59}, {20240229, 20240301, 20240304}},
+        {{2024, 12, 28}, {20241230, 20241231, 20250101}},
+        {{2024, 6, 30}, {20240701, 20240702, 20240703}}};
+    for (const auto& [today, dates] : kCases) {
+        const platform::TestFolder folder;
+        platform::ManualClock clock(today);
+        for (const int date : dates) {
+            EXPECT_EQ(DataRoot(".", MakeListing()).TakeNextDate(), date);
+            clock.SetTime({2030, 1, 1});
+        }
+    }
+}
+
+TEST(DataRoot, KeepsItsUsersChangesAndMakesUpForWhatIsGone) {
+    const platform::TestFolder folder;
+    DataRoot("新的/root", MakeListing()).TakeNextDate();
+    EXPECT_TRUE(std::filesystem::exists("sysdata/USER/USERSYS.DAT"));
+    EXPECT_FALSE(std::filesystem::exists("SYSDATA"));
+    EXPECT_EQ(std::filesystem::status("L2MDX/l2mdx.ini").permissions(), std::filesystem::perms{0600});
+
+    PutFile("L2MDX/l2mdx.ini", "mine");
+    platform::DeleteFile("L2MDX/cfg/rukkind.cfg");
+    DataRoot(".", MakeListing());
+    EXPECT_EQ(ReadWhole("L2MDX/l2mdx.ini"), "mine");
+    EXPECT_TRUE(platform::Exists("L2MDX/cfg/rukkind.cfg"));
+}
+
+TEST(DataRoot, LeavesAnInstallationAndARunningDayAlone) {
+    const platform::TestFolder folder;
+    PutFile("office/SYSDATA/history/file", "");
+    EXPECT_THROW(DataRoot("office", MakeListing()), std::runtime_error);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator("."), {}), 1);
+
+    const DataRoot running("../sample", MakeListing());
+    EXPECT_THROW(DataRoot(".", MakeListing()), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace sample

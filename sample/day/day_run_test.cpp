@@ -1,0 +1,330 @@
+// The built play_day with the built L2MDX and RUKD, without windows. What the player wrote in the course of a
+// day is known by making the same day again here.
+#include "sample/day/day_run.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+#include <sstream>
+
+#include "common/datatree/history_files.h"
+#include "common/datatree/now_record.h"
+#include "common/datatree/realtime_layout.h"
+#include "common/datatree/trend_file.h"
+#include "common/text.h"
+#include "common/volume.h"
+#include "platform/clock.h"
+#include "platform/test_files.h"
+#include "platform/test_folder.h"
+#include "platform/test_program.h"
+#include "sample/day/data_root.h"
+#include "sample/day/exchange_files.h"
+#include "transcoder/market/market_names.h"
+
+namespace sample {
+namespace {
+
+using common::DayLineRecord;
+using common::Format;
+using platform::PutFile;
+using platform::ReadWhole;
+using ::testing::ContainsRegex;
+using ::testing::HasSubstr;
+
+constexpr int kMonday = 20240304;
+constexpr int kLunchSecond = SecondOfDay(11, 30);
+// Trend positions.
+constexpr int kAtLunch = 120;
+constexpr int kAtClose = 240;
+
+// On a Saturday night.
+platform::TestProgram Play(int speed) {
+    platform::DeleteFile("console");
+    return platform::TestProgram({.command = {PROGRAM_FOLDER "play_day", "--root", ".", "--no-window",
+                                              "--speed", std::to_string(speed)},
+                                  .environment = {platform::MadeClock::From({2024, 3, 2, 23}, 1).Setting()},
+                                  .output = "console"});
+}
+
+std::string Console() { return ReadWhole("console"); }
+bool Says(const char* text) {
+    return platform::Await([&] { return Console().find(text) != std::string::npos; });
+}
+
+template <class Record>
+std::vector<Record> RecordsOf(const std::string& path) {
+    const std::string file = ReadWhole(path);
+    std::vector<Record> records;
+    for (common::ByteReader reader(common::BytesOf(file)); reader.Left() >= sizeof(Record);)
+        records.push_back(reader.Read<Record>());
+    return records;
+}
+
+// A dated backup's, or without a date one of the running day's.
+std::string RealtimePath(int market, const char* name, int date = 0) {
+    const transcoder::MarketNames& names = transcoder::NamesOf(market);
+    return Format("sysdata/realtime/%s/%s%s.%s", names.directory, date ? Format("%d.DAT/", date).c_str() : "",
+                  name, names.extension);
+}
+
+std::vector<DayLineRecord> LineOf(const Security& security, const char* folder, const char* extension) {
+    return RecordsOf<DayLineRecord>(HistoryFolderOf(security.market) + folder + security.code + extension);
+}
+
+// -1 for a security that isn't there.
+int PositionOf(const Security& security, const std::vector<common::NowRecord>& records) {
+    const auto found = std::ranges::find_if(
+        records, [&](const auto& record) { return std::string_view(record.code, 6) == security.code; });
+    return found == records.end() ? -1 : static_cast<int>(found - records.begin());
+}
+
+template <class Record>
+std::array<int64_t, 4> PricesOf(const Record& record, int64_t last) {
+    return {record.open, record.high, record.low, last};
+}
+
+// All that the player wrote of one security.
+struct Written {
+    struct Trade {
+        int second;
+        int price;
+    };
+
+    Security security;
+    // By the day's lots up to and with each.
+    std::map<int64_t, Trade> trades{};
+    Quote atLunch{};
+    Quote atClose{};
+
+    int64_t Lots() const { return atClose.volume / security.Lot(); }
+};
+
+std::vector<Written> PlayAgain(MadeDay& day) {
+    std::vector<Written> all;
+    for (const Security& security : day.GetListing()) all.push_back({security});
+    while (day.PlayUntil(std::max(day.GetSecond() + kStepSeconds, kCallSecond))) {
+        for (size_t i = 0; i < all.size(); ++i) {
+            const Quote& quote = day.GetQuotes()[i];
+            all[i].trades.try_emplace(all[i].trades.end(), quote.volume / all[i].security.Lot(),
+                                      Written::Trade{day.GetSecond(), quote.last});
+            if (day.GetSecond() == kLunchSecond) all[i].atLunch = quote;
+            if (day.GetSecond() == kCloseSecond) all[i].atClose = quote;
+        }
+    }
+    return all;
+}
+
+void ExpectExchangeFilesOf(const MadeDay& day) {
+    std::map<std::string, std::string> left;
+    for (const auto& file : std::filesystem::directory_iterator("exchange"))
+        left[file.path()] = ReadWhole(file.path());
+    EXPECT_EQ(left.size(), 3u);
+    const platform::TestFolder elsewhere;
+    WriteInformationFile(day);
+    WriteQuoteFiles(day);
+    for (const auto& [path, content] : left) EXPECT_TRUE(ReadWhole(path) == content) << path;
+}
+
+void ExpectDayLine(const Written& written) {
+    const std::vector<DayLineRecord> line = LineOf(written.security, "day/", ".day");
+    ASSERT_EQ(line.size(), 1u);
+    const Quote& quote = written.atClose;
+    EXPECT_EQ(int{line[0].key}, kMonday);
+    EXPECT_EQ(PricesOf(line[0], line[0].close), PricesOf(quote, quote.last));
+    EXPECT_EQ(int{line[0].volume}, written.Lots());
+    // In thousands, by way of a float.
+    EXPECT_NEAR(line[0].amount, quote.amount / 1000, 1 + quote.amount / 1e9);
+}
+
+// The transcoder ends a minute by its own clock, with the last quotes that it has read by then. So each bar
+// must end on a trade of the player's, and mostly on one of its last minute. Adds how many seconds it lies
+// back.
+void ExpectMinuteLine(const Written& written, const std::vector<DayLineRecord>& bars, int minutes,
+                      std::vector<int>& lags) {
+    ASSERT_EQ(std::ssize(bars), kAtClose / minutes);
+    const Quote& day = written.atClose;
+    EXPECT_EQ(int64_t{bars.front().open}, day.open);
+    EXPECT_EQ(int64_t{bars[kAtLunch / minutes - 1].close}, written.atLunch.last);
+    EXPECT_EQ(int64_t{bars.back().close}, day.last);
+    int64_t lots = 0;
+    int minute = 0;
+    for (const DayLineRecord& bar : bars) {
+        minute += minutes;
+        const int end = minute * 60 + (minute <= kAtLunch ? kOpenSecond : kCloseSecond - kAtClose * 60);
+        ASSERT_EQ(common::PackedDateTime(bar.key),
+                  common::PackDateTime(kMonday, end / 3600 * 100 + end / 60 % 60));
+        const auto [open, high, low, close] = PricesOf(bar, bar.close);
+        ASSERT_TRUE(std::ranges::is_sorted(std::array<int64_t, 6>{day.low, low, std::min(open, close),
+                                                                  std::max(open, close), high, day.high}))
+            << minute;
+        lots += bar.volume;
+        // Some indexes take their volume from others, a moment apart from their own price.
+        if (written.security.kind == Kind::kIndex) continue;
+        const auto trade = written.trades.find(lots);
+        ASSERT_TRUE(trade != written.trades.end() && trade->second.price == close) << minute;
+        if (written.security.kind == Kind::kAShare) lags.push_back(end - trade->second.second);
+    }
+    EXPECT_EQ(lots, written.Lots());
+}
+
+// Its first line for a security is that of the closing table.
+void ExpectReport(const Written& written, const std::string& report) {
+    const Security& security = written.security;
+    const Quote& quote = written.atClose;
+    const size_t start = report.find('\n' + security.code + ' ');
+    ASSERT_NE(start, report.npos);
+    std::istringstream line(report.substr(start, report.find('\r', start) - start));
+    std::string code, name;
+    line >> code >> name;
+    EXPECT_EQ(name, security.name);
+    const std::pair<double, double> figures[] = {{(quote.last - security.prevClose) / kYuan, 0.0051},
+                                                 {quote.open / kYuan, 1e-6},
+                                                 {quote.high / kYuan, 1e-6},
+                                                 {quote.low / kYuan, 1e-6},
+                                                 {quote.last / kYuan, 1e-6},
+                                                 {quote.volume, 0},
+                                                 {quote.amount / 1e4, 0.05}};
+    for (const auto& [figure, rounding] : figures) {
+        double shown = -1;
+        line >> shown;
+        EXPECT_NEAR(shown, figure, rounding);
+    }
+}
+
+class Backup {
+public:
+    explicit Backup(int market)
+        : layout_(common::RealtimeLayout::Of(
+              market, RecordsOf<common::InfoFile>(RealtimePath(market, "rukinfo", kMonday)).at(0))),
+          quotes_(RecordsOf<common::NowRecord>(RealtimePath(market, "ruknow", kMonday))),
+          trends_(RecordsOf<common::TrendRecord>(RealtimePath(market, "rukhis", kMonday))) {}
+
+    void Expect(const Written& written) const {
+        const int position = PositionOf(written.security, quotes_);
+        ASSERT_GE(position, 0);
+        const common::NowRecord& now = quotes_[position];
+        EXPECT_EQ(int64_t{now.prevClose}, written.security.prevClose);
+        EXPECT_EQ(PricesOf(now, now.last), PricesOf(written.atClose, written.atClose.last));
+        const size_t first = layout_.BackupTrends(position) / sizeof(common::TrendRecord);
+        EXPECT_EQ(int64_t{trends_.at(first + kAtClose).price}, written.atClose.last);
+        if (written.security.kind == Kind::kIndex) return;
+        EXPECT_EQ(common::UnpackVolume(now.volume), written.atClose.volume);
+        EXPECT_EQ(int64_t{now.stock.bestAsk.price}, written.atClose.asks[0].price);
+        // A minute without a trade is empty.
+        size_t lunch = first + kAtLunch;
+        while (lunch > first && trends_[lunch].price == 0) --lunch;
+        EXPECT_EQ(common::UnpackVolume(trends_[lunch].volume), written.atLunch.volume);
+    }
+
+private:
+    const common::RealtimeLayout layout_;
+    const std::vector<common::NowRecord> quotes_;
+    const std::vector<common::TrendRecord> trends_;
+};
+
+void ExpectDataTree(const std::vector<Written>& all, int market) {
+    const std::string report = ReadWhole(RealtimePath(market, "TODAY"));
+    EXPECT_THAT(report, HasSubstr(Format("日期：%d", kMonday)));
+    EXPECT_TRUE(ReadWhole(RealtimePath(market, "TODAY", kMonday)) == report);
+    const Backup backup(market);
+    std::vector<int> lags;
+    for (const Written& written : all) {
+        if (written.security.market != market) continue;
+        SCOPED_TRACE(written.security.code);
+        ExpectDayLine(written);
+        ExpectMinuteLine(written, LineOf(written.security, "1mn/", ".1mn"), 1, lags);
+        ExpectMinuteLine(written, LineOf(written.security, "min/", ".nmn"), 5, lags);
+        if (written.security.kind != Kind::kIndex) ExpectReport(written, report);
+        backup.Expect(written);
+        if (::testing::Test::HasFailure()) return;
+    }
+    std::ranges::sort(lags);
+    EXPECT_THAT(lags.at(lags.size() / 2), ::testing::AllOf(::testing::Gt(0), ::testing::Le(60)));
+    std::printf("LAG %d %d %d %d\n", lags.front(), lags[lags.size() / 2], lags[lags.size() * 9 / 10],
+                lags.back());
+}
+
+std::string PriceText(int price) { return Format("%.2f", price / kYuan); }
+
+// A second terminal of the office. It stands on the share's real-time screen all day; then its user walks to
+// the lunch break, and goes back to the quote page.
+platform::TestProgram Watch(const Written& share) {
+    std::string script = "await 60 上证Ａ股\nkey Down Enter\nexpect " + share.security.code + '\n';
+    script += Format("await 240 总量 %ld最高\nexpect 成交 %s均价\n", share.Lots(),
+                     PriceText(share.atClose.last).c_str());
+    script += "save " PICTURE_FOLDER "realtime_screen.png\nkey Left Home";
+    for (int i = 0; i < kAtLunch; ++i) script += " Right";
+    script += "\nexpect 03041130\nprint\nkey Esc Esc\nprint\nsave " PICTURE_FOLDER "quote_page.png\n";
+    PutFile("PROGRAM/SECOND/script", common::ToUtf8(script));
+    platform::CreateFolders(PICTURE_FOLDER);
+    platform::EmptyFolder(PICTURE_FOLDER);
+    return platform::TestProgram({.command = {PROGRAM_FOLDER "RUKD", "/GUEST", "--script", "script"},
+                                  .environment = {platform::MadeClock::From({2024, 3, 4, 10}, 1).Setting()},
+                                  .folder = "PROGRAM/SECOND",
+                                  .output = "PROGRAM/SECOND/console"});
+}
+
+TEST(PlayedDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
+    const platform::TestFolder root;
+    MadeDay day(MakeListing(), kMonday);
+    const std::vector<Written> all = PlayAgain(day);
+    const Written& share = *std::ranges::find(all, "600001", [](auto& one) { return one.security.code; });
+
+    auto run = Play(240);
+    ASSERT_TRUE(Says("in session")) << Console();
+    const int watched = Watch(share).End(0);
+    const std::string seen = ReadWhole("PROGRAM/SECOND/console");
+    EXPECT_EQ(watched, 0) << seen;
+    EXPECT_THAT(common::FromUtf8(seen), ContainsRegex("最 新 价[^\n]*\n" + PriceText(share.atLunch.last)))
+        << seen;
+    const std::string row = share.security.name + " +" + PriceText(share.atClose.open) + " +";
+    EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(row + PriceText(share.atClose.last))) << seen;
+    EXPECT_THAT(ReadWhole(PICTURE_FOLDER "quote_page.png"), ::testing::StartsWith("\x89PNG"));
+
+    ASSERT_EQ(run.End(0), 0) << Console();
+    EXPECT_THAT(Console(), ContainsRegex("opening call.*trading.*lunch break.*closed.*in the history"));
+    ExpectExchangeFilesOf(day);
+    for (const int market : kMarkets) ExpectDataTree(all, market);
+}
+
+TEST(PlayedDay, EndsInOrderOnCtrlCAndGoesOnWithTheNextWeekday) {
+    const platform::TestFolder root;
+    Listing listing = MakeListing();
+    for (const char* date : {"Monday, 2024-03-04", "Tuesday, 2024-03-05"}) {
+        auto run = Play(240);
+        ASSERT_TRUE(Says("in session") && Says("trading")) << Console();
+        EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
+        EXPECT_THAT(Console(), HasSubstr(date));
+        EXPECT_THAT(Console(), ::testing::EndsWith("Ending RUKD.\nEnding L2MDX.\n"));
+
+        const Listing before = listing;
+        TakeLastPrices(listing);
+        for (const int market : kMarkets) {
+            const auto quotes = RecordsOf<common::NowRecord>(RealtimePath(market, "ruknow"));
+            int moved = 0;
+            for (size_t i = 0; i < listing.size(); ++i) {
+                if (listing[i].market != market) continue;
+                EXPECT_EQ(int64_t{quotes.at(PositionOf(before[i], quotes)).prevClose}, before[i].prevClose);
+                moved += listing[i].prevClose != before[i].prevClose;
+            }
+            EXPECT_GT(moved, 50);
+        }
+    }
+}
+
+TEST(PlayedDay, FailsWithWhateverFails) {
+    const std::pair<const char*, const char*> kSpoiled[] = {
+        {"exchange", "Failed: exchange/sjsxx.dbf"},
+        {"SYSCFG/CFG/RUKD/RUKDCFG4.DFT", "Failed: RUKD ended with code 1"},
+        {"sysdata/history/Sznse/min", "Failed: L2MDX hasn't written the day's whole history"}};
+    for (const auto& [path, told] : kSpoiled) {
+        const platform::TestFolder root;
+        DataRoot(".", MakeListing());
+        PutFile(path, "");
+        EXPECT_EQ(Play(kHighestSpeed).End(0), EXIT_FAILURE);
+        EXPECT_THAT(Console(), HasSubstr(told));
+    }
+}
+
+}  // namespace
+}  // namespace sample
