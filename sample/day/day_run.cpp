@@ -27,6 +27,12 @@ constexpr int kLongestRestMillis = 100;
 // By its default the transcoder closes at 15:15, and an office that has repos soon after 15:30.
 constexpr int kLatestClose = SecondOfDay(15, 45);
 
+// Where the clocks begin: shortly before the open, and at high speeds early enough for the transcoder to be
+// running at the opening call.
+int StartSecond(int speed) {
+    return std::max(kOpenSecond - kSecondsBeforeOpen * speed, kCallSecond - kSecondsBeforeCall * speed);
+}
+
 common::CalendarTime TimeOf(int date, int second) {
     return {.year = date / 10000, .month = date / 100 % 100, .day = date % 100, .second = second};
 }
@@ -168,10 +174,6 @@ void DayRun::Fail(const std::string& text) {
 }
 
 }  // namespace
-
-int StartSecond(int speed) {
-    return std::max(kOpenSecond - kSecondsBeforeOpen * speed, kCallSecond - kSecondsBeforeCall * speed);
-}
 
 int RunDay(const RunOptions& options) {
     const platform::EndSignals signals;

@@ -13,8 +13,4 @@ constexpr int kExitInterrupted = 130;
 // The program's exit code. What fails before anything runs is thrown.
 int RunDay(const RunOptions& options);
 
-// The second of the day at which the clocks begin: a quarter of a real minute before the open, and at high
-// speeds early enough for the transcoder to be running at the opening call.
-int StartSecond(int speed);
-
 }  // namespace sample

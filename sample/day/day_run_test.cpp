@@ -240,8 +240,6 @@ void ExpectDataTree(const std::vector<Written>& all, int market) {
     }
     std::ranges::sort(lags);
     EXPECT_THAT(lags.at(lags.size() / 2), ::testing::AllOf(::testing::Gt(0), ::testing::Le(60)));
-    std::printf("LAG %d %d %d %d\n", lags.front(), lags[lags.size() / 2], lags[lags.size() * 9 / 10],
-                lags.back());
 }
 
 std::string PriceText(int price) { return Format("%.2f", price / kYuan); }

@@ -79,6 +79,7 @@ TEST_F(Transcoder, CarriesADayFromTheExchangesFilesToTheHistoryAcrossARestart) {
     EXPECT_EQ(afternoon.End(SIGINT), 0);
     EXPECT_THAT(folder.Log('s'), HasSubstr("[上海]市场开始载入RUKNOW"));
     EXPECT_THAT(folder.Log('s'), ::testing::Not(HasSubstr("[深圳]市场开始载入RUKNOW")));
+    EXPECT_THAT(folder.Log('e'), ::testing::Not(HasSubstr("FLOF"))) << "to have no such funds is no error";
     for (const std::string line : {"Shase\\day\\600000.day", "Sznse\\day\\000002.day"})
         EXPECT_EQ(uint32_t{RecordOf<common::DayLineRecord>(ReadWhole("sysdata\\history\\" + line), 0).close},
                   10400u);
