@@ -7,6 +7,7 @@
 #include <numeric>
 #include <random>
 
+#include "common/text.h"
 #include "platform/screen/test_screen.h"
 #include "platform/test_folder.h"
 #include "platform/test_program.h"
@@ -18,7 +19,6 @@
 #include "terminal/info/login/log_in.h"
 #include "terminal/info/viewer/article_pager.h"
 #include "terminal/screens.h"
-#include "transcoder/base/ini_file.h"
 
 namespace sample {
 namespace {
@@ -54,10 +54,7 @@ Listing ListingOf(int count) {
 struct System {
     System(int securities, int recordsOnce, int speed)
         : day(ListingOf(securities), kDate), clock(ClockFromOpen(speed)) {
-        transcoder::MIniFile ini;
-        ini.Open(kTranscoderFolder + std::string("l2mdx.ini"));
-        ini.WriteInteger(transcoder::kMainSection, "RecordsOnce", recordsOnce);
-        ini.Close();
+        SetTranscoderSetting("RecordsOnce", recordsOnce);
         day.PlayUntil(kOpenSecond);
         WriteInformationFile(day);
         WriteQuoteFiles(day);

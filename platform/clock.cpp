@@ -14,7 +14,7 @@
 namespace platform {
 namespace {
 
-std::optional<MadeClock> ReadMadeDay() {
+std::optional<MadeClock> ReadMadeClock() {
     const char* setting = std::getenv(MadeClock::kVariable);
     if (!setting) return {};
 
@@ -31,9 +31,9 @@ std::optional<MadeClock> ReadMadeDay() {
     return MadeClock{common::SecondsOf(start), tick, pace};
 }
 
-const std::optional<MadeClock>& TheMadeDay() {
-    static const std::optional<MadeClock> day = ReadMadeDay();
-    return day;
+const std::optional<MadeClock>& TheMadeClock() {
+    static const std::optional<MadeClock> made = ReadMadeClock();
+    return made;
 }
 
 // The clock of a ManualClock. Plain atomics, as quotes read the time without a lock.
@@ -64,7 +64,7 @@ std::string MadeClock::Setting() const {
 
 int64_t WallMillis() {
     if (isManual) return manualWallMillis;
-    if (const auto& day = TheMadeDay()) return day->wallSeconds * 1000 + day->PassedMillis();
+    if (const auto& made = TheMadeClock()) return made->wallSeconds * 1000 + made->PassedMillis();
     const auto since1970 = std::chrono::system_clock::now().time_since_epoch();
     return std::chrono::duration_cast<std::chrono::milliseconds>(since1970).count();
 }
@@ -79,15 +79,15 @@ uint64_t TickMicros() { return static_cast<uint64_t>(isManual ? manualTickMillis
 
 uint64_t PacedMillis() {
     if (isManual) return TickMillis();
-    const auto& day = TheMadeDay();
-    return day ? static_cast<uint64_t>(day->tickMillis + day->PassedMillis()) : TickMillis();
+    const auto& made = TheMadeClock();
+    return made ? static_cast<uint64_t>(made->tickMillis + made->PassedMillis()) : TickMillis();
 }
 
 int64_t RealMillis(int64_t pacedMillis) {
-    const auto& day = TheMadeDay();
-    if (isManual || !day || pacedMillis <= 0) return pacedMillis;
+    const auto& made = TheMadeClock();
+    if (isManual || !made || pacedMillis <= 0) return pacedMillis;
     // Rounded up, so that a loop that waits never spins.
-    return static_cast<int64_t>(std::ceil(static_cast<double>(pacedMillis) / day->pace));
+    return static_cast<int64_t>(std::ceil(static_cast<double>(pacedMillis) / made->pace));
 }
 
 ManualClock::ManualClock(const common::CalendarTime& start) {

@@ -2,13 +2,15 @@
 
 #include "common/datatree/operation_file.h"
 #include "common/datatree/terminal_files.h"
+#include "common/packed_date.h"
 #include "common/text.h"
 #include "platform/clock.h"
 #include "sample/day/company_files.h"
 #include "sample/day/failure.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/stock_lists.h"
 #include "transcoder/base/ini_file.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/market_context.h"
 
 namespace sample {
 namespace {
@@ -24,22 +26,15 @@ constexpr char kTerminalDefaults[] = "SYSCFG/CFG/RUKD/RUKDCFG4.DFT";
 void CopyMissing(const std::string& from, const std::string& to) {
     Require(platform::CreateFolders(to), to);
     std::vector<platform::FolderEntry> entries;
-    platform::ListFolder(from + "*", entries);
+    const platform::Result listed = platform::ListFolder(from + "*", entries);
+    // So an empty folder is told.
+    if (listed != platform::kNotFound) Require(listed, from);
     for (const auto& [name, info] : entries) {
         if (info.isFolder)
             CopyMissing(from + name + '/', to + name + '/');
         else if (!Exists(to + name))
             Require(platform::CopyFile(from + name, to + name, true), to + name);
     }
-}
-
-void SwitchOnAlertsAndMinutes() {
-    const std::string path = kTranscoderFolder + std::string("l2mdx.ini");
-    transcoder::MIniFile ini;
-    Require(ini.Open(path), path);
-    ini.WriteInteger(transcoder::kMainSection, "EnableShort", 1);
-    ini.WriteInteger(transcoder::kMainSection, "Keep1MinDays", 10);
-    Require(ini.Close(), path);
 }
 
 // So that its quotes reach neither an installation's terminals on this machine nor those of another root.
@@ -53,8 +48,9 @@ void ChooseOwnPort() {
 
 // As Alt+S on the page of Shanghai's A shares would: a guest has nowhere to save it.
 void StartOnQuotePage() {
+    constexpr int kCategoriesItem = 2;
     common::SavedWindow window{};
-    window.screenCode = 0x02020000;
+    window.screenCode = terminal::MakeCode(terminal::kQuotePageGroup, kCategoriesItem);
     window.list = terminal::kFirstCategoryList;
     common::SetText(window.code, "600000");
     platform::File file;
@@ -63,7 +59,7 @@ void StartOnQuotePage() {
             kTerminalDefaults);
 }
 
-bool IsWeekend(int32_t dayNumber) { return common::WeekDay(dayNumber) % 6 == 0; }
+bool IsWeekend(common::PackedDateTime day) { return common::GetPackedWeekDay(day) % 6 == 0; }
 
 }  // namespace
 
@@ -80,7 +76,8 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     CopyMissing(SAMPLE_ROOT "/", "./");
     // A root is whole before it gives its first date.
     if (mark_.GetLength() > 0) return;
-    SwitchOnAlertsAndMinutes();
+    SetTranscoderSetting("EnableShort", 1);
+    SetTranscoderSetting("Keep1MinDays", 10);
     ChooseOwnPort();
     StartOnQuotePage();
     WriteCompanyFiles(listing);
@@ -90,16 +87,22 @@ int DataRoot::TakeNextDate() {
     std::string text;
     Require(platform::ReadFile(kMark, text), kMark);
     const int last = common::ParseInt(text);
-    const int first = last > 0 ? last + 1 : platform::WallTime().Date8();
-    int32_t day = common::DayNumber(first / 10000, first / 100 % 100, first % 100);
-    while (IsWeekend(day)) ++day;
-    const int date = common::DateOfDayNumber(day).Date8();
+    common::PackedDateTime day = last > 0 ? common::NextPackedDay(common::PackDateTime(last, 0))
+                                          : common::PackDateTime(platform::WallTime().Date8(), 0);
+    while (IsWeekend(day)) day = common::NextPackedDay(day);
+    const int date = common::PackedToDate(day);
     Require(mark_.WriteAt(0, common::BytesOf(std::to_string(date) + '\n')), kMark);
     return date;
 }
 
-std::string HistoryFolderOf(int market) {
-    return common::Format("%s/history/%s/", kDataTree, transcoder::NamesOf(market).directory);
+void SetTranscoderSetting(const char* key, int value) {
+    const std::string path = kTranscoderFolder + std::string(transcoder::kSettingsFile);
+    transcoder::MIniFile ini;
+    Require(ini.Open(path), path);
+    Require(ini.WriteInteger(transcoder::kMainSection, key, value), path);
+    Require(ini.Close(), path);
 }
+
+std::string HistoryFolderOf(int market) { return transcoder::HistoryFolderOf({.DATA = "."}, market); }
 
 }  // namespace sample

@@ -26,7 +26,9 @@ private:
     platform::File mark_;
 };
 
-// Of a market in the working folder's data tree, ending in a separator.
+// Of the main section of "l2mdx.ini", in the root that is the working folder.
+void SetTranscoderSetting(const char* key, int value);
+// Of a market in that root, ending in a separator.
 std::string HistoryFolderOf(int market);
 
 }  // namespace sample

@@ -33,14 +33,9 @@ int StartSecond(int speed) {
     return std::max(kOpenSecond - kSecondsBeforeOpen * speed, kCallSecond - kSecondsBeforeCall * speed);
 }
 
-common::CalendarTime TimeOf(int date, int second) {
-    return {.year = date / 10000, .month = date / 100 % 100, .day = date % 100, .second = second};
-}
-
-std::string DateText(int date) {
+std::string DateText(const common::CalendarTime& time) {
     constexpr const char* kDays[] = {"Sunday",   "Monday", "Tuesday", "Wednesday",
                                      "Thursday", "Friday", "Saturday"};
-    const common::CalendarTime time = TimeOf(date, 0);
     const int weekDay = common::WeekDay(common::DayNumber(time.year, time.month, time.day));
     return Format("%s, %04d-%02d-%02d", kDays[weekDay], time.year, time.month, time.day);
 }
@@ -82,8 +77,7 @@ private:
     const platform::EndSignals& signals_;
     MadeDay day_;
     const int startSecond_ = StartSecond(options_.speed);
-    const platform::MadeClock clock_ =
-        platform::MadeClock::From(TimeOf(day_.GetDate(), startSecond_), options_.speed);
+    const platform::MadeClock clock_ = platform::MadeClock::From(day_.TimeAt(startSecond_), options_.speed);
     Program transcoder_ = Program::Transcoder(clock_, options_.hasWindows);
     Program terminal_ = Program::Terminal(clock_, options_.hasWindows);
     ProgressLine progress_;
@@ -92,7 +86,7 @@ private:
 };
 
 int DayRun::Run() {
-    progress_.Say(Format("Playing %s at speed %d in %s. Ctrl-C ends it.", DateText(day_.GetDate()).c_str(),
+    progress_.Say(Format("Playing %s at speed %d in %s. Ctrl-C ends it.", DateText(day_.TimeAt(0)).c_str(),
                          options_.speed, platform::CurrentFolder().c_str()));
     try {
         Play();

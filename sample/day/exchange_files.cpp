@@ -21,10 +21,7 @@ constexpr char kShenzhenInformation[] = "exchange/sjsxx.dbf";
 // Of a table's first row, which tells its date and time.
 constexpr char kHeadCode[] = "000000";
 
-int TimeOf(const MadeDay& day) {
-    const int second = day.GetSecond();
-    return second / 3600 * 10000 + second / 60 % 60 * 100 + second % 60;
-}
+int TimeOf(const MadeDay& day) { return day.TimeAt(day.GetSecond()).Time6(); }
 
 // An index has it in lots.
 int64_t VolumeOf(const Security& security, const Quote& quote) {
@@ -130,6 +127,7 @@ void WriteQuoteFiles(const MadeDay& day) {
 void TakeLastPrices(Listing& listing) {
     std::map<std::pair<int, std::string>, double> prices;
     const auto note = [&](int market, std::string_view code, double last, double prevClose) {
+        // Shanghai's reader holds a price of 0 a trifle higher.
         prices[{market, std::string(code)}] = last * kYuan >= 1 ? last : prevClose;
     };
     transcoder::CMktdtReader shanghai;

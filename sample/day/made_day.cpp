@@ -22,9 +22,10 @@ constexpr double kBondMove = 1e-5;
 constexpr double kLastingShare = 0.8;
 constexpr double kStepsOfNight = 500;
 
-// The part of all issued that is traded in a step, and how many steps' worth lies in a call and in a level.
+// The part of all issued that is traded in a step, and how many steps' worth an order to a call and a level
+// hold.
 constexpr double kTurnover = 2.5e-6;
-constexpr double kStepsInCall = 40;
+constexpr double kStepsInCallOrder = 2;
 constexpr double kStepsInLevel = 6;
 constexpr int kLotsOfTrade = 8;
 
@@ -78,6 +79,10 @@ bool MadeDay::PlayUntil(int second) {
     return second_ != before;
 }
 
+common::CalendarTime MadeDay::TimeAt(int second) const {
+    return {date_ / 10000, date_ / 100 % 100, date_ % 100, second / 3600, second / 60 % 60, second % 60};
+}
+
 void MadeDay::Step() {
     const bool wasCall = IsCall(PhaseAt(second_));
     second_ += kStepSeconds;
@@ -113,7 +118,7 @@ void MadeDay::ShowCall(const Security& security, Quote& quote) {
     const bool isUnderWay = quote.bids[0].price == quote.asks[0].price;
     if (isUnderWay && quote.bids[0].price != 0 && Chance(0.9)) return;
     const Level match{Rounded(quote.value, security),
-                      (isUnderWay ? quote.bids[0].volume : 0) + SomeVolume(security, kStepsInCall / 20)};
+                      (isUnderWay ? quote.bids[0].volume : 0) + SomeVolume(security, kStepsInCallOrder)};
     quote.bids = quote.asks = {match};
 }
 

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <random>
 
+#include "common/calendar.h"
 #include "sample/day/listing.h"
 
 namespace sample {
@@ -62,6 +63,8 @@ public:
     int GetDate() const { return date_; }
     // Of the last step.
     int GetSecond() const { return second_; }
+    // Of any second of its day.
+    common::CalendarTime TimeAt(int second) const;
     const Listing& GetListing() const { return listing_; }
     // In the order of the listing.
     const std::vector<Quote>& GetQuotes() const { return quotes_; }

@@ -31,9 +31,10 @@ void ProgressLine::Show(const MadeDay& day, int second) {
     const Phase phase = PhaseAt(second);
     const std::pair occasion(isInPlace ? second : second / SecondOfDay(0, 30), phase);
     if (std::exchange(shown_, occasion) == occasion) return;
+    const common::CalendarTime time = day.TimeAt(second);
     const std::string text =
-        common::Format("%02d:%02d:%02d  %-15s  Shanghai %s  Shenzhen %s", second / 3600, second / 60 % 60,
-                       second % 60, kPhaseNames[static_cast<int>(phase)], IndexText(day, kShanghai).c_str(),
+        common::Format("%02d:%02d:%02d  %-15s  Shanghai %s  Shenzhen %s", time.hour, time.minute, time.second,
+                       kPhaseNames[static_cast<int>(phase)], IndexText(day, kShanghai).c_str(),
                        IndexText(day, kShenzhen).c_str());
     platform::Print(isInPlace ? kClearLine + text : text + '\n');
 }
