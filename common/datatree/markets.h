@@ -11,7 +11,9 @@ constexpr int kMarketCount = 3;
 // Categories of securities in each market; category 0 holds its indexes.
 constexpr int kCategoryCount = 16;
 // Of Shanghai and Shenzhen.
+constexpr int kAShares = 1;
 constexpr int kBShares = 2;
+constexpr int kFunds = 3;
 constexpr int kBonds = 4;
 // Of Shanghai and Shenzhen: trades longer than all others.
 constexpr int kLongDayCategory = 6;

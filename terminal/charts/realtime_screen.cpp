@@ -14,7 +14,6 @@ using namespace platform;
 // The views from the first on that "+" turns through.
 constexpr int kBoxViews = 6;
 constexpr int kAltFunctionKeys = 10;
-constexpr size_t kHongKongCodeLength = 5;
 
 // A page about the security, from which Esc leads back here.
 struct Detour {

@@ -9,7 +9,7 @@ namespace transcoder {
 
 namespace {
 
-constexpr int kAShares = 1;
+using common::kAShares;
 using common::kBShares;
 // Its new securities have limits from their first day on.
 constexpr int kLimitedWhenNew = 11;

@@ -16,8 +16,9 @@ constexpr int kFutures = 3;
 constexpr int kNeeq = 4;
 constexpr int kMarketCount = 5;
 
-// The longest code, and the longest name of a security, a category or a list.
+// The longest code, that of a Hong Kong security, and the longest name of a security, a category or a list.
 constexpr size_t kCodeLength = 6;
+constexpr size_t kHongKongCodeLength = 5;
 constexpr size_t kNameBytes = 8;
 
 struct StockRef {

@@ -85,8 +85,7 @@ void BarHistory::Read(const BarRequest& request, History& history) const {
                ReadLine(tables_, stock, HistoryFile::kDays, dayCount),
                ReadExRightsRecords(tables_, stock, ExRightsFilter::kAll),
                {}};
-    if (IsAdjusted(stock) && !history.allEvents.empty())
-        history.effectiveEvents = ReadExRightsRecords(tables_, stock, ExRightsFilter::kEffective);
+    if (IsAdjusted(stock)) history.effectiveEvents = EffectiveEvents(history.allEvents, key.tradingDate);
 }
 
 int BarHistory::MostDays(BarPeriod period) const {

@@ -22,16 +22,20 @@ std::vector<ExRightsEvent> ReadExRightsRecords(const QuoteTables& tables, StockR
                                                ExRightsFilter filter) {
     const auto file = RecordFile::Open(stock.market, tables.QuoteOf(stock).code, HistoryFile::kExRights);
     if (!file) return {};
-    const auto records = file->ReadLastRecords<WeightRecord>(kMostRecords);
     std::vector<ExRightsEvent> events;
-    for (const WeightRecord& record : records) {
-        const ExRightsEvent event{common::PackedToDate(record.date),
-                                  stock.market == kHongKong ? record.split : 0, record};
-        const bool isEffective = (&record == records.data() || ChangesPrice(event)) &&
-                                 event.date <= tables.Market(stock.market).date;
-        if (isEffective || filter == ExRightsFilter::kAll) events.push_back(event);
-    }
-    return events;
+    for (const WeightRecord& record : file->ReadLastRecords<WeightRecord>(kMostRecords))
+        events.push_back(
+            {common::PackedToDate(record.date), stock.market == kHongKong ? record.split : 0, record});
+    return filter == ExRightsFilter::kAll ? events
+                                          : EffectiveEvents(events, tables.Market(stock.market).date);
+}
+
+std::vector<ExRightsEvent> EffectiveEvents(std::span<const ExRightsEvent> all, int32_t tradingDate) {
+    std::vector<ExRightsEvent> effective;
+    for (const ExRightsEvent& event : all)
+        if (event.date <= tradingDate && (&event == all.data() || ChangesPrice(event)))
+            effective.push_back(event);
+    return effective;
 }
 
 }  // namespace terminal

@@ -1,6 +1,7 @@
 // The events that changed a security's shares or its price, from its weight file.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "common/datatree/history_files.h"
@@ -25,5 +26,7 @@ enum class ExRightsFilter {
 // Of the last 76 records, the oldest first. Empty without the file.
 std::vector<ExRightsEvent> ReadExRightsRecords(const QuoteTables& tables, StockRef stock,
                                                ExRightsFilter filter);
+// Those of kEffective, for who has read them all.
+std::vector<ExRightsEvent> EffectiveEvents(std::span<const ExRightsEvent> all, int32_t tradingDate);
 
 }  // namespace terminal

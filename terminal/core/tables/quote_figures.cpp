@@ -8,7 +8,6 @@
 namespace terminal {
 namespace {
 
-constexpr int kFunds = 3;
 constexpr int kConvertibleBonds = 5;
 constexpr int kShenzhenOthers = 7;
 constexpr int kShenzhenOpenEndFunds = 10;
@@ -72,7 +71,7 @@ bool IsBond(StockRef stock) { return IsMainland(stock) && stock.category == comm
 
 bool IsRepurchase(StockRef stock) { return IsMainland(stock) && stock.category == common::kLongDayCategory; }
 
-bool IsFund(StockRef stock) { return stock.category == kFunds; }
+bool IsFund(StockRef stock) { return stock.category == common::kFunds; }
 
 bool IsListedFund(StockRef stock) {
     return IsOfShenzhen(stock, kShenzhenOpenEndFunds) || IsOfShenzhen(stock, kShenzhenOtherListedFunds) ||

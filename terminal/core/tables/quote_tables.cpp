@@ -9,7 +9,6 @@ namespace terminal {
 namespace {
 
 constexpr int kSearchOrder[] = {kNeeq, kShanghai, kShenzhen, kHongKong, kFutures};
-constexpr size_t kHongKongCodeLength = 5;
 
 const QuoteSlot kAbsentSlot;
 const CategoryRecord kAbsentCategory;

@@ -15,10 +15,10 @@ constexpr int kLastMixedList = 9;
 constexpr int kExtraGroupLists = 8;
 constexpr int kFirstCustomList = CustomListNumber(kSelfSelectedKind, 0);
 
-constexpr int kAShares = 1;
+using common::kAShares;
 using common::kBonds;
 using common::kBShares;
-constexpr int kFunds = 3;
+using common::kFunds;
 // Shenzhen's further boards of A shares.
 constexpr int kSmallBoard = 8;
 constexpr int kGrowthBoard = 9;
