@@ -4,7 +4,7 @@
 
 #include "sample/day/data_root.h"
 #include "sample/day/failure.h"
-#include "transcoder/sources/readers/test_tables.h"
+#include "transcoder/sources/readers/table_writer.h"
 
 namespace sample {
 namespace {

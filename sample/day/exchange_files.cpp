@@ -5,8 +5,8 @@
 
 #include "sample/day/failure.h"
 #include "transcoder/sources/readers/dbf_reader.h"
-#include "transcoder/sources/readers/test_mktdt.h"
-#include "transcoder/sources/readers/test_tables.h"
+#include "transcoder/sources/readers/mktdt_writer.h"
+#include "transcoder/sources/readers/table_writer.h"
 
 namespace sample {
 namespace {

@@ -4,8 +4,8 @@
 #include "transcoder/market/reference/test_reference.h"
 #include "transcoder/market/test_day.h"
 #include "transcoder/sources/file_source.h"
-#include "transcoder/sources/readers/test_mktdt.h"
-#include "transcoder/sources/readers/test_tables.h"
+#include "transcoder/sources/readers/mktdt_writer.h"
+#include "transcoder/sources/readers/table_writer.h"
 
 namespace transcoder {
 

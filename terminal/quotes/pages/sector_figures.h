@@ -1,4 +1,4 @@
-// What the members of a list amount to together, and where one of them stands.
+// What the members of a list amount to together.
 #pragma once
 
 #include <optional>
@@ -29,13 +29,5 @@ struct SectorStats {
     std::optional<StockRef> leader;
 };
 SectorStats ComputeSectorStats(const Terminal& terminal, int list);
-
-struct ListRank {
-    // Members above their previous close.
-    int rising = 0;
-    // By the change, from 1; 0 for a security without a trade.
-    int rank = 0;
-};
-ListRank RankInList(const Terminal& terminal, StockRef stock, int list);
 
 }  // namespace terminal

@@ -76,20 +76,5 @@ TEST_F(SectorFiguresTest, IndexesAndHongKongDontCount) {
     EXPECT_EQ(stats.flowPercent, 0);
 }
 
-TEST_F(SectorFiguresTest, RanksByChangeAmongThoseThatTraded) {
-    Trade(kBank, 10300);
-    Trade(kWine, 9900);
-    Trade(kDollarShare, 10300);
-    Trade(kShenzhenBank, 10100);
-    const std::pair<StockRef, int> kCases[] = {
-        {kBank, 1}, {kDollarShare, 1}, {kShenzhenBank, 3}, {kWine, 4}, {kSample, 0}};
-    for (const auto& [stock, rank] : kCases) {
-        const ListRank found = RankInList(terminal, stock, kMainlandList);
-        EXPECT_EQ(found.rank, rank) << tables.QuoteOf(stock).code;
-        EXPECT_EQ(found.rising, 3);
-    }
-    EXPECT_EQ(RankInList(terminal, kBank, kEmptyList).rank, 0);
-}
-
 }  // namespace
 }  // namespace terminal

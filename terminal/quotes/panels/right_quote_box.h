@@ -5,8 +5,8 @@
 
 #include "terminal/quotes/panel_command.h"
 #include "terminal/quotes/panels/cdp_view.h"
-#include "terminal/quotes/panels/recent_alerts_box.h"
 #include "terminal/quotes/panels/sector_view.h"
+#include "terminal/quotes/recent_alerts_box.h"
 #include "terminal/quotes/trend/trend_picture.h"
 
 namespace terminal {

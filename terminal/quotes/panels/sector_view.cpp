@@ -3,7 +3,7 @@
 #include "common/text.h"
 #include "terminal/core/draw/number_text.h"
 #include "terminal/core/terminal.h"
-#include "terminal/quotes/pages/sector_figures.h"
+#include "terminal/quotes/panels/list_rank.h"
 
 namespace terminal {
 namespace {

@@ -7,7 +7,7 @@
 #include "common/datatree/message_index.h"
 #include "terminal/info/viewer/article_box.h"
 #include "terminal/quotes/panel_command.h"
-#include "terminal/quotes/panels/recent_alerts_box.h"
+#include "terminal/quotes/recent_alerts_box.h"
 #include "terminal/quotes/trend/broker_grid.h"
 #include "terminal/quotes/trend/list_cursor.h"
 #include "terminal/quotes/trend/trend_layout.h"

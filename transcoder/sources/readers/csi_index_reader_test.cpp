@@ -4,7 +4,7 @@
 
 #include "platform/files.h"
 #include "platform/test_folder.h"
-#include "transcoder/sources/readers/test_tables.h"
+#include "transcoder/sources/readers/table_writer.h"
 
 namespace transcoder {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "platform/files.h"
 #include "platform/test_folder.h"
-#include "transcoder/sources/readers/test_mktdt.h"
+#include "transcoder/sources/readers/mktdt_writer.h"
 
 namespace transcoder {
 namespace {

@@ -6,7 +6,7 @@
 #include "platform/files.h"
 #include "platform/test_folder.h"
 #include "transcoder/base/log.h"
-#include "transcoder/sources/readers/test_tables.h"
+#include "transcoder/sources/readers/table_writer.h"
 
 namespace transcoder {
 namespace {

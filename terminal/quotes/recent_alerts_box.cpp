@@ -1,4 +1,4 @@
-#include "terminal/quotes/panels/recent_alerts_box.h"
+#include "terminal/quotes/recent_alerts_box.h"
 
 #include <utility>
 
