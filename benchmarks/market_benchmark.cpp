@@ -144,7 +144,7 @@ void BM_DayWork(benchmark::State& state) {
             quote.amount += 1000;
             market.data.UpdateQuote(quote);
         }
-        market.data.WriteRealtime(common::TrendIndexToMinute(trend + 1, kTestPeriods), WriteRequest::kMinute);
+        market.data.WriteMinute(common::TrendIndexToMinute(trend + 1, kTestPeriods));
         market.host.broadcast.clear();
         market.host.pushed.clear();
     }

@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "platform/screen/broadcast_ring.h"
 #include "platform/screen/test_screen.h"
 #include "terminal/core/base/test_root.h"
 #include "terminal/core/draw/test_colours.h"

@@ -1,5 +1,3 @@
-include(GoogleTest)
-
 # What every target of the system is built with: the encoding of its texts, the warnings, the include root.
 # (g++ 12 sees overlaps in std::string that can't be, hence -Wno-restrict.)
 add_library(house INTERFACE)
@@ -14,12 +12,16 @@ if(SANITIZE)
     target_link_options(house INTERFACE -fsanitize=address,undefined)
 endif()
 
-# Builds the sources of the calling folder as the static library NAME and its *_test.cpp files as NAME_test.
-# Files that end in main.cpp are left to the folder's programs.
+# So many test files of a folder are compiled as one, since most of their time goes into the same headers.
+# Their helper functions thus need names of their own.
+set(TEST_GROUP_SIZE 16)
+
+# Builds the sources of the calling folder as the static library NAME and its *_test.cpp files as NAME_test,
+# which ctest runs as one test. Files that end in main.cpp are left to the folder's programs.
 # Further arguments are the libraries that it stands on, and behind WITH the subfolders that belong to it.
-# With ALONE its tests must keep up with a running clock: each has the machine to itself, and more time.
+# With PACED its tests in suites of that name must keep up with a running clock: most of the machine is theirs.
 function(add_folder_library NAME)
-    cmake_parse_arguments(PARSE_ARGV 1 folder ALONE "" WITH)
+    cmake_parse_arguments(PARSE_ARGV 1 folder "" PACED WITH)
     list(TRANSFORM folder_WITH APPEND /*.cpp)
     file(GLOB sources CONFIGURE_DEPENDS *.cpp ${folder_WITH})
     set(tests ${sources})
@@ -27,13 +29,18 @@ function(add_folder_library NAME)
     list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
     add_library(${NAME} STATIC ${sources})
     target_link_libraries(${NAME} PUBLIC house ${folder_UNPARSED_ARGUMENTS})
-    if(tests)
-        add_executable(${NAME}_test ${tests})
-        target_link_libraries(${NAME}_test PRIVATE ${NAME} GTest::gtest GTest::gmock GTest::gtest_main)
-        set(properties TIMEOUT 120)
-        if(folder_ALONE)
-            set(properties TIMEOUT 400 RUN_SERIAL ON)
-        endif()
-        gtest_discover_tests(${NAME}_test TEST_PREFIX "${NAME}/" DISCOVERY_MODE PRE_TEST PROPERTIES ${properties})
+    if(NOT tests)
+        return()
+    endif()
+
+    add_executable(${NAME}_test ${tests})
+    target_link_libraries(${NAME}_test PRIVATE ${NAME} GTest::gtest GTest::gmock GTest::gtest_main)
+    set_target_properties(${NAME}_test PROPERTIES
+        UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE ${TEST_GROUP_SIZE} EXCLUDE_FROM_ALL $<NOT:$<BOOL:${BUILD_TESTING}>>)
+    add_test(NAME ${NAME} COMMAND ${NAME}_test --gtest_filter=-${folder_PACED}.*)
+    set_tests_properties(${NAME} PROPERTIES TIMEOUT 300)
+    if(folder_PACED)
+        add_test(NAME ${NAME}/${folder_PACED} COMMAND ${NAME}_test --gtest_filter=${folder_PACED}.*)
+        set_tests_properties(${NAME}/${folder_PACED} PROPERTIES TIMEOUT 400 PROCESSORS 6 COST 1000)
     endif()
 endfunction()

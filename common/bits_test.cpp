@@ -7,14 +7,14 @@
 namespace common {
 namespace {
 
-using Buffer = std::array<uint8_t, 16>;
+using Bits128 = std::array<uint8_t, 16>;
 constexpr size_t kBits = 128;
 
 TEST(Bits, MostSignificantFirst) {
-    Buffer buffer{};
+    Bits128 buffer{};
     EXPECT_EQ(PutBits(buffer.data(), buffer.size(), 0, 0xFFFFFFFF, 9), kSuccess);
     EXPECT_EQ(PutBits(buffer.data(), buffer.size(), 14, 0b10110, 5), kSuccess);
-    EXPECT_EQ(buffer, (Buffer{0xFF, 0x82, 0xC0}));
+    EXPECT_EQ(buffer, (Bits128{0xFF, 0x82, 0xC0}));
 
     // From the middle of the buffer and from its last bytes.
     buffer = {0, 0, 0, 0x05, 0xA5, 0xA5, 0xA5, 0xA5, 0xA0, 0, 0, 0x05, 0xA5, 0xA5, 0xA5, 0xA5};
@@ -26,27 +26,27 @@ TEST(Bits, MostSignificantFirst) {
 }
 
 TEST(Bits, LowHalfOfWideValuesFirst) {
-    Buffer buffer{};
+    Bits128 buffer{};
     EXPECT_EQ(PutBits64(buffer.data(), buffer.size(), 4, 0x12'89ABCDEF, 40), kSuccess);
-    EXPECT_EQ(buffer, (Buffer{0x08, 0x9A, 0xBC, 0xDE, 0xF1, 0x20}));
+    EXPECT_EQ(buffer, (Bits128{0x08, 0x9A, 0xBC, 0xDE, 0xF1, 0x20}));
     uint64_t value;
     EXPECT_EQ(GetBits64(buffer.data(), kBits, 4, &value, 40), kSuccess);
     EXPECT_EQ(value, 0x12'89ABCDEFu);
 }
 
 TEST(Bits, Bytes) {
-    Buffer buffer{};
+    Bits128 buffer{};
     const uint8_t bytes[] = {0xAB, 0xCD};
     uint8_t read[2];
     EXPECT_EQ(PutBytes(buffer.data(), buffer.size(), 4, bytes, 2), kSuccess);
-    EXPECT_EQ(buffer, (Buffer{0x0A, 0xBC, 0xD0}));
+    EXPECT_EQ(buffer, (Bits128{0x0A, 0xBC, 0xD0}));
     EXPECT_EQ(GetBytes(buffer.data(), kBits, 4, read, 2), kSuccess);
     EXPECT_EQ(read[0], 0xAB);
     EXPECT_EQ(read[1], 0xCD);
 }
 
 TEST(Bits, Refusals) {
-    Buffer buffer{};
+    Bits128 buffer{};
     uint32_t value;
     uint64_t wide;
     uint8_t bytes[2]{};

@@ -85,7 +85,7 @@ public:
     uint32_t* GetBlock() const { return block_; }
     uint32_t HeaderSize() const { return layout_.HeaderSize(); }
     uint32_t GetBlockSize() const { return HeaderSize() + size_; }
-    // The same as a result: a failure without a block.
+    // The block's size as a result: a failure without a block.
     RingResult GetTotalSize() const;
 
     // Gives the length that the record's head holds: with several parts it counts their table.

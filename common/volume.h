@@ -15,7 +15,7 @@ double UnpackVolume(uint32_t packed);
 // A quantity or a price without its fraction, for fields that hold it as it is: below 0 and no number 0, too
 // large 0xFFFFFFFF.
 uint32_t WholeUnits(double quantity);
-// The same for a signed field: too large 0x7FFFFFFF.
+// A quantity for a signed field: too large 0x7FFFFFFF.
 int32_t WholeSigned(double quantity);
 
 }  // namespace common

@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <optional>
 
+#include "common/environment.h"
 #include "common/text.h"
 #include "platform/report.h"
 
@@ -15,7 +16,7 @@ namespace platform {
 namespace {
 
 std::optional<MadeClock> ReadMadeClock() {
-    const char* setting = std::getenv(MadeClock::kVariable);
+    const char* setting = std::getenv(common::kClockVariable);
     if (!setting) return {};
 
     common::CalendarTime start;
@@ -25,7 +26,8 @@ std::optional<MadeClock> ReadMadeClock() {
                                    &start.day, &start.hour, &start.minute, &start.second, &tick, &length);
     const double pace = length > 0 ? common::ParseDouble(setting + length) : 0;
     if (fields != 7 || !(pace > 0)) {
-        Report(Severity::kError, std::string("MDX_CLOCK设置无效,使用系统时间: ") + setting);
+        Report(Severity::kError,
+               common::Format("%s设置无效,使用系统时间: %s", common::kClockVariable, setting));
         return {};
     }
     return MadeClock{common::SecondsOf(start), tick, pace};
@@ -59,7 +61,8 @@ int64_t MadeClock::PassedMillis() const {
 
 std::string MadeClock::Setting() const {
     const common::CalendarTime start = common::TimeOfSeconds(wallSeconds);
-    return common::Format("%s=%08d%06d@%ld*%g", kVariable, start.Date8(), start.Time6(), tickMillis, pace);
+    return common::Format("%s=%08d%06d@%ld*%g", common::kClockVariable, start.Date8(), start.Time6(),
+                          tickMillis, pace);
 }
 
 int64_t WallMillis() {

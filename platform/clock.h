@@ -1,9 +1,7 @@
 // The one clock of the system. Wall time is the time of day in China; ticks measure intervals and never jump.
 //
-// The environment variable MDX_CLOCK lets all programs of a made trading day agree:
-// "YYYYMMDDHHMMSS@TICK*PACE" says that it was this wall time when the machine's monotonic clock read TICK
-// milliseconds, and how many times faster than real time it runs since. A test drives the clock by hand with
-// a ManualClock; a Sleep then only moves it.
+// An environment variable lets all programs of a made trading day agree (see MadeClock). A test drives the
+// clock by hand with a ManualClock; a Sleep then only moves it.
 #pragma once
 
 #include <cstdint>
@@ -21,16 +19,15 @@ common::CalendarTime WallTime();
 // Real time since the machine started, for time-outs of sockets, stops and the watchdog.
 uint64_t TickMillis();
 uint64_t TickMicros();
-// The same at the pace of the wall time, for the waits of the market's day.
+// Time since the machine started at the pace of the wall time, for the waits of the market's day.
 uint64_t PacedMillis();
 
 // Real milliseconds that a wait of the market's day takes at the present pace.
 int64_t RealMillis(int64_t pacedMillis);
 
-// What MDX_CLOCK says. Whoever starts the programs of a made day makes one, and reads their time from it.
+// What common::kClockVariable says. Whoever starts the programs of a made day makes one, and reads their time
+// from it.
 struct MadeClock {
-    static constexpr const char* kVariable = "MDX_CLOCK";
-
     int64_t wallSeconds;
     int64_t tickMillis;
     double pace;
@@ -38,7 +35,7 @@ struct MadeClock {
     // It is this time now.
     static MadeClock From(const common::CalendarTime& start, double pace);
     int64_t PassedMillis() const;
-    // "MDX_CLOCK=...", for an environment.
+    // "NAME=VALUE", for an environment.
     std::string Setting() const;
 };
 

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <string>
 
+#include "common/environment.h"
 #include "platform/threads.h"
 
 namespace platform {
@@ -36,9 +37,9 @@ TEST(ManualClock, MovesOnlyByHandAndBySleep) {
 // The setting is read once in a program, so that each case needs one of its own.
 void ExpectInNewProgram(const std::string& setting, bool (*isRight)()) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    setenv("MDX_CLOCK", setting.c_str(), 1);
+    setenv(common::kClockVariable, setting.c_str(), 1);
     EXPECT_EXIT(std::exit(isRight() ? 0 : 1), testing::ExitedWithCode(0), "") << setting;
-    unsetenv("MDX_CLOCK");
+    unsetenv(common::kClockVariable);
 }
 
 TEST(Clock, RunsAtThePaceOfTheMadeDay) {

@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "common/environment.h"
 #include "common/text.h"
 #include "platform/clock.h"
 #include "platform/crash/crash_report.h"
@@ -22,8 +23,6 @@ namespace {
 
 constexpr std::array kCrashSignals{SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGTRAP};
 constexpr unsigned kDeadlineSeconds = 5;
-// Holds UTF-8.
-constexpr const char* kNoticeVariable = "MDX_CRASH_NOTICE";
 constexpr std::string_view kAdvice =
     "程序异常终止\n请将进程执行目录下的crashdump目录下最新的*.dmp "
     "*.rpt文件以及当前软件版本号一并提供软件支持商,\n"
@@ -97,7 +96,7 @@ void LeaveDescriptors() { close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_UNSHAR
 
 void StartSuccessors(std::string_view headline) {
     FixedText variable;
-    variable << kNoticeVariable << "=" << headline << prepared->advice;
+    variable << common::kCrashNoticeVariable << "=" << headline << prepared->advice;
     prepared->successors.Start(showsMessageBox ? variable.View().data() : nullptr, restarts);
 }
 
@@ -179,7 +178,7 @@ void ArmCrashReporter(bool messageBox, bool restart) {
 }
 
 std::optional<std::string> CrashNotice() {
-    const char* notice = std::getenv(kNoticeVariable);
+    const char* notice = std::getenv(common::kCrashNoticeVariable);
     if (!notice) return {};
     return common::FromUtf8(notice);
 }

@@ -76,7 +76,8 @@ public:
     Result GetInfo(FileInfo& info) const;
     // Nanoseconds since 1970; a negative one is left as it is.
     Result SetTimes(int64_t accessed, int64_t modified);
-    // The same one by one, in seconds. A time that the system can't tell is 0; a negative one is refused.
+    // The file's times one by one, in seconds since 1970. One that the system can't tell is 0; a negative one
+    // is refused.
     int32_t GetSeconds(int64_t FileInfo::*time) const;
     Result SetAccessedSeconds(int32_t seconds);
     Result SetModifiedSeconds(int32_t seconds);
@@ -102,7 +103,8 @@ bool IsSameFile(const Path& a, const Path& b);
 Result ReadFile(const Path& path, std::string& content);
 // Writes beside the old file and renames over it; the old file's mode and owner stay.
 Result ReplaceFile(const Path& path, std::string_view content);
-// The same for a content that is too large to be held: it is written into the empty file handed over.
+// For a content that is too large to be held: it is written into the empty file handed over, which then takes
+// the place of the old one.
 Result ReplaceFile(const Path& path, const std::function<Result(File&)>& write);
 
 // Adds the text behind whatever the file holds by then, in one write, so that several programs can share a

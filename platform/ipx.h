@@ -1,7 +1,6 @@
-// IPX and SPX are gone from the systems this runs on, but settings and callers still name networks, nodes and
-// sockets of theirs. An IPX datagram's bytes travel alone in a UDP datagram, an SPX connection is a TCP
-// connection, both on the port of the IPX socket's number. A network number is an IPv4 address: a host's, or
-// a subnet's broadcast address.
+// Addresses of three parts, as settings name them. The network number is an IPv4 address, a host's or a
+// subnet's broadcast address; the node is everybody there or one machine; the socket is a port. Datagrams are
+// carried by UDP and connections by TCP, with nothing added.
 #pragma once
 
 #include <array>

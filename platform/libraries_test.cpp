@@ -3,15 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "platform/files.h"
-#include "platform/report.h"
 #include "platform/test_folder.h"
+#include "platform/test_reports.h"
 
 namespace platform {
 namespace {
 
 int Next(const Library& library) { return reinterpret_cast<int (*)()>(library.Find("Next"))(); }
-
-std::string reported;
 
 TEST(Library, KeepsEqualSymbolsApart) {
     Library first;
@@ -44,11 +42,10 @@ TEST(Library, LooksForABareNameInTheWorkingFolderThenInTheProgramFolder) {
 TEST(Library, ReportsWhyAFileCannotBeLoaded) {
     const TestFolder folder;
     ASSERT_EQ(ReplaceFile("text.so", "no library"), kSuccess);
-    SetReportHook([](Severity, std::string_view text) { reported = text; });
+    TestReports reports;
     Library library;
     EXPECT_TRUE(Failed(library.Load("text.so")));
-    EXPECT_NE(reported.find("text.so"), std::string::npos);
-    SetReportHook(nullptr);
+    EXPECT_NE(reports.Take().find("text.so"), std::string::npos);
 }
 
 }  // namespace

@@ -2,12 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/report.h"
+#include "platform/test_reports.h"
 
 namespace platform {
 namespace {
-
-std::string reported;
 
 struct Window : Notices {
     void Beep(int frequency, int) override { frequencies.push_back(frequency); }
@@ -17,21 +15,20 @@ struct Window : Notices {
 };
 
 TEST(Notices, GoToTheWindowOrTheReport) {
-    SetReportHook([](Severity, std::string_view text) { reported = text; });
+    TestReports reports;
     Window window;
     SetNotices(&window);
     Beep(800, 100);
     ShowMessage("Error", "disk full");
     EXPECT_EQ(window.frequencies, std::vector{800});
     EXPECT_EQ(window.texts, std::vector<std::string>{"disk full"});
-    EXPECT_EQ(reported, "");
+    EXPECT_EQ(reports.Take(), "");
 
     SetNotices(nullptr);
     Beep(800, 100);
     ShowMessage("Error", "disk full");
-    EXPECT_EQ(reported, "Error: disk full");
+    EXPECT_EQ(reports.Take(), "Error: disk full\n");
     EXPECT_EQ(window.texts.size(), 1u);
-    SetReportHook(nullptr);
 }
 
 }  // namespace

@@ -55,7 +55,7 @@ public:
     // that ends without success gives the result of a full or an empty ring.
     common::RingResult Put(std::span<const common::Bytes> parts, int millis);
     common::RingResult Get(std::span<common::MutableBytes> buffers, int millis);
-    // The same with each part as an argument of its own.
+    // Put and Get with each part as an argument of its own.
     template <class... Parts>
     common::RingResult PutParts(int millis, Parts... parts) {
         const common::Bytes list[] = {parts...};

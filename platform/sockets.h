@@ -90,7 +90,7 @@ Result WaitForSockets(std::span<SocketWait> sockets, int millis);
 
 using SocketSet = std::vector<SocketHandle>;
 
-// The same wait for sets, of which any may be null. Leaves only the ready sockets in them and tells how many
+// Waits for sets of sockets, of which any may be null. Leaves only the ready ones in them and tells how many
 // those are. A failure other than kInterrupted leaves the sets as they were.
 Result SelectSockets(SocketSet* read, SocketSet* write, SocketSet* failed, int millis);
 

@@ -15,10 +15,24 @@ constexpr int kAShares = 1;
 constexpr int kBShares = 2;
 constexpr int kFunds = 3;
 constexpr int kBonds = 4;
+constexpr int kConvertibleBonds = 5;
 // Of Shanghai and Shenzhen: trades longer than all others.
 constexpr int kLongDayCategory = 6;
 // Exchange-traded funds: their files and records have room for a unit value and a series of their own.
 constexpr int kShanghaiFunds = 8;
 constexpr int kShenzhenFunds = 13;
+constexpr int kShanghaiLofs = 9;
+constexpr int kShenzhenLofs = 10;
+constexpr int kShanghaiOpenFunds = 10;
+constexpr int kShenzhenOpenFunds = 11;
+// Boards of Shenzhen's A shares: small and medium companies, and young ones.
+constexpr int kSmallBoard = 8;
+constexpr int kGrowthBoard = 9;
+
+// Shares of companies on any of the two markets' own boards.
+constexpr bool IsShare(int market, int category) {
+    return category == kAShares || category == kBShares ||
+           (market == kShenzhen && (category == kSmallBoard || category == kGrowthBoard));
+}
 
 }  // namespace common

@@ -111,7 +111,7 @@ struct NowExtra {
     uint32_t bondValuation;
 };
 
-// The same behind the indexes in the futures' file, which others write.
+// What stands behind the indexes in the futures' file, which others write.
 struct FuturesNowExtra {
     char name[8];
     uint32_t limitUp;

@@ -147,7 +147,7 @@ public:
     // what a restored block brought back is there. Blanks inside a text are kept, those around it are not.
     // A character belongs to the area in which its middle lies.
     std::vector<ShownText> ReadTexts(Rect area = kWholePicture) const;
-    // The same as lines; texts of one line are set apart by one blank, unless they touch.
+    // The texts of the area as lines; those of one line are set apart by one blank, unless they touch.
     std::string ReadText(Rect area = kWholePicture) const;
 
 private:

@@ -39,7 +39,7 @@ Figures FiguresOf(const Security& share, std::mt19937& random) {
             {"NDMGSY", earnings},
             {"ZQMGSY", earnings * between(0.4, 0.6)},
             {"MGJZC", assets},
-            // The same two in fen.
+            // The year's earnings and the assets once more, in fen.
             {"QTZC", earnings * 100},
             {"WXDYZC", assets * 100},
             {"START_DATE", std::round(between(1995, 2020)) * 10000 + std::round(between(1, 12)) * 100 + 18}};

@@ -262,7 +262,7 @@ platform::TestProgram Watch(const Written& share) {
                                   .output = "PROGRAM/SECOND/console"});
 }
 
-TEST(PlayedDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
+TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
     const platform::TestFolder root;
     MadeDay day(MakeListing(), kMonday);
     const std::vector<Written> all = PlayAgain(day);

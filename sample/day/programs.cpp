@@ -4,6 +4,7 @@
 #include <csignal>
 #include <utility>
 
+#include "common/environment.h"
 #include "common/text.h"
 #include "sample/day/data_root.h"
 #include "sample/day/failure.h"
@@ -19,7 +20,7 @@ constexpr int kEndMillis = 60'000;
 platform::Launch LaunchOf(const std::string& name, const std::string& folder,
                           const platform::MadeClock& clock, bool hasWindow) {
     Require(platform::CreateFolders(folder), folder);
-    std::vector<std::string> replaced = {platform::MadeClock::kVariable, "XDG_STATE_HOME"};
+    std::vector<std::string> replaced = {common::kClockVariable, "XDG_STATE_HOME"};
     if (!hasWindow) replaced.push_back("DISPLAY");
     platform::Launch launch{.command = {platform::Path(PROGRAM_FOLDER + name).Real()},
                             .environment = platform::EnvironmentWithout(replaced),

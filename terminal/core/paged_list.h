@@ -60,7 +60,7 @@ public:
     void Stop() { startMillis_.reset(); }
     // True once in so many seconds. One that was stopped begins with this question.
     bool IsDue(int seconds);
-    // The same while something is switched on; else it is stopped.
+    // IsDue while something is switched on; else it is stopped.
     bool IsDueWhile(bool isOn, int seconds);
 
 private:

@@ -6,8 +6,6 @@
 
 namespace terminal {
 
-constexpr StockRef kBank(kShanghai, 1, 0);
-
 // "600000" in the middle of its day: 10.25 after 10.00, with five levels on each side.
 inline QuoteSlot& TradeBank(QuoteTables& tables) {
     QuoteSlot& slot = *tables.ChangeSlot(kBank);

@@ -38,7 +38,7 @@ private:
     common::LoopBuffer<MCloseHandleRecord> records_;
 };
 
-// The same for several threads.
+// A group that several threads may use.
 class MLoopGroupMt : public MLoopGroupSt {
 public:
     Result Create(uint16_t capacity);

@@ -61,7 +61,7 @@ public:
     // Lines end with CR LF; one of more than 4095 bytes comes in pieces of that size. 1, 0 at the end of the
     // file, or a failure.
     Result ReadLine(MString& line);
-    // The same, with an empty text at the end and a failure's number as the text.
+    // The line itself: an empty text at the end of the file, and a failure's number as the text.
     MString ReadLine();
     Result WriteLine(const MString& text);
 

@@ -79,7 +79,7 @@ private:
     platform::ReadWriteLock lock_;
 };
 
-// The same with waits in milliseconds; -1 waits without limit.
+// A read-write lock whose waits are in milliseconds; -1 waits without limit.
 class MComplexMrSwSection : public MObject {
 public:
     static constexpr const char* kClassName = "MComplexMrSwSection";

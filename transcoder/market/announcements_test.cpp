@@ -38,13 +38,13 @@ NewsItem MakeNews(std::string_view title, std::string_view text, int number = 0)
     return item;
 }
 
-Items Stored(const std::string& channel = "szmsg1") {
+Items StoredItems(const std::string& channel = "szmsg1") {
     return ReadIndexItems("sysdata/realtime/Sznse/" + channel + ".idx");
 }
 
 Texts StoredTexts(const std::string& channel = "szmsg1") {
     Texts texts;
-    for (const MessageIndexItem& item : Stored(channel)) {
+    for (const MessageIndexItem& item : StoredItems(channel)) {
         const std::string all = ReadWhole("sysdata/realtime/Sznse/" + std::string(item.FileName()));
         texts.push_back(all.substr(item.textOffset, item.textLength));
     }
@@ -116,10 +116,10 @@ TEST(Announcements, AnItemOfASourceFlagsTheStocksThatItsTextNames) {
     const std::string text = "000003、399001、600000、000001、000003。";
     const std::string title = std::string(60, 't') + "告";
     EXPECT_EQ(market.news->DoMessage(1, MakeNews(title, text)), MessageResult::kStored);
-    EXPECT_THAT(Stored("szmsg1"), IsEmpty());
+    EXPECT_THAT(StoredItems("szmsg1"), IsEmpty());
     ASSERT_THAT(StoredTexts("szmsg2"), ElementsAre(text));
-    EXPECT_EQ(Stored("szmsg2")[0].Title(), title.substr(0, 60));
-    EXPECT_THAT(Related(Stored("szmsg2")[0]), ElementsAre(2, 0, 2));
+    EXPECT_EQ(StoredItems("szmsg2")[0].Title(), title.substr(0, 60));
+    EXPECT_THAT(Related(StoredItems("szmsg2")[0]), ElementsAre(2, 0, 2));
     EXPECT_THAT(market.FlaggedInFile(), ElementsAre(1, 3));
     EXPECT_EQ(market.host.broadcast.size(), 3u);
 }
@@ -130,7 +130,7 @@ TEST(Announcements, ListsAndTextsHaveTheirLimits) {
     for (int i = 1; i <= 50; ++i) text += common::Format("%06d,", i);
     text.resize(600000, '.');
     EXPECT_EQ(market.news->DoMessage(0, MakeNews("many", text)), MessageResult::kStored);
-    EXPECT_EQ(Related(Stored().at(0)).size(), 46u);
+    EXPECT_EQ(Related(StoredItems().at(0)).size(), 46u);
     EXPECT_EQ(market.FlaggedInFile().size(), 46u);
     EXPECT_EQ(int{market.Stock(47).newsFlag}, 0);
     EXPECT_TRUE(StoredTexts().at(0) == text.substr(0, 524287));
@@ -146,7 +146,7 @@ TEST(Announcements, AnItemThatIsNotStoredTellsWhy) {
     market.news.emplace(market.context, market.writer.nowFiles);
     market.news->InitAnnouncements();
     EXPECT_EQ(market.news->DoMessage(0, item), MessageResult::kRefused);
-    EXPECT_EQ(Stored().size(), 1u);
+    EXPECT_EQ(StoredItems().size(), 1u);
     for (const char* path : {"missing.txt", "service"}) {
         SetText(item.path, path);
         EXPECT_EQ(market.news->DoMessage(0, item), MessageResult::kNoText) << path;
@@ -165,9 +165,9 @@ TEST(Announcements, TheServicesItemsOfTodayAreStoredOnce) {
     items[0].date = 20240304;
     EXPECT_EQ(market.Read(items), 2);
     ASSERT_THAT(StoredTexts(), ElementsAre("234", "89"));
-    EXPECT_EQ(uint32_t{Stored()[1].textLength}, 2u);
-    EXPECT_THAT(Related(Stored()[0]), ElementsAre(1));
-    EXPECT_THAT(Related(Stored()[1]), IsEmpty());
+    EXPECT_EQ(uint32_t{StoredItems()[1].textLength}, 2u);
+    EXPECT_THAT(Related(StoredItems()[0]), ElementsAre(1));
+    EXPECT_THAT(Related(StoredItems()[1]), IsEmpty());
     EXPECT_THAT(market.FlaggedInFile(), ElementsAre(0, 2));
     EXPECT_EQ(market.host.broadcast.size(), 2u);
     EXPECT_EQ(market.Read(items), Announcements::kNothingNew);
@@ -175,7 +175,7 @@ TEST(Announcements, TheServicesItemsOfTodayAreStoredOnce) {
     platform::ReplaceFile("service/late.txt", "late");
     items.push_back(MakeIndexItem("(000003)复牌"));
     EXPECT_EQ(market.Read(items), 1);
-    EXPECT_EQ(Stored().back().Title(), "(000003)复牌");
+    EXPECT_EQ(StoredItems().back().Title(), "(000003)复牌");
     EXPECT_EQ(market.host.state.g_TrafficStats.notices, 3);
 }
 
@@ -185,7 +185,7 @@ TEST(Announcements, ALongIndexIsStoredInSeveralCalls) {
     for (int i = 0; i < 150; ++i) items.push_back(MakeIndexItem("000001 " + std::to_string(i)));
     EXPECT_EQ(market.Read(items), 101);
     EXPECT_EQ(market.news->ReadIdxMessages(), 49);
-    EXPECT_EQ(Stored().size(), 150u);
+    EXPECT_EQ(StoredItems().size(), 150u);
 }
 
 TEST(Announcements, TextsComeOnlyFromTheServicesFolder) {
@@ -210,14 +210,14 @@ TEST(Announcements, TextsComeOnlyFromTheServicesFolder) {
 }
 
 // With codes of both lengths.
-std::vector<QuoteRecord> HongKong() {
+std::vector<QuoteRecord> HongKongSecurities() {
     return {MakeQuote(kHongKong, 0, "9001", "恒生指数"), MakeQuote(kHongKong, 1, "00001", "长和"),
             MakeQuote(kHongKong, 1, "0005", "汇丰控股")};
 }
 const std::string kHongKongIndex = "sysdata/realtime/Hkse/hkmsg1.idx";
 
 TEST(Announcements, AHongKongItemGetsItsStocksWhoseFlagsOutlastQuotes) {
-    NewsMarket market(kHongKong, HongKong());
+    NewsMarket market(kHongKong, HongKongSecurities());
     Items items = {MakeIndexItem("first"), MakeIndexItem("second")};
     std::ranges::fill(items[1].extra, 0xFF);
     platform::ReplaceFile(kHongKongIndex, IndexContent(items));
@@ -236,7 +236,7 @@ TEST(Announcements, AHongKongItemGetsItsStocksWhoseFlagsOutlastQuotes) {
 TEST(Announcements, AHongKongIndexWithoutTheItemIsLeftAlone) {
     const std::string sound = IndexContent({MakeIndexItem("only")});
     for (const auto& [content, number] : {std::pair(sound, 1), {sound, -1}, {"X" + sound.substr(1), 0}}) {
-        NewsMarket market(kHongKong, HongKong());
+        NewsMarket market(kHongKong, HongKongSecurities());
         platform::ReplaceFile(kHongKongIndex, content);
         market.news->ReadHkMessages(MakeNews("(00005)", "", number));
         EXPECT_EQ(ReadWhole(kHongKongIndex), content) << number;
@@ -304,14 +304,14 @@ TEST(Announcements, AMarketKeepsThemThroughItsDayAndBeginsTheNextWithout) {
 
     day.BeginNext(Shares(3));
     ASSERT_TRUE(day.OpenMarket());
-    EXPECT_THAT(Stored(), IsEmpty());
+    EXPECT_THAT(StoredItems(), IsEmpty());
     EXPECT_THAT(Flagged(day.File("ruknow")), IsEmpty());
     EXPECT_EQ(ReadService(day.Data(), 20240306), 1);
 
     day.Trade(930);
     day.Host().state.g_bForceFullInit[kShenzhen] = true;
     ASSERT_TRUE(day.OpenMarket());
-    EXPECT_THAT(Stored(), IsEmpty());
+    EXPECT_THAT(StoredItems(), IsEmpty());
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ const std::vector<QuoteRecord> kStocks = {
     MakeQuote(kShanghai, 1, "600001", "二"), MakeQuote(kShanghai, 1, "651001", "三"),
     MakeQuote(kShanghai, 8, "510050", "50ETF")};
 
-void Trade(TestRoad& market, int position, int count) {
+void TradeTimes(TestRoad& market, int position, int count) {
     const QuoteRecord& stock = kStocks[position];
     for (int i = 0; i < count; ++i)
         market.Update(MakeTrade(kShanghai, stock.category, stock.Code(), 10100 + position,
@@ -29,10 +29,10 @@ std::vector<uint32_t> Ticks(const TestRoad& market, int position) {
 TEST(ClearStock, LeavesTheSeriesAsIfTheSecurityHadNotTraded) {
     const auto seriesOf = [](int silent, int cleared) {
         TestRoad market(kShanghai, kStocks);
-        for (const int minute : {601, 602}) {
+        for (const uint16_t minute : {601, 602}) {
             for (int position = 0; position < 5; ++position)
-                Trade(market, position, position == silent ? 0 : 1);
-            market.writer.WriteRealtime(minute, WriteRequest::kMinute);
+                TradeTimes(market, position, position == silent ? 0 : 1);
+            market.writer.WriteMinute(minute);
         }
         EXPECT_EQ(ClearStock(market.context, market.writer, cleared), cleared >= 0 && cleared < 5);
         const common::RealtimeLayout& layout = market.context.day->layout;
@@ -53,12 +53,12 @@ TEST(ClearStock, TheNextTickBeginsItsOwnChain) {
     const platform::ManualClock clock({2024, 3, 5, 10, 0, 0});
     for (const bool caches : {false, true}) {
         TestRoad market(kShanghai, kStocks, {.CacheTick = caches, .TickCacheCount = 7});
-        Trade(market, 1, 2);
-        Trade(market, 2, 2 * common::kTicksPerBlock + 3);
+        TradeTimes(market, 1, 2);
+        TradeTimes(market, 2, 2 * common::kTicksPerBlock + 3);
         ASSERT_TRUE(ClearStock(market.context, market.writer, 2));
         EXPECT_TRUE(Ticks(market, 2).empty());
 
-        Trade(market, 2, common::kTicksPerBlock + 1);
+        TradeTimes(market, 2, common::kTicksPerBlock + 1);
         market.writer.tickFile.FlushAllTicks();
         EXPECT_EQ(Ticks(market, 1), std::vector<uint32_t>(2, 10101));
         EXPECT_EQ(Ticks(market, 2), std::vector<uint32_t>(common::kTicksPerBlock + 1, 10102));
@@ -82,7 +82,7 @@ TEST(ClearStock, KeepsWhatNoQuoteBringsBack) {
         });
         day.ChangeNow(position, [](common::NowRecord& record) { record.name[1] = 'C'; });
         const L2SnapshotRecord before = market.Stock(position);
-        Trade(market, position, 2);
+        TradeTimes(market, position, 2);
         ASSERT_TRUE(ClearStock(market.context, market.writer, position));
 
         EXPECT_TRUE(common::RecordText(market.Stock(position)) == common::RecordText(before)) << position;
@@ -97,7 +97,7 @@ TEST(ClearStock, KeepsWhatNoQuoteBringsBack) {
 
 TEST(ClearStock, RefusesAClosedMarket) {
     TestRoad market(kShanghai, kStocks);
-    Trade(market, 1, 1);
+    TradeTimes(market, 1, 1);
     market.context.files.CloseRealtimeFiles();
     EXPECT_FALSE(ClearStock(market.context, market.writer, 1));
     EXPECT_EQ(uint32_t{market.Stock(1).last}, 10101u);

@@ -35,23 +35,18 @@ struct Listing {
 
 bool IsFlof(int market, const QuoteRecord& quote) { return market == kShenzhen && quote.classCode == kFlof; }
 
-// Shares may be moved to a special board.
-bool IsShare(int market, int category) {
-    return category == 1 || category == 2 || (market == kShenzhen && (category == 8 || category == 9));
-}
-
 int ShenzhenCategory(const QuoteRecord& quote) {
     const std::string_view code = quote.Code();
     if (!code.starts_with("15") && !code.starts_with("16")) return quote.category;
     switch (quote.classCode) {
         case kLof:
-            return 10;
+            return common::kShenzhenLofs;
         case kFlof:
-            return 11;
+            return common::kShenzhenOpenFunds;
         case kEtf:
-            return 13;
+            return common::kShenzhenFunds;
         case kClosedFund:
-            return 3;
+            return common::kFunds;
         default:
             return quote.category;
     }
@@ -61,12 +56,12 @@ int AssignCategoryByCode(const MarketContext& context, std::string_view code, in
     const bool isShenzhen = context.market == kShenzhen;
     const bool hasFixedIncome = isShenzhen && context.host.settings.Enable_ShFix;
     if (category >= kFirstSureCategory) return category;
-    if (isShenzhen && code.starts_with("159")) return 13;
-    if (isShenzhen && category == 3) return category;
-    if (hasFixedIncome && category == 6) return category;
+    if (isShenzhen && code.starts_with("159")) return common::kShenzhenFunds;
+    if (isShenzhen && category == common::kFunds) return category;
+    if (hasFixedIncome && category == kLongDayCategory) return category;
     const int found = context.categories->FindByPattern(code);
     if (found == kNoCategory) return kOtherCategory;
-    return hasFixedIncome && found == 6 ? 5 : found;
+    return hasFixedIncome && found == kLongDayCategory ? common::kConvertibleBonds : found;
 }
 
 void MoveShanghaiShare(const CategoryTable& categories, Listing& listing) {
@@ -74,7 +69,7 @@ void MoveShanghaiShare(const CategoryTable& categories, Listing& listing) {
     const auto moveMarked = [&](int board, std::string_view mark) {
         if (board > 0 && name.find(mark) != std::string_view::npos) listing.MoveTo(board);
     };
-    if (IsShare(kShanghai, listing.category)) {
+    if (common::IsShare(kShanghai, listing.category)) {
         moveMarked(categories.riskWarning, "ST");
         moveMarked(categories.delisting, "退市");
     }
@@ -86,7 +81,7 @@ void MoveShanghaiShare(const CategoryTable& categories, Listing& listing) {
 }
 
 void MoveShenzhenShare(const CategoryTable& categories, Listing& listing) {
-    if (IsShare(kShenzhen, listing.category) && listing.quote.classCode == kDelisted &&
+    if (common::IsShare(kShenzhen, listing.category) && listing.quote.classCode == kDelisted &&
         categories.delisting > 0)
         listing.MoveTo(categories.delisting);
 }

@@ -16,9 +16,9 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 // A market at its opening, with a source that has these securities and room for all of them.
-class Opening : public TestMarket {
+class CodeTableMarket : public TestMarket {
 public:
-    Opening(int market, const std::vector<QuoteRecord>& records, const EngineSettings& settings = {})
+    CodeTableMarket(int market, const std::vector<QuoteRecord>& records, const EngineSettings& settings = {})
         : TestMarket(market, {}, settings), driver(host, records) {
         host.baseDriver = &driver;
         MakeRoom(static_cast<int>(records.size()));
@@ -47,7 +47,7 @@ QuoteRecord MakeKeyedIndex(std::string_view code, uint32_t sortKey) {
 TEST(CodeTable, IndexesStandFirstAndCategoriesTogether) {
     EngineSettings settings;
     settings.ShDrvMode = 0;
-    Opening shanghai(
+    CodeTableMarket shanghai(
         kShanghai,
         {MakeQuote(kShanghai, 2, "900901", ""), MakeKeyedIndex("000005", 0),
          MakeQuote(kShanghai, 1, "600001", ""), MakeKeyedIndex("000004", 3), MakeKeyedIndex("000003", 5),
@@ -73,7 +73,7 @@ TEST(CodeTable, IndexesStandFirstAndCategoriesTogether) {
 TEST(CodeTable, HongKongHas255IndexesInFallingOrder) {
     std::vector<QuoteRecord> records;
     for (int i = 0; i < 257; ++i) records.push_back(MakeQuote(kHongKong, 0, common::Format("%05d", i), ""));
-    Opening hongKong(kHongKong, records);
+    CodeTableMarket hongKong(kHongKong, records);
     ASSERT_TRUE(InitCodeTable(hongKong.context));
     const MarketDay& day = *hongKong.context.day;
     EXPECT_EQ(day.layout.indexCount, 255);
@@ -138,7 +138,7 @@ TEST(CodeTable, SettlesCategories) {
         settings.Enable_ShFix = test.mode == kFilesWithFixedIncome;
         QuoteRecord quote = MakeQuote(test.market, test.category, test.code, test.name);
         quote.classCode = static_cast<uint16_t>(test.classCode);
-        Opening opening(test.market, {quote}, settings);
+        CodeTableMarket opening(test.market, {quote}, settings);
         opening.SetCategories(categories);
         opening.host.state.additionalIndexSwitch = test.mode == kLibrary;
         ASSERT_TRUE(InitCodeTable(opening.context));
@@ -149,7 +149,7 @@ TEST(CodeTable, SettlesCategories) {
 }
 
 TEST(CodeTable, AllSecuritiesHaveACategoryOfTheMarket) {
-    Opening hongKong(kHongKong, {MakeQuote(kHongKong, 9, "00001", "")});
+    CodeTableMarket hongKong(kHongKong, {MakeQuote(kHongKong, 9, "00001", "")});
     CategoryTable categories = MakeCategories(kHongKong);
     categories.count = 6;
     hongKong.SetCategories(categories);
@@ -161,9 +161,9 @@ TEST(CodeTable, LeavesOutWhatIsNoSecurityOfTheMarket) {
     const platform::ManualClock clock({2024, 3, 5, 9, 0, 0});
     QuoteRecord netValue = MakeQuote(kShanghai, 1, "519001", "");
     netValue.classCode = kNoSecurity;
-    Opening shanghai(kShanghai,
-                     {MakeQuote(kShanghai, 1, "600001", ""), netValue, MakeQuote(kShanghai, 1, "700001", ""),
-                      MakeQuote(kShanghai, 1, "600002", ""), MakeQuote(kShanghai, 1, "700002", "")});
+    CodeTableMarket shanghai(
+        kShanghai, {MakeQuote(kShanghai, 1, "600001", ""), netValue, MakeQuote(kShanghai, 1, "700001", ""),
+                    MakeQuote(kShanghai, 1, "600002", ""), MakeQuote(kShanghai, 1, "700002", "")});
     CategoryTable categories = MakeCategories(kShanghai);
     categories.codeRules = {"60"};
     shanghai.SetCategories(categories);
@@ -179,7 +179,7 @@ TEST(CodeTable, LeavesOutWhatIsNoSecurityOfTheMarket) {
 }
 
 TEST(CodeTable, KeepsTheOldDayUntilTheSourceIsReady) {
-    Opening shenzhen(kShenzhen, {MakeQuote(kShenzhen, 1, "000001", "")});
+    CodeTableMarket shenzhen(kShenzhen, {MakeQuote(kShenzhen, 1, "000001", "")});
     const std::shared_ptr<MarketDay> before = shenzhen.context.day.Get();
 
     shenzhen.host.baseDriver = nullptr;
@@ -203,7 +203,7 @@ TEST(CodeTable, TakesWhatTheSourceSaysOfASecurity) {
     quote.haltFlag = 1;
     for (const int priceUnit : {0, 1000, 10000}) {
         quote.priceUnit = priceUnit;
-        Opening shenzhen(kShenzhen, {quote});
+        CodeTableMarket shenzhen(kShenzhen, {quote});
         ASSERT_TRUE(InitCodeTable(shenzhen.context));
         const L2SnapshotRecord& stock = shenzhen.context.day->Snapshot(0);
         EXPECT_EQ(int{stock.marketIndex}, kShenzhen);
@@ -215,7 +215,7 @@ TEST(CodeTable, TakesWhatTheSourceSaysOfASecurity) {
         EXPECT_EQ(int{stock.haltFlag}, 0);
     }
 
-    Opening shanghai(kShanghai, {quote});
+    CodeTableMarket shanghai(kShanghai, {quote});
     ASSERT_TRUE(InitCodeTable(shanghai.context));
     const L2SnapshotRecord& stock = shanghai.context.day->Snapshot(0);
     EXPECT_EQ(uint32_t{stock.prevClose}, 12340u);

@@ -14,8 +14,8 @@ bool CorrectQuote(MarketContext& context, RealtimeWriter& writer, int position,
     stock.newTrade = stock.last != 0;
     context.day->Store(position, stock);
     RebuildNowRecord(*context.day, position);
-    writer.WriteRealtime(position, WriteRequest::kTrend);
-    writer.WriteRealtime(position, WriteRequest::kQuote);
+    writer.trendFiles.UpdateTrend(position);
+    writer.WriteQuote(position);
     return true;
 }
 

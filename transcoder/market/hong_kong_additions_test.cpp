@@ -14,8 +14,8 @@ using common::HkTickPacket;
 using common::HkTrade;
 
 // An index and two stocks at 10:00; the second has traded, with a book from 9990 to 10010.
-struct HongKong : TestRoad {
-    HongKong()
+struct HongKongRoad : TestRoad {
+    HongKongRoad()
         : TestRoad(kHongKong,
                    {MakeQuote(kHongKong, 0, "800000", "恒生指数"), MakeQuote(kHongKong, 1, "00001", "长和"),
                     MakeQuote(kHongKong, 1, "00002", "中电")}) {
@@ -46,7 +46,7 @@ struct HongKong : TestRoad {
 };
 
 TEST(HongKongAdditions, ABrokerQueueReplacesItsSide) {
-    HongKong market;
+    HongKongRoad market;
     common::HkBrokerQueue record{"00002", 0, 'a', {}};
     std::ranges::fill(record.queue, 'B');
     UpdateHkAddition(market.context, record);
@@ -63,7 +63,7 @@ TEST(HongKongAdditions, ABrokerQueueReplacesItsSide) {
 }
 
 TEST(HongKongAdditions, StaticDataReplaceTheStartOfTheirPlace) {
-    HongKong market;
+    HongKongRoad market;
     platform::ReplaceFile(market.context.files.PathOf(RealtimeFile::kHkStatic), std::string(3 * 128, '.'));
     market.context.files.Open(RealtimeFile::kHkStatic, RealtimeFiles::Missing::kIsFailure);
     common::HkStaticAddition record{{1, 2}, "00001", {}};
@@ -77,7 +77,7 @@ TEST(HongKongAdditions, StaticDataReplaceTheStartOfTheirPlace) {
 
 TEST(HongKongAdditions, IndexesAndStrangersChangeNothing) {
     for (const std::string_view code : {"800000", "77777"}) {
-        HongKong market;
+        HongKongRoad market;
         const std::string ticks = market.File(RealtimeFile::kTick);
         common::HkBrokerQueue queue{};
         common::HkStaticAddition data{};
@@ -96,7 +96,7 @@ TEST(HongKongAdditions, IndexesAndStrangersChangeNothing) {
 }
 
 TEST(HongKongAdditions, ATradeBecomesATickOfItsOwnMinute) {
-    HongKong market;
+    HongKongRoad market;
     market.Trade({{"00002", 945, 300, 0x01020304, 'P'}});
     // Position 15, three bytes of the price, the volume, no amount, 10 over the bid and under the ask, the
     // type, 13500 seconds.
@@ -114,7 +114,7 @@ TEST(HongKongAdditions, MatchedTradesCountForASide) {
         double bought;
     } cases[] = {{'Y', 10010, 101}, {' ', 9999, 0}, {'Y', 10000, 50.5}, {'P', 10010, 50.5}};
     for (const auto& [type, price, bought] : cases) {
-        HongKong market;
+        HongKongRoad market;
         market.Trade({{"00002", 1000, 101, price, type}});
         EXPECT_EQ(double{market.Stock(2).buyVolume}, bought) << type << price;
         EXPECT_EQ(double{market.Stock(2).sellVolume}, 101 - bought);
@@ -123,7 +123,7 @@ TEST(HongKongAdditions, MatchedTradesCountForASide) {
 
 TEST(HongKongAdditions, APacketHoldsSixTradesWhateverItSays) {
     const platform::ManualClock clock({2024, 3, 5, 10, 0, 0});
-    HongKong market;
+    HongKongRoad market;
     CreateLogDirectory();
     const HkTrade trade{"00002", 1000, 100, 10000, 'Y'};
     market.Trade({trade, trade, trade, trade, trade, trade}, 60000);

@@ -36,24 +36,28 @@ struct Totals {
     }
 };
 
+// Of Hong Kong.
+constexpr int kMainBoard = 1;
+constexpr int kHongKongGrowthBoard = 7;
+
 bool IsMainIndexMember(const CategoryTable& categories, int category) {
     switch (categories.market) {
         case kShanghai:
-            return category == 1 || category == 2 || category == categories.riskWarning;
+            return common::IsShare(kShanghai, category) || category == categories.riskWarning;
         case kShenzhen:
-            return category == 1 || category == 2 || category == 8 || category == 9 ||
-                   category == categories.delisting;
+            return common::IsShare(kShenzhen, category) || category == categories.delisting;
         default:
-            return category == 1 || category == 7;
+            return category == kMainBoard || category == kHongKongGrowthBoard;
     }
 }
 
 bool IsBreadthMember(const CategoryTable& categories, int category, int position, std::string_view code) {
     if (position == 0) return IsMainIndexMember(categories, category);
-    if (position == 1) return category == 1;
-    if (position == 2) return category == 2 && categories.market != kHongKong;
+    if (position == 1) return category == common::kAShares;
+    if (position == 2) return category == common::kBShares && categories.market != kHongKong;
     if (categories.market == kShenzhen)
-        return (category == 8 && code == "399005") || (category == 9 && code == "399006");
+        return (category == common::kSmallBoard && code == "399005") ||
+               (category == common::kGrowthBoard && code == "399006");
     return categories.market == kHongKong;
 }
 

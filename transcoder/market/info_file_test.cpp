@@ -59,7 +59,7 @@ protected:
         return table;
     }
 
-    // The same market after a restart, with what its opening has settled before the files.
+    // This market after a restart, with what its opening has settled before the files.
     struct Restarted {
         explicit Restarted(InfoFileTest& test) : context(test.market_.host, kShanghai) {
             context.HGDELAYDATE = test.context_.HGDELAYDATE;

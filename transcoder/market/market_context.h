@@ -39,7 +39,7 @@ struct MarketContext {
     // The day's files are made afresh, not reloaded. Settled by the test at the opening and by a failed
     // initialisation, cleared by a successful one.
     bool needsFullInit = false;
-    // The same, whatever files there are by the next test: on request and after a failure.
+    // The next test asks for files made afresh, whatever there are: on request and after a failure.
     bool mustBeginAfresh = false;
 
     Published<const CategoryTable> categories;

@@ -93,9 +93,9 @@ bool CMarketData::WriteNameTable() {
     return !lacksNameTable_;
 }
 
-void CMarketData::WriteRealtime(int positionOrMinute, WriteRequest request) {
-    writer_.WriteRealtime(positionOrMinute, request);
-    if (request == WriteRequest::kMinute && lacksNameTable_) WriteNameTable();
+void CMarketData::WriteMinute(int minute) {
+    writer_.WriteMinute(static_cast<uint16_t>(minute));
+    if (lacksNameTable_) WriteNameTable();
 }
 
 void CMarketData::CloseRealtimeFiles() {

@@ -5,7 +5,8 @@
 // Each trading day: LoadCategories, CheckFullInit, ClearContractFile, AllocSpace; for a full initialisation
 // InitCodeTable and WriteNameTable; then InitMarket, which makes or reloads the files. From then on
 // UpdateQuote for every change of a source, the announcements and Hong Kong's additions as they come, and
-// WriteRealtime once a minute. At the close UpdateLevel2 or MergeLevel2 for every security, then DoDayWork.
+// WriteMinute with each new minute. At the close UpdateLevel2 or MergeLevel2 for every security, then
+// DoDayWork.
 #pragma once
 
 #include <atomic>
@@ -102,7 +103,7 @@ public:
     // Once a day, after the first pass over the quotes.
     void Update651Extras() { transcoder::Update651Extras(context_, writer_); }
     bool IsSzIndexStale(std::string_view code) const { return road_.shenzhenIndexes.IsSzIndexStale(code); }
-    void WriteRealtime(int positionOrMinute, WriteRequest request);
+    void WriteMinute(int minute);
     void BroadcastQuote(int position) { transcoder::BroadcastQuote(context_, position); }
     void FlushOldTicks(int position) { writer_.tickFile.FlushOldTicks(position); }
     void WriteVbs() { writer_.trendFiles.WriteVbs(); }

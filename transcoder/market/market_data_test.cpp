@@ -49,10 +49,10 @@ TEST(MarketData, ADayStandsInItsFiles) {
               "000002");
     common::NowRecord now;
     std::memcpy(&now, quotes.data() + kPosition * sizeof(now), sizeof(now));
-    constexpr uint32_t kLast = 10000 + 899 % 7 * 10 + 4;
-    EXPECT_EQ(uint32_t{now.last}, kLast);
+    constexpr uint32_t kLastPrice = 10000 + 899 % 7 * 10 + 4;
+    EXPECT_EQ(uint32_t{now.last}, kLastPrice);
     EXPECT_EQ(uint32_t{now.volume}, 1000u * (570 + 571 + 572 + 689 + 690 + 781 + 899));
-    EXPECT_EQ(uint32_t{now.stock.bestBid.price}, kLast - 10);
+    EXPECT_EQ(uint32_t{now.stock.bestBid.price}, kLastPrice - 10);
 
     const std::string ticks = day.File("ruktran");
     common::ByteReader reader(common::BytesOf(ticks));

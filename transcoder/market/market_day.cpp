@@ -3,6 +3,7 @@
 #include <new>
 
 #include "transcoder/base/log.h"
+#include "transcoder/market/markets.h"
 
 namespace transcoder {
 

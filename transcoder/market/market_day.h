@@ -17,7 +17,6 @@
 #include "common/datatree/trend_file.h"
 #include "transcoder/base/code_search.h"
 #include "transcoder/market/custom_indexes.h"
-#include "transcoder/market/host.h"
 #include "transcoder/market/member_figures.h"
 #include "transcoder/market/snapshot_record.h"
 #include "transcoder/market/warrant_table.h"
@@ -28,6 +27,12 @@ namespace transcoder {
 // Positions are 16-bit numbers in files and records.
 constexpr int kMaximumStocks = 65535;
 
+// A fund and the index that gives it a value, by their positions.
+struct LinkedStock {
+    int fund;
+    int index;
+};
+
 // Bars lie in memory as in their file.
 inline size_t BarAt(int64_t offset) { return static_cast<size_t>(offset) / sizeof(common::MinuteBar); }
 
@@ -35,8 +40,8 @@ class MarketDay {
 public:
     // Room for so many securities; all records are zero. May throw std::bad_alloc.
     MarketDay(int market, int capacity);
-    // The same, but null, which is logged, when there is no memory or the room is more than a market may
-    // have.
+    // A day with this room; null, which is logged, when there is no memory or the room is more than a market
+    // may have.
     static std::shared_ptr<MarketDay> Make(int market, int capacity);
 
     int Capacity() const { return static_cast<int>(snapshots_.size()); }

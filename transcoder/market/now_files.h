@@ -12,7 +12,7 @@ public:
     // Makes "ruknow" and "ruknowex" from the code table, or rebuilds the day's securities from them. False
     // when a file can't be opened or doesn't fit the market.
     bool InitNowFiles();
-    // The same for "rukbok".
+    // Makes "rukbok" or reads it again. False when it can't be opened or doesn't fit the market.
     bool InitBokFile();
     // Makes "ruknowe2" and "ruknowe3" anew from what the Hong Kong source has. A reload keeps those of the
     // day while the source has nothing.

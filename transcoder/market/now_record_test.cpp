@@ -9,7 +9,7 @@
 namespace transcoder {
 namespace {
 
-L2SnapshotRecord MakeStock(int market, int category, std::string_view code) {
+L2SnapshotRecord MakeNamedStock(int market, int category, std::string_view code) {
     L2SnapshotRecord stock{};
     stock.marketIndex = static_cast<uint8_t>(market);
     stock.category = static_cast<uint8_t>(category);
@@ -33,7 +33,7 @@ L2SnapshotRecord MakeStock(int market, int category, std::string_view code) {
 }
 
 L2SnapshotRecord MakeSecurity(int market, int category, std::string_view code) {
-    L2SnapshotRecord stock = MakeStock(market, category, code);
+    L2SnapshotRecord stock = MakeNamedStock(market, category, code);
     for (uint32_t i = 0; i < 5; ++i) {
         stock.bids[i] = {10100 - i, 10.0 + i};
         stock.asks[i] = {10101 + i, 20.0 + i};
@@ -45,14 +45,14 @@ L2SnapshotRecord MakeSecurity(int market, int category, std::string_view code) {
 }
 
 L2SnapshotRecord MakeIndex(int market, std::string_view code) {
-    L2SnapshotRecord stock = MakeStock(market, 0, code);
+    L2SnapshotRecord stock = MakeNamedStock(market, 0, code);
     stock.index = {{-15, 60, 40, 1, 2, 3, 4, 5, 15, -70000, 15, 6, 7}, 2048};
     stock.totalBidVolume = 111;
     stock.totalAskVolume = 222;
     return stock;
 }
 
-common::NowRecord Make(const L2SnapshotRecord& stock) {
+common::NowRecord PackNow(const L2SnapshotRecord& stock) {
     common::NowRecord record{};
     MakeNowRecord(stock, record, NowHead::kWrite);
     return record;
@@ -75,7 +75,7 @@ TEST(NowRecord, HasEveryFigureOfASecurityInItsPlace) {
     L2SnapshotRecord stock = MakeSecurity(kShanghai, 1, "600000");
     stock.bids[0].volume = 16777217.5;
     stock.bids[2].volume = 16777217;
-    const common::NowRecord record = Make(stock);
+    const common::NowRecord record = PackNow(stock);
     EXPECT_EQ(record.kind, 0x11);
     EXPECT_EQ(At<uint32_t>(record, 31), 10100u);
     EXPECT_EQ(At<uint32_t>(record, 35), 0x80000000 + 30000000);
@@ -94,7 +94,7 @@ TEST(NowRecord, HasEveryFigureOfASecurityInItsPlace) {
 }
 
 TEST(NowRecord, HasEveryFigureOfAnIndexInItsPlace) {
-    const common::NowRecord record = Make(MakeIndex(kShanghai, "000001"));
+    const common::NowRecord record = PackNow(MakeIndex(kShanghai, "000001"));
     EXPECT_EQ(At<uint32_t>(record, 47), 2000u);
     EXPECT_EQ(At<int16_t>(record, 51), -15);
     EXPECT_EQ(At<int16_t>(record, 67), 15);
@@ -116,7 +116,7 @@ TEST(NowRecord, NameFieldHoldsTheNameOrTheStatus) {
                           {kShenzhen, 0, "浦发银行"},
                           {kShenzhen, 1, {"TCX.\0\0\0\0", 8}},
                           {kHongKong, 9, "浦发银行"}}) {
-        const common::NowRecord record = Make(MakeStock(c.market, c.category, "700"));
+        const common::NowRecord record = PackNow(MakeNamedStock(c.market, c.category, "700"));
         EXPECT_EQ(std::string_view(record.name, 8), c.field) << c.market << " " << c.category;
         EXPECT_EQ(std::string_view(record.code, 6), "700   ");
     }
@@ -125,7 +125,7 @@ TEST(NowRecord, NameFieldHoldsTheNameOrTheStatus) {
 TEST(NowRecord, GivesBackWhatItHolds) {
     const CategoryTable shanghai = MakeCategories(kShanghai);
     for (L2SnapshotRecord stock : {MakeSecurity(kShanghai, 1, "600000"), MakeIndex(kShanghai, "000001")}) {
-        const L2SnapshotRecord back = Unpack(Make(stock), shanghai);
+        const L2SnapshotRecord back = Unpack(PackNow(stock), shanghai);
         SetText(stock.name, "");
         SetText(stock.status, "");
         EXPECT_TRUE(std::ranges::equal(common::RecordBytes(back), common::RecordBytes(stock)))
@@ -147,16 +147,16 @@ TEST(NowRecord, SomeFundsHaveWideRatios) {
         L2SnapshotRecord stock = MakeSecurity(c.market, c.category, "159001");
         stock.peRatio = 70000;
         stock.refValue = 70000;
-        const L2SnapshotRecord back = Unpack(Make(stock), MakeCategories(c.market));
+        const L2SnapshotRecord back = Unpack(PackNow(stock), MakeCategories(c.market));
         EXPECT_EQ(int{back.peRatio}, c.peRatio) << c.market << " " << c.category;
         EXPECT_EQ(int{back.refValue}, c.refValue) << c.market << " " << c.category;
     }
 }
 
 TEST(NowRecord, AnUpdateKeepsTheHead) {
-    common::NowRecord record = Make(MakeStock(kShenzhen, 1, "000001"));
+    common::NowRecord record = PackNow(MakeNamedStock(kShenzhen, 1, "000001"));
     const common::NowRecord before = record;
-    L2SnapshotRecord stock = MakeStock(kShenzhen, 1, "000002");
+    L2SnapshotRecord stock = MakeNamedStock(kShenzhen, 1, "000002");
     SetText(stock.status, "W");
     stock.last = 10200;
     MakeNowRecord(stock, record, NowHead::kKeep);
@@ -168,9 +168,9 @@ TEST(NowRecord, AMovedSecurityGetsItsFormerCategoryBack) {
     CategoryTable categories = MakeCategories(kShanghai);
     categories.delisting = 9;
     std::copy_n("60****", 6, categories.kinds[2].codePatterns[3]);
-    EXPECT_EQ(Unpack(Make(MakeStock(kShanghai, 9, "600000")), categories).baseCategory, 2);
-    EXPECT_EQ(Unpack(Make(MakeStock(kShanghai, 9, "700000")), categories).baseCategory, 0);
-    EXPECT_EQ(Unpack(Make(MakeStock(kShanghai, 1, "600000")), categories).baseCategory, 0);
+    EXPECT_EQ(Unpack(PackNow(MakeNamedStock(kShanghai, 9, "600000")), categories).baseCategory, 2);
+    EXPECT_EQ(Unpack(PackNow(MakeNamedStock(kShanghai, 9, "700000")), categories).baseCategory, 0);
+    EXPECT_EQ(Unpack(PackNow(MakeNamedStock(kShanghai, 1, "600000")), categories).baseCategory, 0);
 }
 
 }  // namespace

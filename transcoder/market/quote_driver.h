@@ -80,7 +80,7 @@ public:
     virtual bool IsWorking() const { return isQuoteReady_; }
     bool IsEnabled() const { return isEnabled_; }
 
-    // Of today.
+    // Whether it has today's codes, and today's quotes.
     bool IsCodeTableReady() const { return isCodeTableReady_; }
     bool IsQuoteReady() const { return isQuoteReady_; }
     bool IsExtraQuoteReady() const { return isExtraQuoteReady_; }
@@ -106,7 +106,7 @@ public:
     int TakeChangedStock(int index, QuoteRecord& record) { return quotes_.TakeChanged(index, record); }
     // Asks the source for its index and stock tables once more.
     virtual int ReloadIndexAndStocks() { return 0; }
-    // The same of a library adapter, and its repos' weighted averages. Failures are negative.
+    // Asks a library adapter for those tables, and for its repos' weighted averages. Failures are negative.
     virtual int FetchIndexAndStocks(bool /*flag*/) { return 0; }
     virtual int FetchWeightedAverages() { return 0; }
     virtual bool LoadBaseQuotes() { return false; }

@@ -4,7 +4,7 @@
 #include <array>
 #include <string_view>
 
-#include "transcoder/market/host.h"
+#include "transcoder/market/markets.h"
 
 namespace transcoder {
 
@@ -12,8 +12,6 @@ namespace {
 
 // Shenzhen's totals of whole boards, which come as securities.
 constexpr std::string_view kBoardTotals = "395";
-
-constexpr int kShenzhenListedFunds = 11;
 
 // Differences below it are rounding.
 constexpr double kLeastAmount = 1e-6;
@@ -31,7 +29,7 @@ PriceLevel InLots(const PriceLevel& level, int lot) { return {level.price, level
 }  // namespace
 
 bool HoldsListedFunds(int market, int category) {
-    return market == kShenzhen && category == kShenzhenListedFunds;
+    return market == kShenzhen && category == common::kShenzhenOpenFunds;
 }
 
 void RescaleQuotePrices(const CCodeQuickSearch& flofCodes, uint16_t priceUnit, QuoteRecord& quote) {

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "transcoder/market/host.h"
 #include "transcoder/market/test_market.h"
 
 namespace transcoder {

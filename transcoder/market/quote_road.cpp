@@ -169,7 +169,7 @@ void QuoteRoad::TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     std::ranges::copy(status, stock.status);
     context_.day->ChangeNow(stock.position,
                             [&](common::NowRecord& record) { std::ranges::copy(status, record.name); });
-    writer_.WriteRealtime(stock.position, WriteRequest::kNowRecord);
+    writer_.WriteNowRecord(stock.position);
     if (isFirst) return;
     common::LanCodeNotice notice{};
     notice.market = stock.marketIndex;
@@ -181,7 +181,7 @@ void QuoteRoad::TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock) {
 void QuoteRoad::MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     if (LacksPrice(quote, stock)) return;
     UpdatePrevClose(quote, stock);
-    if (writer_.averages.Update(quote)) writer_.WriteRealtime(stock.position, WriteRequest::kWeightedAverage);
+    if (writer_.averages.Update(quote)) writer_.averages.WriteEntry(stock.Code());
     TakePrices(quote, stock);
     if (!IsSettledDaily(stock)) {
         if (quote.limitUp != 0) stock.limitUp = quote.limitUp;
@@ -275,7 +275,7 @@ void QuoteRoad::UpdateLimits(const L2SnapshotRecord& stock) {
     if (extra.limitUp == limits.up && extra.limitDown == limits.down) return;
     extra.limitUp = limits.up;
     extra.limitDown = limits.down;
-    writer_.WriteRealtime(stock.position, WriteRequest::kExtra);
+    writer_.WriteExtraRecord(stock.position);
 }
 
 void QuoteRoad::Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& stock) {
@@ -290,8 +290,9 @@ void QuoteRoad::Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& st
 }
 
 void QuoteRoad::Write(int position) {
-    for (const WriteRequest request : {WriteRequest::kTrend, WriteRequest::kQuote, WriteRequest::kIndexBar})
-        writer_.WriteRealtime(position, request);
+    writer_.trendFiles.UpdateTrend(position);
+    writer_.WriteQuote(position);
+    writer_.trendFiles.UpdateIndexBar(position);
 }
 
 }  // namespace transcoder

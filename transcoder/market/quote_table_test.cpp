@@ -88,13 +88,13 @@ TEST(QuoteTable, RefusesIndexesOutsideTheTable) {
 }
 
 TEST(QuoteTable, LosesNoChangeWhileItIsRead) {
-    constexpr int kStocks = 1000;
+    constexpr int kSize = 1000;
     constexpr uint32_t kLastPrice = 20;
     QuoteTable table;
-    table.Replace(std::vector<QuoteRecord>(kStocks));
+    table.Replace(std::vector<QuoteRecord>(kSize));
     std::atomic<int> current = 0;
     std::thread source([&] {
-        for (; current < kStocks; ++current) {
+        for (; current < kSize; ++current) {
             for (uint32_t price = 1; price <= kLastPrice; ++price) {
                 table.Update(current, [&](QuoteRecord& record) {
                     record.last = price;
@@ -104,13 +104,13 @@ TEST(QuoteTable, LosesNoChangeWhileItIsRead) {
         }
     });
 
-    std::vector<uint32_t> seen(kStocks);
+    std::vector<uint32_t> seen(kSize);
     QuoteRecord quote;
-    while (current < kStocks) {
+    while (current < kSize) {
         if (const int i = table.TakeChanged(current, quote); i >= 0) seen[i] = quote.last;
     }
     source.join();
-    for (int i = kStocks; (i = table.TakeChanged(i, quote)) >= 0;) seen[i] = quote.last;
+    for (int i = kSize; (i = table.TakeChanged(i, quote)) >= 0;) seen[i] = quote.last;
     EXPECT_THAT(seen, testing::Each(kLastPrice));
 }
 

@@ -84,7 +84,7 @@ public:
 
     // For files that their writers open themselves: the bytes written, or a failure.
     void CheckWriteResult(int writeKind, Result result);
-    // The same for a write of so many bytes that is whole or fails. False when it failed.
+    // For their writes of so many bytes that are whole or fail. False when it failed.
     bool CheckWholeWrite(int writeKind, Result result, size_t size);
 
 private:

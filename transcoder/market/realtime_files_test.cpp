@@ -18,13 +18,13 @@ namespace fs = std::filesystem;
 using testing::HasSubstr;
 using testing::Not;
 
-constexpr const char* kFolder = "sysdata/realtime/Shase/";
+constexpr const char* kShanghaiFiles = "sysdata/realtime/Shase/";
 
 class RealtimeFilesTest : public testing::Test {
 protected:
     RealtimeFilesTest() {
         CreateLogDirectory();
-        fs::create_directories(kFolder);
+        fs::create_directories(kShanghaiFiles);
     }
 
     bool Write(RealtimeFile file, std::string_view text) {
@@ -73,11 +73,11 @@ TEST_F(RealtimeFilesTest, EachMarketHasItsFiles) {
 TEST_F(RealtimeFilesTest, ReopensTheSetOnceAfterMoreThanAHundredFailures) {
     constexpr const char* kReopened = "[上海]市场写文件发生[101]次,重新打开所有文件";
     ASSERT_EQ(files_.Open(RealtimeFile::kInfo, RealtimeFiles::Missing::kIsCreated), platform::kSuccess);
-    fs::create_symlink("/dev/full", std::string(kFolder) + "ruknow.sha");
+    fs::create_symlink("/dev/full", std::string(kShanghaiFiles) + "ruknow.sha");
     ASSERT_EQ(files_.Open(RealtimeFile::kNow, RealtimeFiles::Missing::kIsFailure), platform::kSuccess);
     EXPECT_TRUE(Write(RealtimeFile::kInfo, "old"));
     // What the set holds open shows that it wasn't reopened yet.
-    fs::rename(std::string(kFolder) + "rukinfo.sha", "moved");
+    fs::rename(std::string(kShanghaiFiles) + "rukinfo.sha", "moved");
     platform::ReplaceFile(files_.PathOf(RealtimeFile::kInfo), "");
 
     for (int i = 0; i < 100; ++i) EXPECT_FALSE(Write(RealtimeFile::kNow, "lost"));
@@ -86,7 +86,7 @@ TEST_F(RealtimeFilesTest, ReopensTheSetOnceAfterMoreThanAHundredFailures) {
     EXPECT_THAT(Warnings(), Not(HasSubstr(kReopened)));
 
     // The reopening finds no such file; its next write after that does.
-    fs::remove(std::string(kFolder) + "ruknow.sha");
+    fs::remove(std::string(kShanghaiFiles) + "ruknow.sha");
     EXPECT_FALSE(Write(RealtimeFile::kNow, "lost"));
     EXPECT_THAT(Warnings(), HasSubstr(kReopened));
     EXPECT_THAT(Warnings(), HasSubstr("Open .\\sysdata\\realtime\\Shase\\ruknow.sha Failure"));

@@ -16,6 +16,16 @@ constexpr int kExtraRecord = 21;
 constexpr int kNowRecord = 22;
 constexpr int kQuoteRecord = 23;
 
+bool IsFund(int market, int category) {
+    if (category == common::kFunds) return market != kHongKong;
+    if (market == kShanghai)
+        return category == common::kShanghaiFunds || category == common::kShanghaiLofs ||
+               category == common::kShanghaiOpenFunds;
+    return market == kShenzhen &&
+           (category == common::kShenzhenLofs || category == common::kShenzhenOpenFunds ||
+            category == common::kShenzhenFunds);
+}
+
 void KeepMinutePrice(L2SnapshotRecord& stock) {
     auto* prices = reinterpret_cast<uint8_t*>(&stock) + offsetof(L2SnapshotRecord, minutePrices);
     std::memmove(prices + sizeof(uint32_t), prices, sizeof(stock.minutePrices) - sizeof(uint32_t));
@@ -23,31 +33,6 @@ void KeepMinutePrice(L2SnapshotRecord& stock) {
 }
 
 }  // namespace
-
-bool RealtimeWriter::IsFundCategory(int market, int category) {
-    if (market == kShanghai) return category == 3 || (category >= 8 && category <= 10);
-    if (market == kShenzhen) return category == 3 || category == 10 || category == 11 || category == 13;
-    return false;
-}
-
-void RealtimeWriter::WriteRealtime(int positionOrMinute, WriteRequest request) {
-    switch (request) {
-        case WriteRequest::kMinute:
-            return WriteMinute(static_cast<uint16_t>(positionOrMinute));
-        case WriteRequest::kQuote:
-            return WriteQuote(positionOrMinute);
-        case WriteRequest::kTrend:
-            return trendFiles.UpdateTrend(positionOrMinute);
-        case WriteRequest::kExtra:
-            return nowFiles.WriteExtra(positionOrMinute, kExtraRecord);
-        case WriteRequest::kNowRecord:
-            return nowFiles.WriteNow(positionOrMinute, kNowRecord);
-        case WriteRequest::kIndexBar:
-            return trendFiles.UpdateIndexBar(positionOrMinute);
-        case WriteRequest::kWeightedAverage:
-            return averages.WriteEntry(context_.day->Snapshot(positionOrMinute).Code());
-    }
-}
 
 void RealtimeWriter::WriteMinute(uint16_t minute) {
     if (context_.host.state.g_bHoliday[context_.market]) return;
@@ -64,12 +49,16 @@ void RealtimeWriter::WriteQuote(int position) {
     const EngineSettings& settings = context_.host.settings;
     const L2SnapshotRecord& stock = context_.day->Snapshot(position);
     const bool isIndex = stock.category == 0;
-    if (settings.FundOnly && !isIndex && !IsFundCategory(context_.market, stock.category)) return;
+    if (settings.FundOnly && !isIndex && !IsFund(context_.market, stock.category)) return;
     if (!settings.CacheRuknow) nowFiles.WriteNow(position, kQuoteRecord);
     if (!isIndex && tickFile.IsOpen() && (settings.WriteAll != 0 || stock.newTrade) && !WriteTick(position))
         return;
     for (int i = 0; i < std::max(settings.WriteAll, 1); ++i) BroadcastQuote(context_, position);
 }
+
+void RealtimeWriter::WriteNowRecord(int position) { nowFiles.WriteNow(position, kNowRecord); }
+
+void RealtimeWriter::WriteExtraRecord(int position) { nowFiles.WriteExtra(position, kExtraRecord); }
 
 bool RealtimeWriter::WriteTick(int position) {
     const L2SnapshotRecord& stock = context_.day->Snapshot(position);

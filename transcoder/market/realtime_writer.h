@@ -9,20 +9,6 @@
 
 namespace transcoder {
 
-// What is written, by the numbers that all callers use. All but the first are for one security.
-enum class WriteRequest {
-    // The minute flush; its argument is the new current minute.
-    kMinute = 1,
-    // The quote, its tick and the LAN broadcast.
-    kQuote = 4,
-    kTrend = 9,
-    // Name, price limits and valuation.
-    kExtra = 11,
-    kNowRecord = 12,
-    kIndexBar = 13,
-    kWeightedAverage = 15,
-};
-
 class RealtimeWriter {
 public:
     explicit RealtimeWriter(MarketContext& context)
@@ -34,14 +20,15 @@ public:
     TickFile tickFile;
     WeightedAverages averages;
 
-    void WriteRealtime(int positionOrMinute, WriteRequest request);
-
-    // Funds by their category.
-    static bool IsFundCategory(int market, int category);
+    // The minute flush: closes the current minute and begins this one.
+    void WriteMinute(uint16_t minute);
+    // A security's quote, its tick and the LAN broadcast.
+    void WriteQuote(int position);
+    // Its record in "ruknow" alone, and that in "ruknowex": name, price limits and valuation.
+    void WriteNowRecord(int position);
+    void WriteExtraRecord(int position);
 
 private:
-    void WriteMinute(uint16_t minute);
-    void WriteQuote(int position);
     // False when the tick could not be written.
     bool WriteTick(int position);
 

@@ -9,7 +9,7 @@ namespace transcoder {
 namespace {
 
 // Each with a volume of its own.
-std::vector<QuoteRecord> MakeSecurities(std::initializer_list<std::string_view> codes) {
+std::vector<QuoteRecord> SecuritiesWithVolumes(std::initializer_list<std::string_view> codes) {
     std::vector<QuoteRecord> securities;
     for (const std::string_view code : codes) {
         const int category = code.starts_with("3990") ? 0 : 1;
@@ -21,7 +21,7 @@ std::vector<QuoteRecord> MakeSecurities(std::initializer_list<std::string_view> 
 
 struct Boards : TestMarket {
     explicit Boards(std::initializer_list<std::string_view> codes)
-        : TestMarket(kShenzhen, MakeSecurities(codes)), indexes(context) {
+        : TestMarket(kShenzhen, SecuritiesWithVolumes(codes)), indexes(context) {
         for (int i = 0; i < context.day->layout.Count(); ++i) {
             context.day->ChangeSnapshot(i, [](L2SnapshotRecord& stock) {
                 stock.volume = common::ParseInt(stock.Code());
@@ -57,7 +57,7 @@ TEST(ShenzhenIndexes, MainIndexesTakeTheTotalsOfTheirBoards) {
 TEST(ShenzhenIndexes, IndexIsStaleWhileItsBoardsHaveMore) {
     Boards market({"399001", "399002", "399004", "395001"});
     // What the market hasn't taken, or never will, is no reason to apply the index again.
-    TestDriver source(market.host, MakeSecurities({"395001", "395002"}));
+    TestDriver source(market.host, SecuritiesWithVolumes({"395001", "395002"}));
     market.host.quoteDriver = &source;
     struct Case {
         double index, board;

@@ -84,7 +84,7 @@ public:
         QuoteRecord quote;
         for (int i = driver_.GetStockCount(); (i = driver_.TakeChangedStock(i - 1, quote)) >= 0;)
             data_->UpdateQuote(quote);
-        data_->WriteRealtime(common::HhmmToMinutes(hhmm) + 1, WriteRequest::kMinute);
+        data_->WriteMinute(common::HhmmToMinutes(hhmm) + 1);
     }
     void Trade(int hhmm) {
         SetTime(hhmm);

@@ -26,7 +26,7 @@ public:
     // empty afterwards.
     void FlushTicks(int position);
     void FlushAllTicks();
-    // The same when the latest ones went to the file too long ago.
+    // Writes the stock's cached ticks when the latest ones went to the file too long ago.
     void FlushOldTicks(int position);
     // The stock's chain begins anew in its first block; its other blocks stay in the file, unused.
     void ClearTicks(int position);

@@ -18,7 +18,7 @@ MktdtRecord Share(std::string_view code, double last) {
     return MakeMktdt(kMktdtShare, code, "股票", 10, last, 100);
 }
 
-void PutQuotes(int date, const std::vector<MktdtRecord>& records, int time = 93456) {
+void PutMktdt(int date, const std::vector<MktdtRecord>& records, int time = 93456) {
     PutFile("mktdt03.txt", MakeMktdtOf(date, time, records));
 }
 
@@ -57,7 +57,7 @@ TEST(FileSource, IsReadyOnlyWithTodaysFile) {
 
 TEST(FileSource, KeepsItsQuotesWhileTheFileIsDamagedOrOld) {
     TestExchange<CClientMktdt> exchange(kShanghai, kPaths);
-    PutQuotes(20240305, {Share("600000", 11)});
+    PutMktdt(20240305, {Share("600000", 11)});
     ASSERT_TRUE(exchange.Start());
     exchange.Pass();
     const CFileSource& source = *exchange.source;
@@ -68,24 +68,24 @@ TEST(FileSource, KeepsItsQuotesWhileTheFileIsDamagedOrOld) {
     for (int look = 0; look < 20; ++look) exchange.Pass();
     EXPECT_FALSE(source.IsQuoteReady());
 
-    PutQuotes(20240304, {Share("600000", 9)}, 150000);
+    PutMktdt(20240304, {Share("600000", 9)}, 150000);
     EXPECT_THAT(exchange.Pass(), IsEmpty());
     EXPECT_FALSE(source.IsQuoteReady());
     EXPECT_TRUE(source.IsCodeTableReady());
     EXPECT_EQ(std::pair(source.MarketDate(), source.FileTime()), std::pair(20240304, 150000));
 
-    PutQuotes(20240305, {Share("600000", 12)});
+    PutMktdt(20240305, {Share("600000", 12)});
     EXPECT_THAT(exchange.Pass(), ElementsAre("600000"));
     EXPECT_TRUE(source.IsQuoteReady());
 }
 
 TEST(FileSource, FindsSecuritiesByTheirCodesAndBeginsEachDayAnew) {
     TestExchange<CClientMktdt> exchange(kShanghai, kPaths);
-    PutQuotes(20240305, {Share("600000", 11), Share("../../", 1), Share("", 1), Share("600001", 21)});
+    PutMktdt(20240305, {Share("600000", 11), Share("../../", 1), Share("", 1), Share("600001", 21)});
     ASSERT_TRUE(exchange.Start());
     EXPECT_THAT(exchange.Pass(), ElementsAre("600000", "600001"));
 
-    PutQuotes(20240305, {Share("600002", 31), Share("600001", 21), Share("600000", 12)});
+    PutMktdt(20240305, {Share("600002", 31), Share("600001", 21), Share("600000", 12)});
     EXPECT_THAT(exchange.Pass(), ElementsAre("600000", "600002"));
     EXPECT_EQ(+exchange.Quote("600000").last, 12000u);
     EXPECT_EQ(+exchange.Quote("600002").position, 2);
@@ -113,7 +113,7 @@ TEST(FileSource, WaitsForALateFileAndPausesOnlyForChanges) {
         std::vector<MktdtRecord> records;
         for (int i = 0; i < 5000; ++i) records.push_back(Share(std::to_string(600000 + i), 11));
         records.push_back(Share("688000", last));
-        PutQuotes(platform::WallTime().Date8(), records);
+        PutMktdt(platform::WallTime().Date8(), records);
     };
     const auto comesTo = [&](uint32_t last) {
         QuoteRecord quote{};

@@ -98,7 +98,7 @@ private:
     uint32_t start_ = 0;
 };
 
-// The same in microseconds.
+// Measures an interval in microseconds.
 class MHighResTimer {
 public:
     void Start();

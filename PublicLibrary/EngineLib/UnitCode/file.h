@@ -52,8 +52,8 @@ public:
     // The next line with all the CR and LF behind it and a closing zero; one that doesn't fit comes in
     // pieces. The bytes taken, 0 at the end of the file; kBadArgument for a buffer without room for a byte.
     Result ReadLine(char* buffer, int32_t size);
-    // The same without the blanks at its end, unless it has two bytes or fewer. Empty at the end of the file
-    // and on a failure.
+    // The next line without its line end and the blanks before that, which stay when it has two bytes or
+    // fewer. Empty at the end of the file and on a failure.
     MString ReadLineText(int32_t maxSize);
     // Both add CR LF. The first gives the bytes of the line end, the second those of the whole line.
     Result WriteLine(const char* text);

@@ -57,7 +57,7 @@ public:
     // Nothing happens without a change. A failure leaves the old file, and the changes still to be saved;
     // without a file it is kNotInitialised.
     Result Save();
-    // The same with nothing but the headers and the keys.
+    // Saves nothing but the headers and the keys.
     Result SaveNames();
 
     // The default is for a missing key only. Numbers are read by the C rules; only "true", in any case, is

@@ -49,7 +49,7 @@ public:
     bool TryLock() { return TryEnter(); }
 };
 
-// The same without the test for damage.
+// A critical section that doesn't test whether its memory was damaged.
 class MFreeCriticalSection : public WatchedSection {
 public:
     MFreeCriticalSection() : WatchedSection("MFreeCriticalSection") {}

@@ -37,7 +37,7 @@ public:
         return static_cast<Result>(std::exchange(count_, count_ + count));
     }
 
-    // The same before an element that exists.
+    // Puts them before the element at the index, which must exist.
     Result Insert(uint32_t index, const Element* elements, uint32_t count) {
         if (index >= count_) return kBadArgument;
         const Result added = Add(elements, count);

@@ -57,7 +57,7 @@ public:
     std::optional<int> ReadInt();
     // At most so many words, and none from the next that begins with "[" on.
     std::vector<std::string_view> ReadWords(size_t most);
-    // The same behind the next "=".
+    // A word and a number behind the next "=".
     std::string_view ReadWordValue() { return SkipPast('=') ? ReadWord() : std::string_view(); }
     std::optional<int> ReadIntValue() { return SkipPast('=') ? ReadInt() : std::nullopt; }
 

@@ -64,7 +64,7 @@ std::string MainlandText(double value, int width) {
     return RealText(std::trunc(value), width, 0);
 }
 
-// The same up to the turnover of a whole market.
+// An amount up to the turnover of a whole market.
 std::string MarketAmountText(double yuan, int width) {
     constexpr double kTrillion = 1e12;
     if (yuan < kTrillion) return MainlandText(yuan, width);

@@ -6,12 +6,13 @@
 #include <cmath>
 #include <source_location>
 
+#include "terminal/core/tables/test_tables.h"
+
 namespace terminal {
 namespace {
 
 using enum NumberFormat;
 
-constexpr StockRef kShare{kShanghai, 1, 0};
 constexpr StockRef kIndex{kShanghai, 0, 0};
 constexpr StockRef kBond{kShenzhen, 4, 0};
 constexpr StockRef kHkShare{kHongKong, 1, 0};
@@ -68,17 +69,17 @@ TEST(NumberText, FixedPointThatIsTooWide) {
 
 TEST(NumberText, Prices) {
     Check({
-        {PriceText(10209, {1000, 2}, kShare, kPlain), "   10,20"},
+        {PriceText(10209, {1000, 2}, kBank, kPlain), "   10,20"},
         {PriceText(1234567, {1000, 2}, kIndex, kPlain), " 1234,57"},
         {PriceText(1234567, {1000, 2}, kHkIndex, kPlain), " 1234,56"},
         {PriceText(123456, {100, 2}, kIndex, kPlain), " 1234,56"},
         {PriceText(INT_MAX, {1000, 2}, kIndex, kPlain), "2147483"},
-        {PriceText(1, {1000, 2}, kShare, kPlain), "    -- "},
-        {PriceText(999990, {1000, 2}, kShare, kCompact), "999,99"},
-        {PriceText(1000000, {1000, 2}, kShare, kCompact), "1000,00"},
+        {PriceText(1, {1000, 2}, kBank, kPlain), "    -- "},
+        {PriceText(999990, {1000, 2}, kBank, kCompact), "999,99"},
+        {PriceText(1000000, {1000, 2}, kBank, kCompact), "1000,00"},
         {PriceText(1000000, {1000, 2}, kHkShare, kCompact), "1000,0"},
         {PriceText(100123, {1000, 3}, kBond, kCompact), "100,123"},
-        {PriceText(0, {1000, 2}, kShare, kCompact), "  -- "},
+        {PriceText(0, {1000, 2}, kBank, kCompact), "  -- "},
         {PriceText(0, {1000, 3}, kBond, kCompact), "   -- "},
         {PriceChangeText(10200, 10000, {1000, 2}, kPlain), "   \0360,20"},
         {PriceChangeText(8500, 10000, {1000, 2}, kTradeList), "  \0371,50"},
@@ -90,12 +91,12 @@ TEST(NumberText, Prices) {
 
 TEST(NumberText, CurrentVolumes) {
     Check({
-        {CurrentVolumeText(12345, 100, kShare, kPlain), "    123"},
+        {CurrentVolumeText(12345, 100, kBank, kPlain), "    123"},
         {CurrentVolumeText(12345, 10, kBond, kCompact), "  1234"},
-        {CurrentVolumeText(12345, 100, kShare, kPanelRight), "  12345"},
-        {CurrentVolumeText(12345, 100, kShare, kCompactBook), " 12345"},
-        {CurrentVolumeText(kPacked + 30'000'000, 100, kShare, kCompactBook), " 3000万"},
-        {CurrentVolumeText(0, 100, kShare, kCompact), "   -- "},
+        {CurrentVolumeText(12345, 100, kBank, kPanelRight), "  12345"},
+        {CurrentVolumeText(12345, 100, kBank, kCompactBook), " 12345"},
+        {CurrentVolumeText(kPacked + 30'000'000, 100, kBank, kCompactBook), " 3000万"},
+        {CurrentVolumeText(0, 100, kBank, kCompact), "   -- "},
         {CurrentVolumeText(9'999'999, 100, kHkShare, kPlain), "9999999"},
         {CurrentVolumeText(10'000'000, 100, kHkShare, kPlain), "10.000M"},
         {CurrentVolumeText(1'234'567'890, 100, kHkShare, kPlain), " 1.234B"},
@@ -105,9 +106,9 @@ TEST(NumberText, CurrentVolumes) {
 
 TEST(NumberText, TotalVolumes) {
     Check({
-        {TotalVolumeText(12345, 100, kShare, kPanelRight), "    123"},
-        {TotalVolumeText(kPacked + 30'000'000, 100, kShare, kPlain), " 3000万"},
-        {TotalVolumeText(0, 100, kShare, kPlain), "    -- "},
+        {TotalVolumeText(12345, 100, kBank, kPanelRight), "    123"},
+        {TotalVolumeText(kPacked + 30'000'000, 100, kBank, kPlain), " 3000万"},
+        {TotalVolumeText(0, 100, kBank, kPlain), "    -- "},
         {TotalVolumeText(12'345'678, 100, kIndex, kPlain), "12345678"},
         {TotalVolumeText(12'345'678, 100, kIndex, kPanelLeft), " 1234万"},
         {TotalVolumeText(12'345'678, 100, kIndex, kListVolume), " 1234万"},
@@ -125,15 +126,15 @@ TEST(NumberText, TotalVolumes) {
 
 TEST(NumberText, SignedVolumesLeaveTheSignToTheirColour) {
     Check({
-        {VolumeSignedText(-12345, 100, false, kShare, kPlain), "    123"},
-        {VolumeSignedText(12345, 100, true, kShare, kCompact), " 12300"},
+        {VolumeSignedText(-12345, 100, false, kBank, kPlain), "    123"},
+        {VolumeSignedText(12345, 100, true, kBank, kCompact), " 12300"},
         {VolumeSignedText(INT_MIN, 10, true, kBond, kPlain), "2147483"},
         {VolumeSignedText(-12345, 100, true, kIndex, kPlain), "  12345"},
         {VolumeSignedText(-10'000'000, 100, false, kHkShare, kPlain), "10.000M"},
         {VolumeSignedText(INT_MIN, 100, false, kHkShare, kPlain), " 2.147B"},
         {VolumeSignedText(30'000'000, 100, true, kHkShare, kPlain), " 3.000B"},
         {VolumeSignedText(-99'999, 100, false, kHkIndex, kPlain), "9999900"},
-        {VolumeSignedText(0, 100, false, kShare, kCompact), "   -- "},
+        {VolumeSignedText(0, 100, false, kBank, kCompact), "   -- "},
     });
 }
 
@@ -157,18 +158,18 @@ TEST(NumberText, AmountsOfIndexesAreRoundedOnce) {
 
 TEST(NumberText, OtherAmounts) {
     Check({
-        {NumberRealText(123499, kShare, kPlain), "   1234.9"},
-        {NumberRealText(123499, kShare, kChartCursor), " 12349.9"},
-        {NumberRealText(123499, kShare, kTrendCursor), " 1234.9"},
+        {NumberRealText(123499, kBank, kPlain), "   1234.9"},
+        {NumberRealText(123499, kBank, kChartCursor), " 12349.9"},
+        {NumberRealText(123499, kBank, kTrendCursor), " 1234.9"},
         {NumberRealText(123499, kHkShare, kBottomLine), "    1234"},
-        {NumberRealText(5e9, kShare, kListAmount), " 5000万"},
+        {NumberRealText(5e9, kBank, kListAmount), " 5000万"},
         {NumberRealText(99999, kHkShare, kPlain), "  9999900"},
         {NumberRealText(12345, kHkShare, kChartCursor), " 12.345M"},
         {NumberRealText(2e7, kHkShare, kTrendCursor), " 2.000B"},
         {AmountRealText(9999.9), "    9999"},
         {AmountRealText(12345), "   1.2万"},
         {AmountRealText(1e8), "   1.0亿"},
-        {AmountFloatText(5e9, kShare), " 500000"},
+        {AmountFloatText(5e9, kBank), " 500000"},
         {AmountFloatText(5e9, kHkShare), " 5.000B"},
         {AmountFloatText(1234, kHkShare), "   1234"},
         {Real92Text(-12.346), "   -12.35"},
@@ -178,14 +179,14 @@ TEST(NumberText, OtherAmounts) {
 
 TEST(NumberText, RealsThatAreMissingOrBeyondReason) {
     Check({
-        {NumberRealText(0, kShare, kPlain), "      -- "},
-        {NumberRealText(-1, kShare, kChartCursor), "     -- "},
-        {NumberRealText(0, kShare, kListAmount), "    -- "},
+        {NumberRealText(0, kBank, kPlain), "      -- "},
+        {NumberRealText(-1, kBank, kChartCursor), "     -- "},
+        {NumberRealText(0, kBank, kListAmount), "    -- "},
         {NumberRealText(NAN, kIndex, kTrendCursor), "    -- "},
         {NumberRealText(3e38, kHkShare, kPlain), " 1000000B"},
         {AmountRealText(INFINITY), "     -- "},
-        {AmountFloatText(NAN, kShare), "    -- "},
-        {AmountFloatText(-3e38, kShare), "1000000"},
+        {AmountFloatText(NAN, kBank), "    -- "},
+        {AmountFloatText(-3e38, kBank), "1000000"},
         {Real92Text(0), "     --  "},
     });
 }

@@ -11,7 +11,6 @@ namespace {
 
 constexpr Point kAt{100, 100};
 constexpr Font kFont = Font::k16;
-constexpr StockRef kShare{kShanghai, 1, 0};
 
 class PainterTest : public testing::Test {
 protected:
@@ -32,8 +31,8 @@ protected:
     }
 
     void SetBook(Level bid, Level ask) {
-        tables_.ChangeSlot(kShare)->bids[0] = bid;
-        tables_.ChangeSlot(kShare)->asks[0] = ask;
+        tables_.ChangeSlot(kBank)->bids[0] = bid;
+        tables_.ChangeSlot(kBank)->asks[0] = ask;
     }
 
     platform::Picture picture_;
@@ -59,9 +58,9 @@ TEST_F(PainterTest, PricesTakeTheirColourFromTheReference) {
         {0, 10000, "--", Colour::kFall, "--", Colour::kLevel},
     };
     for (const auto& c : cases) {
-        paint_.DrawPrice(kAt, kFont, c.price, c.reference, 1000, kShare);
+        paint_.DrawPrice(kAt, kFont, c.price, c.reference, 1000, kBank);
         ExpectShown(c.text, c.colour);
-        paint_.DrawPriceChange(kAt, kFont, c.price, c.reference, 1000, kShare);
+        paint_.DrawPriceChange(kAt, kFont, c.price, c.reference, 1000, kBank);
         ExpectShown(c.change, c.changeColour);
     }
 }
@@ -81,20 +80,20 @@ TEST_F(PainterTest, SomeFuturesHaveTwoDecimalsAgainstTheirCategory) {
 }
 
 TEST_F(PainterTest, AHighCompactPriceGrowsToTheLeft) {
-    paint_.DrawPrice(kAt, kFont, 1'700'000, 0, 1000, kShare, NumberFormat::kCompact);
+    paint_.DrawPrice(kAt, kFont, 1'700'000, 0, 1000, kBank, NumberFormat::kCompact);
     EXPECT_EQ(picture_.ReadTexts().at(0).at, (Point{92, 100}));
 }
 
 TEST_F(PainterTest, AMarkedQuoteHasItsOwnBackgroundAndLots) {
-    paint_.DrawTotalVolume(kAt, kFont, 12300, kShare);
+    paint_.DrawTotalVolume(kAt, kFont, 12300, kBank);
     ExpectShown("123", Colour::kTotalVolume);
 
     SetBook({10100, 5}, {10100, 5});
-    paint_.DrawTotalVolume(kAt, kFont, 12300, kShare);
+    paint_.DrawTotalVolume(kAt, kFont, 12300, kBank);
     ExpectShown("12300", Colour::kTotalVolume, platform::kDarkGrey);
-    paint_.DrawTotalVolume(kAt, kFont, 12300, kShare, NumberFormat::kChartCursor);
+    paint_.DrawTotalVolume(kAt, kFont, 12300, kBank, NumberFormat::kChartCursor);
     ExpectShown("123", Colour::kTotalVolume);
-    paint_.DrawPriceChange(kAt, kFont, 10100, 10000, 1000, kShare);
+    paint_.DrawPriceChange(kAt, kFont, 10100, 10000, 1000, kBank);
     ExpectShown("▲0.10", Colour::kRise, platform::kDarkGrey);
     paint_.DrawPercentSigned(kAt, kFont, -100, true);
     ExpectShown("-1.00%", Colour::kFall, platform::kDarkGrey);
@@ -102,9 +101,9 @@ TEST_F(PainterTest, AMarkedQuoteHasItsOwnBackgroundAndLots) {
 
 TEST_F(PainterTest, SignedFiguresAreColouredByTheirSign) {
     SetBook({10000, 1}, {10010, 3});
-    paint_.DrawOrderImbalance(kAt, kFont, kShare);
+    paint_.DrawOrderImbalance(kAt, kFont, kBank);
     ExpectShown("-50.00", Colour::kFall);
-    paint_.DrawVolumeSigned(kAt, kFont, -500, kShare, false);
+    paint_.DrawVolumeSigned(kAt, kFont, -500, kBank, false);
     ExpectShown("5", Colour::kFall);
     paint_.DrawCountSigned(kAt, kFont, 12, 0);
     ExpectShown("12", Colour::kLevel);
@@ -113,8 +112,8 @@ TEST_F(PainterTest, SignedFiguresAreColouredByTheirSign) {
 TEST_F(PainterTest, NamesAndCodesKeepToTheirCells) {
     paint_.DrawStockName(kAt, {kShanghai, 0, 0}, kFont, Colour::kName);
     ExpectShown("上证指数", Colour::kName);
-    tables_.ChangeSlot(kShare)->name = "N样本银行";
-    paint_.DrawStockName(kAt, kShare, kFont, Colour::kName);
+    tables_.ChangeSlot(kBank)->name = "N样本银行";
+    paint_.DrawStockName(kAt, kBank, kFont, Colour::kName);
     ExpectShown("N样本银", Colour::kName);
     paint_.DrawCodeText(kAt, kFont, "60000012");
     ExpectShown("600000", Colour::kCode);

@@ -5,6 +5,7 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "platform/report.h"
+#include "platform/screen/broadcast_ring.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/live/broadcast_notes.h"
 #include "terminal/core/tables/quote_figures.h"
@@ -40,8 +41,13 @@ std::optional<StockRef> StockInCategory(const QuoteTables& tables, int market, i
 
 }  // namespace
 
+Receiver::Receiver(Terminal& terminal)
+    : terminal_(terminal), ring_(std::make_unique<platform::BroadcastRing>()) {}
+
+Receiver::~Receiver() = default;
+
 bool Receiver::OpenReceiver(uint16_t port) {
-    const platform::Result result = ring_.Start(port);
+    const platform::Result result = ring_->Start(port);
     isOpen_ = !platform::Failed(result);
     if (!isOpen_)
         platform::Report(platform::Severity::kWarning, common::Format("无法接收行情广播(端口%d): %s", port,
@@ -54,7 +60,7 @@ bool Receiver::PollReceiver() {
         scrambler_.emplace(terminal_.session.site.broadcastKey, platform::WallTime());
     const unsigned countBefore = blockCount_;
     common::BroadcastBlock block;
-    for (int i = 0; i < kBlocksInPass && ring_.Take(block); ++i) {
+    for (int i = 0; i < kBlocksInPass && ring_->Take(block); ++i) {
         if (block[0].sequence == common::kLanInvalidSequence) continue;
         ++blockCount_;
         for (Record& record : block)

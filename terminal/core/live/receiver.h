@@ -2,11 +2,16 @@
 // doesn't fit the tables is dropped without a word.
 #pragma once
 
+#include <memory>
 #include <optional>
 
+#include "common/wire/lan_scrambler.h"
 #include "common/wire/lan_status.h"
-#include "platform/screen/broadcast_ring.h"
 #include "terminal/core/tables/quote_tables.h"
+
+namespace platform {
+class BroadcastRing;
+}
 
 namespace terminal {
 
@@ -14,12 +19,13 @@ struct Terminal;
 
 class Receiver {
 public:
-    explicit Receiver(Terminal& terminal) : terminal_(terminal) {}
+    explicit Receiver(Terminal& terminal);
+    ~Receiver();
 
     // False when the port can't be heard; the terminal then runs on the files alone.
     bool OpenReceiver(uint16_t port);
     bool IsOpen() const { return isOpen_; }
-    platform::BroadcastRing& Ring() { return ring_; }
+    platform::BroadcastRing& Ring() { return *ring_; }
 
     // Applies what has come. False when the transcoder begins a new day, for which the tables are of no use:
     // the user has been told then.
@@ -39,7 +45,7 @@ private:
     void ApplyFuturesFigures(const common::LanFuturesFigures& figures);
 
     Terminal& terminal_;
-    platform::BroadcastRing ring_;
+    const std::unique_ptr<platform::BroadcastRing> ring_;
     bool isOpen_ = false;
     std::optional<common::LanScrambler> scrambler_;
     unsigned blockCount_ = 0;

@@ -1,3 +1,4 @@
+#include "platform/screen/broadcast_ring.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/live/test_broadcast.h"
 #include "terminal/core/live/test_notices.h"
@@ -11,7 +12,6 @@ using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 using ::testing::IsEmpty;
 
-constexpr StockRef kBank(kShanghai, 1, 0);
 constexpr StockRef kBShare(kShanghai, 2, 3);
 constexpr StockRef kIndex(kShenzhen, 0, 1);
 

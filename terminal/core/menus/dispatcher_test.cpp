@@ -5,10 +5,10 @@
 namespace terminal {
 namespace {
 
-using enum ScreenId;
-
 class DispatcherTest : public KeysTest {
 protected:
+    using enum ScreenId;
+
     // Screens that only note that they were called.
     void ListAllScreens() {
         std::vector<ScreenEntry> screens;

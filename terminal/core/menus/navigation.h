@@ -46,7 +46,7 @@ bool HasReportTables(Terminal& terminal);
 // Sets the code, its own number unless one is given, and the first-entry flag. A choice that was open ends.
 // Any other entry mode, the list, the security and the way back are the caller's.
 void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
-// The same, to be entered directly with the window's list and security.
+// Goes to a screen that is entered directly with the window's list and security.
 void JumpToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
 
 // Saves the way back; callers do so only while none is held, as RememberOnce does.

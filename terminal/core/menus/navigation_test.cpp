@@ -8,7 +8,6 @@ namespace {
 using enum ScreenNumber;
 using NavigationTest = KeysTest;
 
-constexpr StockRef kBank{kShanghai, 1, 0};
 constexpr StockRef kIndex50{kShanghai, 0, 1};
 
 TEST(ScreenCodeTest, GoesDownAndUpLevelByLevel) {

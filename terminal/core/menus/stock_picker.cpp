@@ -82,7 +82,7 @@ void StockPicker::Take(StockRef stock) {
     if (stock.IsIndex()) return JumpToStock(terminal_, stock);
     ScreenContext& context = terminal_.context;
     context.stock = stock;
-    // The others with the same code are nothing to turn the pages through.
+    // A few securities with one code are nothing to turn the pages through.
     if (context.list == kCodeMatchList) context.list = kAllStocksList;
 }
 

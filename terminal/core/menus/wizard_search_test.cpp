@@ -8,23 +8,23 @@
 namespace terminal {
 namespace {
 
-constexpr Place kMenu{ScreenNumber::kMenu, 0x04000000, {}};
-constexpr Place kQuotePage{ScreenNumber::kList, 0x02020000, {}};
-constexpr Place kIndexChart{ScreenNumber::kIndexChart, 0x04020101, {}};
-constexpr Place kStockChart{ScreenNumber::kStockChart, 0x04050101, {}};
+constexpr Place kOnMenu{ScreenNumber::kMenu, 0x04000000, {}};
+constexpr Place kOnList{ScreenNumber::kList, 0x02020000, {}};
+constexpr Place kOnIndexChart{ScreenNumber::kIndexChart, 0x04020101, {}};
+constexpr Place kOnStockChart{ScreenNumber::kStockChart, 0x04050101, {}};
 constexpr int kMenuItems = 12;
 
 class WizardSearchTest : public testing::Test {
 protected:
-    std::vector<WizardCandidate> Search(std::string_view typed, const Place& page = kQuotePage) {
+    std::vector<WizardCandidate> Search(std::string_view typed, const Place& page = kOnList) {
         return SearchWizardCandidates(typed, page, kMenuItems, {tables, lists, configuration, pinyin});
     }
-    std::string Texts(std::string_view typed, const Place& page = kQuotePage) {
+    std::string Texts(std::string_view typed, const Place& page = kOnList) {
         std::string texts;
         for (const WizardCandidate& candidate : Search(typed, page)) texts += candidate.text + " ";
         return texts;
     }
-    std::string Lines(std::string_view typed, const Place& page = kQuotePage) {
+    std::string Lines(std::string_view typed, const Place& page = kOnList) {
         std::string lines;
         for (const WizardCandidate& found : Search(typed, page))
             lines += found.text + ":" + found.description + " ";
@@ -47,9 +47,9 @@ TEST_F(WizardSearchTest, ADotListsTheKeysOfThePage) {
     MakeMainland(tables);
     configuration.dotKeys = {{"/", "下一版面", 2}, {"M", "", 40}, {"I", "", 41}, {"S", "", 42}, {"X", "", 4}};
     EXPECT_EQ(Lines("."), "/:下一版面 ");
-    EXPECT_EQ(Texts(".", kMenu), "M ");
-    EXPECT_EQ(Texts(".", kIndexChart), "I ");
-    EXPECT_EQ(Texts(".", kStockChart), "S ");
+    EXPECT_EQ(Texts(".", kOnMenu), "M ");
+    EXPECT_EQ(Texts(".", kOnIndexChart), "I ");
+    EXPECT_EQ(Texts(".", kOnStockChart), "S ");
     EXPECT_EQ(Texts(""), "");
 }
 
@@ -57,12 +57,12 @@ TEST_F(WizardSearchTest, HotKeysFitThePageAndGiveWayToMenuItems) {
     configuration.hotKeys = {{"100", "", 0}, {"1", "", 0},  {"12", "", 0}, {"13", "", 0},
                              {"19", "", 4},  {"1A", "", 0}, {"03", "", 0}};
     EXPECT_EQ(Texts("1"), "1 100 12 13 1A ");
-    EXPECT_EQ(Texts("1", kStockChart), "1 100 12 13 19 1A ");
-    EXPECT_EQ(Lines("1", kMenu), "1:第1菜单项 100: 13: ");
-    EXPECT_EQ(Lines("12", kMenu), "12:第12菜单项 ");
-    EXPECT_EQ(Lines("13", kMenu), "13: ");
-    EXPECT_EQ(Lines("1a", kMenu), "1A: ");
-    EXPECT_EQ(Lines("03", kMenu), "03: ");
+    EXPECT_EQ(Texts("1", kOnStockChart), "1 100 12 13 19 1A ");
+    EXPECT_EQ(Lines("1", kOnMenu), "1:第1菜单项 100: 13: ");
+    EXPECT_EQ(Lines("12", kOnMenu), "12:第12菜单项 ");
+    EXPECT_EQ(Lines("13", kOnMenu), "13: ");
+    EXPECT_EQ(Lines("1a", kOnMenu), "1A: ");
+    EXPECT_EQ(Lines("03", kOnMenu), "03: ");
 }
 
 TEST_F(WizardSearchTest, OffersTheCommandsOfTheListsThatAreThere) {
@@ -104,8 +104,8 @@ TEST_F(WizardSearchTest, LettersMeanChartKeysIndicatorsAndNames) {
     LoadBlocks(4, "[军工]\n[白酒]\n");
 
     const std::string onEveryPage = "BRAR BOLL BIAS BB BBI 50402 600000 000003 HSBI ";
-    EXPECT_EQ(Texts("b", kMenu), onEveryPage);
-    EXPECT_EQ(Texts("b", kStockChart), "B " + onEveryPage);
+    EXPECT_EQ(Texts("b", kOnMenu), onEveryPage);
+    EXPECT_EQ(Texts("b", kOnStockChart), "B " + onEveryPage);
     EXPECT_EQ(Lines("exp"), "EXPMA:ＥＸＰＭＡ指 ");
     EXPECT_EQ(Lines(".BY"), "600000:样本银行 ");
     EXPECT_EQ(Search("BJ").at(0).stock, std::nullopt);

@@ -11,8 +11,6 @@ namespace {
 
 using enum ListChange;
 
-constexpr StockRef kBank{kShanghai, 1, 0};
-constexpr StockRef kWine{kShanghai, 1, 2};
 constexpr StockRef kAppliances{kShenzhen, 1, 1};
 
 class CustomListsTest : public testing::Test {

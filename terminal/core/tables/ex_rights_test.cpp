@@ -10,8 +10,6 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr StockRef kBank{kShanghai, 1, 0};
-
 class ExRightsTest : public testing::Test {
 protected:
     ExRightsTest() { MakeMainland(tables); }

@@ -8,8 +8,6 @@
 namespace terminal {
 namespace {
 
-constexpr StockRef kShare(kShanghai, 1, 1);
-
 class PastDays : public ::testing::Test {
 protected:
     PastDays() {
@@ -77,18 +75,18 @@ TEST_F(PastDays, OfTheNewsAreListedWithoutShanghaiToo) {
 TEST_F(PastDays, HaveASecurityWhereThatDayHadIt) {
     PutQuote(kShanghai, 0, "000300");
     PutQuote(kShanghai, 2, "600001");
-    EXPECT_FALSE(ReadPastDayTrend(tables, side, kShare, 2));
+    EXPECT_FALSE(ReadPastDayTrend(tables, side, kSample, 2));
     PutPoint(kShanghai, 34);
     PutPoint(kShanghai, (2 * 241 + 240) * 34);
 
-    const PastDay day = ReadPastDayTrend(tables, side, kShare, 2).value();
+    const PastDay day = ReadPastDayTrend(tables, side, kSample, 2).value();
     EXPECT_EQ(std::tie(day.position, day.prevClose, day.high, day.low), std::tuple(2, 9000, 9900, 8100));
     ASSERT_EQ(day.trend.size(), 241u);
     EXPECT_EQ(day.trend[240], (TrendRecord{1, 2, 3, 4, 5, 6}));
     EXPECT_EQ(ReadPastDayTrend(tables, side, {kShanghai, 0, 2}, 2).value().trend[1],
               (TrendRecord{1, 2, 3, 4, 5, 0, 6, 0, 0, 8}));
 
-    for (const int dayNumber : {0, 1, 3, 11}) EXPECT_FALSE(ReadPastDayInfo(tables, side, kShare, dayNumber));
+    for (const int dayNumber : {0, 1, 3, 11}) EXPECT_FALSE(ReadPastDayInfo(tables, side, kSample, dayNumber));
     for (const StockRef other : {StockRef(kShanghai, 1, 0), {kShanghai, 1, 9}, {7, 1, 0}})
         EXPECT_FALSE(ReadPastDayInfo(tables, side, other, 2));
 }
@@ -100,7 +98,7 @@ TEST_F(PastDays, AreReadWithTheirOwnTrendPositions) {
     PutPoint(kShanghai, 3 * 200 * 34);
     Trend expected(241);
     expected[0] = {1, 2, 3, 4, 5, 6};
-    EXPECT_EQ(ReadPastDayTrend(tables, side, kShare, 2).value().trend, expected);
+    EXPECT_EQ(ReadPastDayTrend(tables, side, kSample, 2).value().trend, expected);
 }
 
 TEST_F(PastDays, OfFuturesHaveShorterRecords) {

@@ -8,7 +8,6 @@
 namespace terminal {
 namespace {
 
-constexpr int kConvertibleBonds = 5;
 constexpr int kShenzhenOthers = 7;
 constexpr int kShenzhenOpenEndFunds = 10;
 constexpr int kShenzhenOtherListedFunds = 11;
@@ -83,7 +82,7 @@ bool HasEstimatedValue(StockRef stock) {
 }
 
 bool IsNineLevelKind(StockRef stock) {
-    return IsOfShenzhen(stock, common::kBonds) || IsOfShenzhen(stock, kConvertibleBonds);
+    return IsOfShenzhen(stock, common::kBonds) || IsOfShenzhen(stock, common::kConvertibleBonds);
 }
 
 int32_t ReferencePrice(const Quote& quote) {

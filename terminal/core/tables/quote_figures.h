@@ -71,8 +71,8 @@ int32_t SettlementPrice(const QuoteSlot& slot);
 double AverageVolume(const QuoteSlot& slot, int days);
 // In hundredths: today's volume of a minute against that of the days that the user set.
 int32_t VolumeRatio(const QuoteTables& tables, const common::UserConfig& config, StockRef stock);
-// The same at a position of a day of so many minutes, with the volume that the trend has there. Without a
-// trend it is the factor for a volume.
+// The volume ratio at a position of a day of so many minutes, with the volume that the trend has there.
+// Without a trend it is the factor for a volume.
 double VolumeRatioAt(const QuoteTables& tables, const common::UserConfig& config, StockRef stock,
                      std::span<const TrendRecord> trend, int minutes, int position);
 

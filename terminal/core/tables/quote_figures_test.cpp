@@ -8,8 +8,6 @@
 namespace terminal {
 namespace {
 
-constexpr StockRef kShare(kShanghai, 1, 0);
-
 class QuoteFigures : public ::testing::Test {
 protected:
     QuoteFigures() {
@@ -26,7 +24,7 @@ protected:
         }
     }
 
-    QuoteSlot& Share() { return *tables.ChangeSlot(kShare); }
+    QuoteSlot& Share() { return *tables.ChangeSlot(kBank); }
 
     QuoteTables tables;
     common::UserConfig config{};
@@ -48,9 +46,9 @@ TEST_F(QuoteFigures, AveragesPackedVolumesAndFuturesByTheirContracts) {
     SideData side;
     side.tradingUnits = {1, 300, 0};
     const std::tuple<StockRef, float, uint32_t, int32_t> cases[] = {
-        {kShare, 20, 3, 6667},
-        {kShare, 20, 0, 0},
-        {kShare, 6e10, common::PackVolume(5e9), 12000},
+        {kBank, 20, 3, 6667},
+        {kBank, 20, 0, 0},
+        {kBank, 6e10, common::PackVolume(5e9), 12000},
         {{kShenzhen, common::kLongDayCategory, 0}, 20, 3, 0},
         {{kFutures, 1, 1}, 2'100'000, 2, 3'500'000},
         {{kFutures, 1, 2}, 20, 2, 10000}};
@@ -71,12 +69,12 @@ TEST_F(QuoteFigures, TakesNoStatusCharacterForTheThirdByteOfAUnitValue) {
 
 TEST_F(QuoteFigures, MarksEqualBestPricesWhereTheyMeanAnAuction) {
     const std::pair<StockRef, bool> cases[] = {
-        {kShare, true},        {{kHongKong, 1, 0}, false}, {{kNeeq, 1, 0}, false},
+        {kBank, true},         {{kHongKong, 1, 0}, false}, {{kNeeq, 1, 0}, false},
         {{kNeeq, 2, 0}, true}, {{kFutures, 0, 1}, false},  {{kShanghai, 1, 9}, false}};
     for (const auto& [stock, isMarked] : cases)
         EXPECT_EQ(IsQuoteMarked(tables, stock), isMarked) << +stock.market;
     Share().asks[0].price = 12350;
-    EXPECT_FALSE(IsQuoteMarked(tables, kShare));
+    EXPECT_FALSE(IsQuoteMarked(tables, kBank));
 }
 
 TEST_F(QuoteFigures, KnowsTheFundsOfEachMarket) {
@@ -86,33 +84,33 @@ TEST_F(QuoteFigures, KnowsTheFundsOfEachMarket) {
 
 TEST_F(QuoteFigures, ShowsNoLevel2DataOfTheExtraCategory) {
     Session session;
-    EXPECT_FALSE(IsMarketActive(session, tables, kShare));
+    EXPECT_FALSE(IsMarketActive(session, tables, kBank));
     session.level2Rights = {true, true};
-    EXPECT_TRUE(IsMarketActive(session, tables, kShare));
+    EXPECT_TRUE(IsMarketActive(session, tables, kBank));
     ExtraCategoryInfo extra;
     extra.category = 1;
     tables.SetExtraCategory(extra);
-    EXPECT_FALSE(IsMarketActive(session, tables, kShare));
+    EXPECT_FALSE(IsMarketActive(session, tables, kBank));
     EXPECT_TRUE(IsMarketActive(session, tables, {kShenzhen, 1, 0}));
 }
 
 TEST_F(QuoteFigures, ComparesVolumesByTheMinute) {
     config.volumeAlarmDays = 2;
     tables.SetTrendIndex(kShanghai, 1, 59);
-    EXPECT_EQ(VolumeRatio(tables, config, kShare), 200);
+    EXPECT_EQ(VolumeRatio(tables, config, kBank), 200);
     const Trend trend = {{}, {.volume = 50}};
-    EXPECT_DOUBLE_EQ(VolumeRatioAt(tables, config, kShare, trend, 240, 1), 300);
-    EXPECT_DOUBLE_EQ(VolumeRatioAt(tables, config, kShare, {}, 240, 1), 6);
+    EXPECT_DOUBLE_EQ(VolumeRatioAt(tables, config, kBank, trend, 240, 1), 300);
+    EXPECT_DOUBLE_EQ(VolumeRatioAt(tables, config, kBank, {}, 240, 1), 6);
     for (const int position : {-1, 2})
-        EXPECT_EQ(VolumeRatioAt(tables, config, kShare, trend, 240, position), 0);
+        EXPECT_EQ(VolumeRatioAt(tables, config, kBank, trend, 240, position), 0);
 
     Share().volume = common::PackVolume(3e9);
     Share().history.averageVolumes[1] = common::PackVolume(6e9);
-    EXPECT_EQ(VolumeRatio(tables, config, kShare), 200);
-    EXPECT_DOUBLE_EQ(VolumeRatioAt(tables, config, kShare, {}, 240, 1), 2e-6);
+    EXPECT_EQ(VolumeRatio(tables, config, kBank), 200);
+    EXPECT_DOUBLE_EQ(VolumeRatioAt(tables, config, kBank, {}, 240, 1), 2e-6);
 
     Share().history.averageVolumes[1] = 0;
-    EXPECT_EQ(VolumeRatio(tables, config, kShare), 0);
+    EXPECT_EQ(VolumeRatio(tables, config, kBank), 0);
     tables.ChangeSlot(kShenzhen, 0)->last = 0;
     EXPECT_EQ(VolumeRatio(tables, config, {kShenzhen, 1, 0}), 0);
 }
@@ -122,10 +120,10 @@ TEST_F(QuoteFigures, TurnsOverTheSharesOfItsClassInTheDaysSet) {
         StockRef stock;
         int16_t days;
         double turnover;
-    } cases[] = {{kShare, 1, 0.1},
-                 {kShare, 3, 0.5},
-                 {kShare, 6, 0.4},
-                 {kShare, 7, 0.1},
+    } cases[] = {{kBank, 1, 0.1},
+                 {kBank, 3, 0.5},
+                 {kBank, 6, 0.4},
+                 {kBank, 7, 0.1},
                  {{kHongKong, 2, 0}, 1, 0.01},
                  {{kShenzhen, 2, 0}, 1, 0.5},
                  {{kShanghai, 12, 0}, 1, 0.1},
@@ -143,12 +141,12 @@ TEST_F(QuoteFigures, TurnsOverTheSharesOfItsClassInTheDaysSet) {
 TEST_F(QuoteFigures, HasAPriceEarningsRatioOnlyWithEarnings) {
     for (const auto& [earnings, ratio] : {std::pair{7000, 1762}, {0, 0}, {-7000, 0}}) {
         Share().base.earnings = earnings;
-        EXPECT_EQ(PriceEarningsRatio(tables, kShare), ratio);
+        EXPECT_EQ(PriceEarningsRatio(tables, kBank), ratio);
     }
 }
 
 TEST_F(QuoteFigures, SumsASideOfTheBookBeyond32Bits) {
-    EXPECT_EQ(TotalOrderVolume(tables, kShare, BookSide::kAsk), 3);
+    EXPECT_EQ(TotalOrderVolume(tables, kBank, BookSide::kAsk), 3);
     EXPECT_EQ(TotalOrderVolume(tables, {kHongKong, 1, 0}, BookSide::kBid), 15'000'000'000);
 }
 

@@ -113,7 +113,7 @@ struct QuoteSlot : Quote {
 
 // Brings the day's prices, volume and amount from the slot's record to its fields.
 void UnpackPrices(Quote& quote);
-// The same and the order book.
+// Brings them and the order book to the slot's fields.
 void UnpackQuoteRecord(QuoteSlot& slot);
 
 // What the day's volume grew by, packed; 0 when it didn't.

@@ -13,7 +13,7 @@ namespace terminal {
 // Nothing when it is missing or of another length.
 std::optional<common::InfoFile> ReadInfoFile(const platform::Path& path);
 
-// Of today's files of a loaded market.
+// Where things lie in today's files of a loaded market.
 common::RealtimeLayout LayoutOf(const QuoteTables& tables, int market);
 
 }  // namespace terminal

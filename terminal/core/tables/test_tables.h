@@ -58,4 +58,12 @@ inline void MakeMainland(QuoteTables& tables) {
                 {"深证Ｂ股", {"200002 电器Ｂ"}}});
 }
 
+// Of MakeMainland.
+constexpr StockRef kShanghaiIndex(kShanghai, 0, 0);
+constexpr StockRef kBank(kShanghai, 1, 0);
+constexpr StockRef kSample(kShanghai, 1, 1);
+constexpr StockRef kWine(kShanghai, 1, 2);
+constexpr StockRef kDollarShare(kShanghai, 2, 3);
+constexpr StockRef kShenzhenBank(kShenzhen, 1, 0);
+
 }  // namespace terminal

@@ -11,7 +11,6 @@ using ::testing::ElementsAre;
 using ::testing::IsEmpty;
 
 // Shanghai has four stocks, so further blocks begin with number 4.
-constexpr StockRef kShare(kShanghai, 1, 1);
 constexpr StockRef kHongKongShare(kHongKong, 1, 0);
 constexpr StockRef kFuture(kFutures, 1, 1);
 
@@ -65,8 +64,8 @@ TEST_F(TradeCacheTest, ExpandsTheTicksOfAChain) {
     PutTickBlock(kShanghai, 1, {tick}, 5);
     PutTickBlock(kShanghai, 4, {MakeTick(1, 99, 1)});
     PutTickBlock(kShanghai, 5, {MakeTick(2, 10010, 300)});
-    EXPECT_THAT(Load(kShare), ElementsAre(TickRecord{-1, 0xFFFFF0, 200, 2000, 0, 0xFFFFFA, 0x800001},
-                                          TickRecord{2, 10010, 300, 3000, 10010, 10010, 0}));
+    EXPECT_THAT(Load(kSample), ElementsAre(TickRecord{-1, 0xFFFFF0, 200, 2000, 0, 0xFFFFFA, 0x800001},
+                                           TickRecord{2, 10010, 300, 3000, 10010, 10010, 0}));
 }
 
 TEST_F(TradeCacheTest, EndsADamagedChain) {
@@ -77,7 +76,7 @@ TEST_F(TradeCacheTest, EndsADamagedChain) {
     for (const int next : {5, 4, 2, 9}) {
         PutTickBlock(kShanghai, 5, {MakeTick(1, 2, 2)}, next);
         EXPECT_THAT(Load({kShanghai, 1, 0}), IsEmpty());
-        EXPECT_THAT(Prices(kShare), ElementsAre(1, 2)) << next;
+        EXPECT_THAT(Prices(kSample), ElementsAre(1, 2)) << next;
     }
 }
 
@@ -85,7 +84,7 @@ TEST_F(TradeCacheTest, TakesNoMoreTicksThanABlockAndTheFileHold) {
     const std::string path = BuildMarketFilePath(kShanghai, MarketFile::kTicks);
     PutTickBlock(kShanghai, 2, {MakeTick(1, 1, 1), MakeTick(1, 2, 2)});
     for (const int block : {1, 2}) PutRecord(path, block * 10006, uint16_t{60000});
-    EXPECT_EQ(Load(kShare).size(), 500u);
+    EXPECT_EQ(Load(kSample).size(), 500u);
     EXPECT_THAT(Prices({kShanghai, 1, 2}), ElementsAre(1, 2));
 }
 
@@ -93,19 +92,19 @@ TEST_F(TradeCacheTest, HoldsNoMoreThanItsCapacity) {
     const std::vector ticks(500, MakeTick(1, 1, 1));
     PutTickBlock(kShanghai, 1, ticks, 4);
     for (int block = 4; block < 70; ++block) PutTickBlock(kShanghai, block, ticks, block + 1);
-    EXPECT_EQ(Load(kShare).size(), 32767u);
-    Receive(kShare, 2, 2);
-    EXPECT_EQ(Load(kShare).size(), 32767u);
+    EXPECT_EQ(Load(kSample).size(), 32767u);
+    Receive(kSample, 2, 2);
+    EXPECT_EQ(Load(kSample).size(), 32767u);
 }
 
 TEST_F(TradeCacheTest, KeepsItsSecurityWhenAnotherCantBeHad) {
     PutTickBlock(kShanghai, 1, {MakeTick(1, 1, 1)});
-    Load(kShare);
+    Load(kSample);
     EXPECT_FALSE(cache.LoadTodayTrades({kShanghai, 0, 1}));
     EXPECT_FALSE(cache.LoadTodayTrades({kShanghai, 1, 4}));
     platform::DeleteFile(BuildMarketFilePath(kShanghai, MarketFile::kTicks));
     EXPECT_FALSE(cache.LoadTodayTrades({kShanghai, 1, 0}));
-    EXPECT_THAT(Prices(kShare), ElementsAre(1));
+    EXPECT_THAT(Prices(kSample), ElementsAre(1));
 }
 
 TEST_F(TradeCacheTest, LeavesOutHongKongsTradeList) {
@@ -136,36 +135,36 @@ TEST_F(TradeCacheTest, AsksTheServiceAgainAfterAPause) {
 
     session.isTurbo = true;
     EXPECT_THAT(Prices(kHongKongShare), ElementsAre(2));
-    EXPECT_FALSE(cache.LoadTodayTrades(kShare));
+    EXPECT_FALSE(cache.LoadTodayTrades(kSample));
     service.reply = std::vector{TickRecord{.price = 3}};
-    EXPECT_FALSE(cache.LoadTodayTrades(kShare));
+    EXPECT_FALSE(cache.LoadTodayTrades(kSample));
     clock.Advance(RequestPause::kMillis);
-    EXPECT_THAT(Prices(kShare), ElementsAre(3));
-    Load(kShare);
+    EXPECT_THAT(Prices(kSample), ElementsAre(3));
+    Load(kSample);
     const StockKey key{kShanghai, "600001"};
     EXPECT_THAT(service.asked, ElementsAre(key, key));
 }
 
 TEST_F(TradeCacheTest, AddsTheQuotesThatTellATradeInPlace) {
     PutTickBlock(kShanghai, 1, {});
-    const TickRecord* const place = cache.LoadTodayTrades(kShare).value().data();
-    QuoteSlot& slot = *tables.ChangeSlot(kShare);
+    const TickRecord* const place = cache.LoadTodayTrades(kSample).value().data();
+    QuoteSlot& slot = *tables.ChangeSlot(kSample);
     slot.amount = 5;
     slot.bids[0].price = 6;
     slot.asks[0].price = 8;
     slot.record.tradeCount = 9;
-    Receive(kShare, 1, 0);
-    Receive(kShare, 0, 100);
-    Receive(kShare, 2, 100);
-    Receive(kShare, 2, 100);
-    Receive(kShare, 2, 200);
-    Receive(kShare, 3, 200);
+    Receive(kSample, 1, 0);
+    Receive(kSample, 0, 100);
+    Receive(kSample, 2, 100);
+    Receive(kSample, 2, 100);
+    Receive(kSample, 2, 200);
+    Receive(kSample, 3, 200);
     for (const StockRef other : {StockRef(kShanghai, 0, 1), {kShanghai, 1, 0}, {kShenzhen, 1, 1}})
         Receive(other, 4, 300);
 
-    EXPECT_THAT(Prices(kShare), ElementsAre(2, 2, 3));
-    EXPECT_EQ(Load(kShare)[0], (TickRecord{7, 2, 100, 5, 6, 8, 9}));
-    EXPECT_EQ(cache.LoadTodayTrades(kShare).value().data(), place);
+    EXPECT_THAT(Prices(kSample), ElementsAre(2, 2, 3));
+    EXPECT_EQ(Load(kSample)[0], (TickRecord{7, 2, 100, 5, 6, 8, 9}));
+    EXPECT_EQ(cache.LoadTodayTrades(kSample).value().data(), place);
 }
 
 TEST_F(TradeCacheTest, TakesNoNewPriceAloneForATradeInHongKong) {

@@ -11,7 +11,6 @@ namespace {
 using ::testing::ElementsAre;
 
 constexpr StockRef kIndex(kShanghai, 0, 1);
-constexpr StockRef kShare(kShanghai, 1, 1);
 constexpr StockRef kFund(kShanghai, 8, 3);
 // Behind the series of two indexes and two funds.
 constexpr int kFundsAt = 2 * 241 * 34;
@@ -50,7 +49,7 @@ protected:
 
 TEST_F(Trends, AreFlatUntilTheFirstMinuteWithoutAnyFile) {
     tables.SetTrendIndex(kShanghai, 1, 0);
-    EXPECT_EQ(Read(kShare), Trend(241, {.price = 10000}));
+    EXPECT_EQ(Read(kSample), Trend(241, {.price = 10000}));
     EXPECT_EQ(Read({kShanghai, 0, 2}), Trend(241));
     EXPECT_FALSE(Read(kIndex));
 }
@@ -66,15 +65,15 @@ TEST_F(Trends, OfIndexesAndFundsAreTheirSeriesUpToAndWithTheCurrentMinute) {
 }
 
 TEST_F(Trends, OfStocksAreTheLastTradeOfEachMinute) {
-    EXPECT_FALSE(Read(kShare, TrendRows::kWithout));
+    EXPECT_FALSE(Read(kSample, TrendRows::kWithout));
     PutTickBlock(kShanghai, 1,
                  {MakeTick(-5, 1, 10), MakeTick(2, 2, 20), MakeTick(2, 3, 30), MakeTick(3, 4, 40)});
-    EXPECT_EQ(Read(kShare, TrendRows::kWithout), DayOf({{1, 10, 100}, {}, {3, 30, 300}}));
-    EXPECT_FALSE(Read(kShare));
+    EXPECT_EQ(Read(kSample, TrendRows::kWithout), DayOf({{1, 10, 100}, {}, {3, 30, 300}}));
+    EXPECT_FALSE(Read(kSample));
 
     PutRowEntry(0, 1, {9, 11, 12});
     PutRowEntry(1, 1, {9, 13, 14});
-    EXPECT_EQ(Read(kShare), DayOf({{1, 10, 100, 11, 12}, {0, 0, 0, 13, 14}, {3, 30, 300}}));
+    EXPECT_EQ(Read(kSample), DayOf({{1, 10, 100, 11, 12}, {0, 0, 0, 13, 14}, {3, 30, 300}}));
 }
 
 TEST_F(Trends, OfFuturesHaveTheOpenInterestAndRowsOfTheirOwn) {
@@ -87,7 +86,7 @@ TEST_F(Trends, OfFuturesHaveTheOpenInterestAndRowsOfTheirOwn) {
 
 TEST_F(Trends, TellEveryStockItsEarlierPrice) {
     const auto earlier = [&](int minutesBack) {
-        ReadTrendCompact(tables, kShare, minutesBack);
+        ReadTrendCompact(tables, kSample, minutesBack);
         std::vector<int> prices;
         for (const QuoteSlot& slot : tables.Stocks(kShanghai)) prices.push_back(slot.earlierPrice);
         return prices;

@@ -13,7 +13,7 @@ struct Terminal;
 // is the user.
 bool LogIn(Terminal& terminal);
 
-// The same at a station of this address, which names a network node that has no name of its own.
+// The login at a station of this address, which names a network node that has no name of its own.
 bool LogInAt(Terminal& terminal, const std::optional<std::array<uint8_t, 6>>& station);
 
 }  // namespace terminal

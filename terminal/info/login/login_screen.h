@@ -28,7 +28,7 @@ public:
     void ShowMessage(std::string_view first, std::string_view second, int colour);
     // Shows the reason as the message until a key is pressed.
     void Refuse(std::string_view reason);
-    // The same for what stands against a user.
+    // Shows what stands against a user, until a key is pressed.
     void RefuseUser(std::string_view why);
     platform::Key WaitKey();
 

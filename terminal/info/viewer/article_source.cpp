@@ -14,7 +14,7 @@ constexpr int64_t kLongestArticle = 0x80000;
 
 bool IsPathName(std::string_view name) { return common::FindAnyOf(name, "\\/:") != name.npos; }
 
-// The same for all spellings of a path. One from the root begins with an empty step.
+// All spellings of a path have the same steps. One from the root begins with an empty step.
 std::vector<std::string> StepsOf(std::string_view path) {
     std::vector<std::string> steps;
     if (common::FindAnyOf(path, kSeparators) == 0) steps.emplace_back();

@@ -21,7 +21,8 @@ std::vector<common::MessageIndexItem> ReadInfoMarks(const Session& session, cons
                                                     StockRef stock, InfoMarks kind);
 // 0 for the information service's own.
 int ProviderOf(const common::MessageIndexItem& mark);
-// The others are the entries of the data tree's menu, from 1. Empty for one that the menu lacks.
+// The information service's own has number 0, the entries of the data tree's menu count from 1. Empty for
+// one that the menu lacks.
 std::string ProviderName(const InfoMenus& menus, int provider);
 
 }  // namespace terminal

@@ -6,10 +6,6 @@ namespace terminal {
 namespace {
 
 constexpr int kOwnList = CustomListNumber(kSelfSelectedKind, 0);
-constexpr StockRef kSample(kShanghai, 1, 1);
-constexpr StockRef kWine(kShanghai, 1, 2);
-constexpr StockRef kDollarShare(kShanghai, 2, 3);
-constexpr StockRef kShenzhenBank(kShenzhen, 1, 0);
 
 class SectorFiguresTest : public FigureListTest {
 protected:

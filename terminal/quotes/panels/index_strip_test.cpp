@@ -5,14 +5,13 @@
 namespace terminal {
 namespace {
 
-constexpr StockRef kMain(kShanghai, 0, 0);
 constexpr StockRef kAbsent(kShenzhen, 0, 7);
 
 class IndexStripTest : public TerminalTest {
 protected:
     IndexStripTest() {
         MakeMarket(tables, kHongKong, {{"指数", {"HSI 恒生指数"}}});
-        for (const StockRef index : {kMain, StockRef(kHongKong, 0, 0)}) {
+        for (const StockRef index : {kShanghaiIndex, StockRef(kHongKong, 0, 0)}) {
             tables.ChangeQuote(index)->last = 10200;
             tables.ChangeQuote(index)->amount = 12'340'000;
         }
@@ -42,7 +41,7 @@ protected:
 };
 
 TEST_F(IndexStripTest, FewIndexesTellTheirAmountsInOneUnit) {
-    Open({kMain, kAbsent, {kHongKong, 0, 0}, kAbsent});
+    Open({kShanghaiIndex, kAbsent, {kHongKong, 0, 0}, kAbsent});
     EXPECT_EQ(Line(0), "上证指数 10.20 ▲0.20 12.3亿元");
     EXPECT_THAT(screen.Text({1, 17, 319, 80}), testing::HasSubstr("10.00"));
     EXPECT_EQ(screen.Text({1, 81, 319, 160}), "");
@@ -50,9 +49,9 @@ TEST_F(IndexStripTest, FewIndexesTellTheirAmountsInOneUnit) {
 }
 
 TEST_F(IndexStripTest, AChangeReachesEveryPictureOfItsIndexOnce) {
-    Open({kMain, kAbsent, kMain, kAbsent, kAbsent});
-    tables.ChangeQuote(kMain)->last = 9900;
-    tables.MarkChange(kMain, kWindowChange);
+    Open({kShanghaiIndex, kAbsent, kShanghaiIndex, kAbsent, kAbsent});
+    tables.ChangeQuote(kShanghaiIndex)->last = 9900;
+    tables.MarkChange(kShanghaiIndex, kWindowChange);
     Draw(DrawLevel::kChanges);
     for (const int i : {0, 2}) EXPECT_EQ(Line(i), "上证指数 9.90 ▼0.10");
 

@@ -8,10 +8,6 @@ namespace {
 class ListRankTest : public TerminalTest {};
 
 TEST_F(ListRankTest, RanksByChangeAmongThoseThatTraded) {
-    constexpr StockRef kSample(kShanghai, 1, 1);
-    constexpr StockRef kWine(kShanghai, 1, 2);
-    constexpr StockRef kDollarShare(kShanghai, 2, 3);
-    constexpr StockRef kShenzhenBank(kShenzhen, 1, 0);
     constexpr struct {
         StockRef stock;
         int32_t last;

@@ -73,7 +73,7 @@ struct CellScene {
 
 // Clears the area, and draws the name and the code at its top, and the panels' hint.
 void BeginQuotePanel(Terminal& terminal, StockRef stock, Rect area);
-// The same and the frame of the panel at the top right, which is open below.
+// Begins the panel at the top right, with its frame, which is open below.
 void BeginUpperPanel(Terminal& terminal, StockRef stock);
 // Up to the right edge of the panels.
 void DrawPanelRule(Painter& paint, int y, int left = kUpperPanel.left);

@@ -5,7 +5,6 @@
 namespace terminal {
 namespace {
 
-constexpr StockRef kMain(kShanghai, 0, 0);
 constexpr StockRef kFifty(kShanghai, 0, 1);
 constexpr StockRef kThreeHundred(kShanghai, 0, 2);
 
@@ -13,7 +12,7 @@ class TitleLineTest : public TerminalTest {
 protected:
     TitleLineTest() {
         terminal.side.keyIndexes.sh000300 = kThreeHundred;
-        Quote& quote = *tables.ChangeQuote(kMain);
+        Quote& quote = *tables.ChangeQuote(kShanghaiIndex);
         quote.prevClose = 3'000'000;
         quote.last = 3'020'990;
         quote.high = 3'030'000;
@@ -34,9 +33,9 @@ TEST_F(TitleLineTest, ShowsTheMainIndexOverThePicturesOfMost) {
     EXPECT_EQ(screen.Text({460, 1, 638, 31}), "最高 3030.00昨收 3000.00\n最低 2990.00");
     EXPECT_FALSE(tables.HasChange(kFifty, kWindowChange));
 
-    tables.ChangeQuote(kMain)->last = 2'995'000;
+    tables.ChangeQuote(kShanghaiIndex)->last = 2'995'000;
     EXPECT_THAT(Draw(DrawLevel::kChanges, kFifty), testing::StartsWith("3020.99"));
-    tables.MarkChange(kMain, kWindowChange);
+    tables.MarkChange(kShanghaiIndex, kWindowChange);
     EXPECT_THAT(Draw(DrawLevel::kChanges, kFifty), testing::StartsWith("2995.00"));
 }
 

@@ -24,7 +24,6 @@ constexpr TrendLayout kWide{TrendKind::kLeading, {68, 32, 578, 431}, 151, {17, 1
 constexpr TrendLayout kSmall{
     TrendKind::kPlain, {515, 280, 635, 440}, 328, {16, 6}, 440, {16, 4}, 0, {}, false, false};
 
-constexpr StockRef kMainIndex(kShanghai, 0, 0);
 constexpr StockRef kEtf(kShanghai, common::kShanghaiFunds, 1);
 constexpr StockRef kRepo(kShanghai, common::kLongDayCategory, 0);
 constexpr StockRef kFuture(kFutures, 1, 0);

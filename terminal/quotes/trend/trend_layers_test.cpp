@@ -56,12 +56,12 @@ TEST_F(TrendLayersTest, DrawsTheUnitValueOfAFundThatHasOne) {
 }
 
 TEST_F(TrendLayersTest, OverlaysAnIndexByItsChangeAndTheClock) {
-    tables.ChangeQuote(kMainIndex)->prevClose = 3'000'000;
-    Trade(kMainIndex, 100, 2'985'000, 100);
-    Trade(kMainIndex, 130, 3'015'000, 100);
-    Trade(kMainIndex, 200, 3'090'000, 100);
+    tables.ChangeQuote(kShanghaiIndex)->prevClose = 3'000'000;
+    Trade(kShanghaiIndex, 100, 2'985'000, 100);
+    Trade(kShanghaiIndex, 130, 3'015'000, 100);
+    Trade(kShanghaiIndex, 200, 3'090'000, 100);
     SetMinute(kHongKongShare, 330);
-    picture.SetOverlay(kMainIndex);
+    picture.SetOverlay(kShanghaiIndex);
     Show(kTall, kHongKongShare);
     EXPECT_EQ(Words({398, 271, 452, 306}), "上证 指数");
     // Here a minute is about a pixel: 11:50, 13:20 and 15:00.
@@ -75,15 +75,15 @@ TEST_F(TrendLayersTest, OverlaysAnIndexByItsChangeAndTheClock) {
 }
 
 TEST_F(TrendLayersTest, DrawsBreadthFromTheStrengthsAndTheLeadingLine) {
-    common::NowRecord& record = tables.ChangeQuote(kMainIndex)->record;
+    common::NowRecord& record = tables.ChangeQuote(kShanghaiIndex)->record;
     record.index.members.rising = 900;
     record.index.members.averageChange = 50;
     for (const auto& [minute, rise, fall] : {std::tuple(8, 70, 20), {16, 40, 40}, {24, 0, 100}}) {
         record.index.members.riseStrength = rise;
         record.index.members.fallStrength = fall;
-        Trade(kMainIndex, minute, 10000, 0);
+        Trade(kShanghaiIndex, minute, 10000, 0);
     }
-    Show(kWide, kMainIndex);
+    Show(kWide, kShanghaiIndex);
     // The price line lies over their feet.
     EXPECT_EQ(RowsOf(Colour::kRise, 85, 1, 442), std::pair(92, 150));
     EXPECT_EQ(RowsOf(Colour::kRise, 102, 1, 442), kNowhere);
@@ -96,7 +96,7 @@ TEST_F(TrendLayersTest, TellsTheThirdSeriesAtTheLastPointOrTheCursor) {
     tables.ChangeSlot(kBank)->history.averageVolumes.fill(241'000);
     for (const int minute : {0, 4}) {
         const int factor = minute == 0 ? 1 : 2;
-        common::NowRecord& index = tables.ChangeQuote(kMainIndex)->record;
+        common::NowRecord& index = tables.ChangeQuote(kShanghaiIndex)->record;
         index.index.members.advanceDeclineLine = minute == 0 ? -200 : 300;
         index.index.members.riseStrength = 30 * factor;
         index.index.members.fallStrength = 40;
@@ -105,7 +105,8 @@ TEST_F(TrendLayersTest, TellsTheThirdSeriesAtTheLastPointOrTheCursor) {
         tables.ChangeSlot(kBank)->bids[0].volume = 100 * factor;
         tables.ChangeSlot(kBank)->asks[0].volume = 150;
         tables.ChangeQuote(kFuture)->record.newsFlag = 500 * factor;
-        for (const StockRef stock : {kMainIndex, kBank, kFuture}) Trade(stock, minute, 10000, 2000 * factor);
+        for (const StockRef stock : {kShanghaiIndex, kBank, kFuture})
+            Trade(stock, minute, 10000, 2000 * factor);
     }
 
     using enum TrendKind;
@@ -116,9 +117,9 @@ TEST_F(TrendLayersTest, TellsTheThirdSeriesAtTheLastPointOrTheCursor) {
         const char* last;
         const char* first;
     } cases[] = {
-        {kAdvanceDecline, kMainIndex, "ＡＤＬ +200 +100 +0 -100", "+300", "-200"},
-        {kBreadth, kMainIndex, "多空指标 +14 +8 +2 -4", "+20", "-10"},
-        {kPower, kMainIndex, "买卖力道 +2500万 +2000万 +1500万 +1000万",
+        {kAdvanceDecline, kShanghaiIndex, "ＡＤＬ +200 +100 +0 -100", "+300", "-200"},
+        {kBreadth, kShanghaiIndex, "多空指标 +14 +8 +2 -4", "+20", "-10"},
+        {kPower, kShanghaiIndex, "买卖力道 +2500万 +2000万 +1500万 +1000万",
          "Buy30000000Sell5000000 Diff+25000000", "Buy15000000Sell5000000 Diff+10000000"},
         {kPower, kBank, "买卖力道 +180 +160 +140 +120", "Buy    200 Sell    150 Diff    +50",
          "Buy    100 Sell    150 Diff    -50"},
@@ -133,7 +134,7 @@ TEST_F(TrendLayersTest, TellsTheThirdSeriesAtTheLastPointOrTheCursor) {
         EXPECT_EQ(screen.Text({68, 312, 396, 319}), first);
     }
 
-    Show(WithThird(kAdvanceDecline), kMainIndex);
+    Show(WithThird(kAdvanceDecline), kShanghaiIndex);
     EXPECT_EQ(RowsOf(Colour::kLine3, 68, 321, 431), std::pair(430, 430));
     EXPECT_EQ(RowsOf(Colour::kThreshold, 300, 321, 431), std::pair(387, 387));
     Show(WithThird(kPower), kBank);

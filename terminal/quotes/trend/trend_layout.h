@@ -9,7 +9,8 @@ enum class TrendKind {
     kPlain = 1,
     // Of an index, with the leading line and the breadth bars.
     kLeading,
-    // The others have a third area. Two for indexes, one for all, and three for the other securities.
+    // From here on a picture has a third area. The first two are for indexes, the next for all, and the last
+    // three for securities that are no index.
     kAdvanceDecline,
     kBreadth,
     kPower,

@@ -62,7 +62,7 @@ TEST_F(TrendPictureTest, ShowsTheValuesOfTheCursorsMinute) {
         Rect box;
         const char* text;
     } cases[] = {
-        {kMainIndex,
+        {kShanghaiIndex,
          {1, 32, 65, 215},
          "时    间 03051301 指    数 10.40 涨    跌 ▲0.40 成 交 量 30000 成交金额 3120"},
         {{kShenzhen, 1, 0},
@@ -141,13 +141,13 @@ TEST_F(TrendPictureTest, PutsMarksOnTheMinutesOfItsLastDay) {
 }
 
 TEST_F(TrendPictureTest, ShowsAMarksArticleUntilTheCursorLeavesIt) {
-    PutMarks(kMainIndex, {{.title = "news", .time = 93100}});
-    SetMinute(kMainIndex, 1);
-    Show(kWide, kMainIndex);
+    PutMarks(kShanghaiIndex, {{.title = "news", .time = 93100}});
+    SetMinute(kShanghaiIndex, 1);
+    Show(kWide, kShanghaiIndex);
     EXPECT_EQ(Move(kLast), DrawLevel::kChanges);
     EXPECT_THAT(Words(kRightBoxArea), HasSubstr("L0 L1"));
     Pass({.articlePage = Step::kForward});
-    Trade(kMainIndex, 2, 10500, 100);
+    Trade(kShanghaiIndex, 2, 10500, 100);
     Pass();
     EXPECT_THAT(Words(kRightBoxArea), EndsWith("02/02 L9 L10 L11"));
 
@@ -162,7 +162,7 @@ TEST_F(TrendPictureTest, NotesItsDaysAndKeysUnlessTheProvidersStripIsThere) {
     constexpr StockRef kNewShare(kShanghai, 1, 1);
     constexpr StockRef kAdvertised(kShanghai, 1, 2);
     PutPastDay(kBank, 1, 9000, {});
-    PutMarks(kMainIndex, {{.title = "old", .date = 20240101}});
+    PutMarks(kShanghaiIndex, {{.title = "old", .date = 20240101}});
     PutStrip(kAdvertised);
     SetText(tables.ChangeQuote(kShenzhenShare)->record.name, "{><}");
     SetText(tables.ChangeQuote(kBank)->record.name, "XD");
@@ -178,7 +178,7 @@ TEST_F(TrendPictureTest, NotesItsDaysAndKeysUnlessTheProvidersStripIsThere) {
         {kBank, {0, 1}, "2024年 3月 4日 走势图"},
         {kBank, {1, 1}, "2024年 3月 4日 近 2天"},
         {kBank, {0, 2}, "2天前 走势图 未保留"},
-        {kMainIndex, {}, "信息16"},
+        {kShanghaiIndex, {}, "信息16"},
         {kNewShare, {}, "N 切换22 信息16"},
         {kFuture, {}, "切换22"},
         {kShenzhenShare, {}, "(XW) 切换22"},
@@ -195,13 +195,13 @@ TEST_F(TrendPictureTest, NotesItsDaysAndKeysUnlessTheProvidersStripIsThere) {
 TEST_F(TrendPictureTest, LaysTheAlertsOnTheHalfWithoutTheLastPoint) {
     constexpr Rect kLeftName{67, 251, 132, 272};
     constexpr Rect kRightName{248, 251, 313, 272};
-    SetMinute(kMainIndex, 120);
-    Show(Tall(68, 428), kMainIndex);
+    SetMinute(kShanghaiIndex, 120);
+    Show(Tall(68, 428), kShanghaiIndex);
     Pass({.turnsBox = true});
     terminal.recent.alerts.Add({kBank, {}});
     Pass();
     EXPECT_EQ(screen.Text(kRightName), "样本银行");
-    SetMinute(kMainIndex, 121);
+    SetMinute(kShanghaiIndex, 121);
     Pass();
     EXPECT_EQ(screen.Text(kLeftName), "样本银行");
     Pass({.turnsBox = true});
@@ -244,11 +244,11 @@ TEST_F(TrendPictureTest, DrawsOnlyWhenThereIsSomethingNew) {
         Pass(command);
         return screen.GetPicture().TakeChanged().has_value();
     };
-    picture.SetOverlay(kMainIndex);
+    picture.SetOverlay(kShanghaiIndex);
     Show(kTall, kBank);
     Move(kLast);
     EXPECT_FALSE(draws());
-    Trade(kMainIndex, 0, 10050, 100);
+    Trade(kShanghaiIndex, 0, 10050, 100);
     EXPECT_TRUE(draws());
     SetMinute(kBank, 1);
     EXPECT_FALSE(draws({.level = DrawLevel::kSkip}));
@@ -282,9 +282,9 @@ TEST_F(TrendPictureTest, StaysInItsPlace) {
     constexpr TrendLayout kWithoutVolumes{
         TrendKind::kPlain, {272, 24, 423, 214}, 119, {19, 10}, 214, {}, 0, {}, false, false};
     for (int minute = 0; minute <= 240; minute += 20)
-        for (const StockRef stock : {kShare, kMainIndex}) TradeAtRandom(stock, minute);
+        for (const StockRef stock : {kShare, kShanghaiIndex}) TradeAtRandom(stock, minute);
     PutStrip(kShare);
-    picture.SetOverlay(kMainIndex);
+    picture.SetOverlay(kShanghaiIndex);
     const struct {
         TrendLayout layout;
         StockRef stock;
@@ -293,10 +293,10 @@ TEST_F(TrendPictureTest, StaysInItsPlace) {
         {kTall, kShare, {{1, 1, 452, 440}}},
         {Low(TrendKind::kPlain, 60, 388), kShare, {{1, 1, 389, 319}, {390, 1, 438, 306}}},
         {Tall(60, 388), kShare, {{1, 1, 389, 440}, {390, 1, 438, 306}}},
-        {WithThird(TrendKind::kPower, 428), kMainIndex, {{1, 1, 486, 440}}},
-        {kWide, kMainIndex, {{1, 25, 66, 31}, {580, 25, 636, 31}, {1, 32, 636, 440}}},
+        {WithThird(TrendKind::kPower, 428), kShanghaiIndex, {{1, 1, 486, 440}}},
+        {kWide, kShanghaiIndex, {{1, 25, 66, 31}, {580, 25, 636, 31}, {1, 32, 636, 440}}},
         {kSmall, kShare, {{456, 273, 513, 279}, {456, 280, 636, 440}}},
-        {kWithoutVolumes, kMainIndex, {{213, 17, 270, 220}, {271, 24, 424, 214}}},
+        {kWithoutVolumes, kShanghaiIndex, {{213, 17, 270, 220}, {271, 24, 424, 214}}},
     };
     for (const auto& [layout, stock, place] : cases) {
         terminal.paint.Fill(platform::kWholePicture, platform::kBlue);
@@ -325,7 +325,7 @@ TEST_F(TrendPictureTest, LooksLikeAFreshOneAfterWhateverHappened) {
         {WithThird(TrendKind::kAdvanceDecline, 428), {kShanghai, 0, 2}, true},
     };
     for (const auto& [layout, stock, hasStrip] : cases) {
-        const auto overlay = stock == kBank ? std::optional(kMainIndex) : std::nullopt;
+        const auto overlay = stock == kBank ? std::optional(kShanghaiIndex) : std::nullopt;
         if (hasStrip) PutStrip(stock);
         PutMarks(stock, {{.title = "open", .time = 93000}, {.title = "noon", .time = 113000}});
         int minute = 0;

@@ -29,9 +29,9 @@ TEST_F(TrendScaleTest, ShowsTheNextWholePercent) {
     } cases[] = {{10040, 0, "1.00%"},  {10100, 0, "2.00%"},  {11000, 0, "11.00%"},
                  {25000, 0, "151.0%"}, {200000, 0, "1901%"}, {10040, -140, "3.00%"}};
     for (const auto& [high, leading, label] : cases) {
-        tables.ChangeQuote(kMainIndex)->high = high;
-        tables.ChangeQuote(kMainIndex)->record.index.members.averageChange = leading;
-        Show(kWide, kMainIndex);
+        tables.ChangeQuote(kShanghaiIndex)->high = high;
+        tables.ChangeQuote(kShanghaiIndex)->record.index.members.averageChange = leading;
+        Show(kWide, kShanghaiIndex);
         EXPECT_EQ(screen.Text({580, 25, 638, 40}), label);
     }
 }

@@ -72,8 +72,8 @@ TEST_F(TrendSeriesTest, LaysADayThatIsNotKeptFlatAtTheReference) {
 }
 
 TEST_F(TrendSeriesTest, FindsAReferenceWithoutAPreviousClose) {
-    tables.ChangeQuote(kMainIndex)->prevClose = tables.ChangeQuote(kBank)->prevClose = 0;
-    EXPECT_EQ(Read(kMainIndex).Reference(), 1'000'000);
+    tables.ChangeQuote(kShanghaiIndex)->prevClose = tables.ChangeQuote(kBank)->prevClose = 0;
+    EXPECT_EQ(Read(kShanghaiIndex).Reference(), 1'000'000);
     SetMinute(kBank, 1);
     TrendSeries series = Read(kBank);
     EXPECT_EQ(series.Reference(), 1000);
@@ -85,10 +85,10 @@ TEST_F(TrendSeriesTest, FindsAReferenceWithoutAPreviousClose) {
 }
 
 TEST_F(TrendSeriesTest, ReadsFilesOnlyForMinutesThatWereMissed) {
-    TrendSeries series = Read(kMainIndex);
-    Trade(kMainIndex, 1, 10100, 100);
-    Trade(kMainIndex, 2, 10200, 200);
-    Trade(kMainIndex, 3, 10300, 300);
+    TrendSeries series = Read(kShanghaiIndex);
+    Trade(kShanghaiIndex, 1, 10100, 100);
+    Trade(kShanghaiIndex, 2, 10200, 200);
+    Trade(kShanghaiIndex, 3, 10300, 300);
     EXPECT_TRUE(series.IsBehindTheClock());
     EXPECT_TRUE(series.UpdateTrendPoint());
     EXPECT_FALSE(series.IsBehindTheClock());
@@ -96,9 +96,9 @@ TEST_F(TrendSeriesTest, ReadsFilesOnlyForMinutesThatWereMissed) {
 
     const std::string file = BuildMarketFilePath(kShanghai, MarketFile::kTrend);
     PutFile(file, "");
-    Trade(kMainIndex, 4, 10400, 400);
+    Trade(kShanghaiIndex, 4, 10400, 400);
     series.UpdateTrendPoint();
-    Trade(kMainIndex, 6, 10600, 600);
+    Trade(kShanghaiIndex, 6, 10600, 600);
     platform::DeleteFile(file);
     series.UpdateTrendPoint();
     EXPECT_THAT(Minutes(series, 1, series.Last()),

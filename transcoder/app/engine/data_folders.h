@@ -1,7 +1,7 @@
 // The folders that the program writes into.
 #pragma once
 
-#include "transcoder/market/host.h"
+#include "transcoder/market/settings.h"
 
 namespace transcoder {
 

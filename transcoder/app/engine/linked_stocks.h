@@ -3,7 +3,6 @@
 
 #include <vector>
 
-#include "transcoder/market/host.h"
 #include "transcoder/market/market_day.h"
 
 namespace transcoder {

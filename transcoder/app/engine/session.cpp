@@ -80,7 +80,7 @@ int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* so
 
 void Session::EndMinute(int minute) {
     ++flushCount_;
-    run_.data.WriteRealtime(minute + 1, WriteRequest::kMinute);
+    run_.data.WriteMinute(minute + 1);
     if (run_.market != kShanghai) return;
 
     common::LanControl control = run_.MakeControl();

@@ -132,7 +132,7 @@ void CQuotePage::Modify() {
     });
 }
 
-// The others keep what the market has by then, to the last digit.
+// Fields that the operator left alone keep what the market has by then, to the last digit.
 std::optional<QuoteCorrection> CQuotePage::ReadCorrection() const {
     const auto& [stock, priceUnit] = *shown_;
     std::vector<std::pair<const QuoteField*, double>> changes;

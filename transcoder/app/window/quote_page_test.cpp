@@ -9,7 +9,7 @@ using enum MarketState;
 
 enum Number {
     kLast = 1030,
-    kAmount = 1032,
+    kAmountField = 1032,
     kQuery = 1034,
     kModify = 1035,
     kClear = 1036,
@@ -50,7 +50,7 @@ TEST_F(QuotePage, ShowsAShareAnIndexOrNothing) {
     EXPECT_EQ(page.GetText(kCode), "");
 
     OpenAndShow("600000");
-    EXPECT_THAT(Texts(page, {kName, 1033, kLast, 1031, kAmount, kBestBid, 1063, 1072, 1077}),
+    EXPECT_THAT(Texts(page, {kName, 1033, kLast, 1031, kAmountField, kBestBid, 1063, 1072, 1077}),
                 ElementsAre("样本银行", "10.0000", "10.5000", "1001", testing::StartsWith("1.051"), "10.4900",
                             "5", "10.5100", "7"));
     Query("000001");
@@ -105,7 +105,7 @@ TEST_F(QuotePage, ChangesNothingThatIsNotShownConfirmedAndInRange) {
         person.Select(page, kMarket, kShanghai);
     }
     EXPECT_THAT(person.TakeBoxes(), testing::AllOf(testing::SizeIs(4), Each(HasSubstr("请先查询"))));
-    Type(kAmount, "-1");
+    Type(kAmountField, "-1");
     Click(kModify);
     EXPECT_THAT(person.TakeBoxes(), ElementsAre(HasSubstr("成交金额")));
 

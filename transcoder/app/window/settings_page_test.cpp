@@ -7,7 +7,7 @@ namespace {
 
 constexpr int kSet = 1020;
 constexpr int kReload = 1021;
-constexpr int kMarket = 1042;
+constexpr int kHoursMarket = 1042;
 
 class SettingsPage : public PageTest<CSettingsPage> {
 protected:
@@ -26,8 +26,8 @@ protected:
 };
 
 TEST_F(SettingsPage, ShowsWhatIsInForceAndForgetsWhatIsNotConfirmed) {
-    person.Select(page, kMarket, kShenzhen);
-    EXPECT_THAT(Texts(page, {kMarket, 1053, 1054}), ElementsAre("深圳", "0915", "1530"));
+    person.Select(page, kHoursMarket, kShenzhen);
+    EXPECT_THAT(Texts(page, {kHoursMarket, 1053, 1054}), ElementsAre("深圳", "0915", "1530"));
     EXPECT_FALSE(page.IsChecked(1045));
     Type(1059, "1");
     Type(1058, "other");
@@ -36,7 +36,7 @@ TEST_F(SettingsPage, ShowsWhatIsInForceAndForgetsWhatIsNotConfirmed) {
     EXPECT_THAT(person.TakeBoxes(), ElementsAre("请确认: 你确定要修改系统参数吗？"));
     Click(kReload);
 
-    EXPECT_THAT(Texts(page, {1051, 1052, kMarket, 1054, 1059, 1086, 1089, 1085, 1039, 1040}),
+    EXPECT_THAT(Texts(page, {1051, 1052, kHoursMarket, 1054, 1059, 1086, 1089, 1085, 1039, 1040}),
                 ElementsAre(".", "3", "上海", "1515", "7", "100", "9", "不校验行情时间", "IPX", "播报"));
     EXPECT_THAT(Texts(page, {1055, 1056, 1060, 1057, 1058}),
                 ElementsAre("127.0.0.1", "8001", "8001", "qoz", "qoz"));
@@ -48,7 +48,7 @@ TEST_F(SettingsPage, ShowsWhatIsInForceAndForgetsWhatIsNotConfirmed) {
 }
 
 TEST_F(SettingsPage, SetsAllForTheSelectedMarket) {
-    person.Select(page, kMarket, kShenzhen);
+    person.Select(page, kHoursMarket, kShenzhen);
     const std::pair<int, const char*> typed[] = {
         {1053, " 0920x"},   {1054, "1505"}, {1059, "-1"}, {1086, "x"},    {1089, "30"},
         {1055, "10.0.0.1"}, {1056, "1"},    {1060, "2"},  {1057, "用户"}, {1058, "secret"}};
@@ -84,7 +84,7 @@ TEST_F(SettingsPage, HongKongAndBroadcastKindWaitForTheNextStart) {
 }
 
 TEST_F(SettingsPage, HistorySwitchesActAtOnce) {
-    person.Select(page, kMarket, kHongKong);
+    person.Select(page, kHoursMarket, kHongKong);
     Click(1044);
     EXPECT_THAT(Saved("MARKET2", {"ENABLE_DAY", "ENABLE_MIN"}), ElementsAre("0", ""));
     EXPECT_FALSE(test.Market(kHongKong).switches.ENABLE_DAY);

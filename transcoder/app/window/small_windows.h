@@ -37,7 +37,7 @@ public:
     void ShowText(std::string_view text);
 };
 
-// The same in red.
+// A notice in red.
 class CAdviceDlg : public CNoticeDlg {
 public:
     CAdviceDlg(Dialog& owner, const platform::Font& font);

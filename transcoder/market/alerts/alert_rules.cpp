@@ -34,9 +34,9 @@ const L2SnapshotRecord kNoIndex{};
 const NowRecord kNoIndexNow{};
 
 bool IsWatched(const CategoryTable& categories, int category) {
-    if (category <= 3 || category == categories.delisting) return true;
+    if (category <= common::kFunds || category == categories.delisting) return true;
     if (categories.market == kShanghai) return category == 11 || category == categories.riskWarning;
-    return category == 8 || category == 9;
+    return category == common::kSmallBoard || category == common::kGrowthBoard;
 }
 
 // As a part of the base; 0 without one.

@@ -45,7 +45,7 @@ std::string Words(std::initializer_list<int64_t> words) {
 }
 
 // A trade is worth ten yuan a share. The book that it leaves has a lot more with every minute.
-struct Trade {
+struct MinuteTrade {
     int trend;
     int price;
     int volume;
@@ -53,13 +53,13 @@ struct Trade {
 
 struct Security {
     QuoteRecord listing;
-    std::vector<Trade> trades;
+    std::vector<MinuteTrade> trades;
 
     bool IsIndex() const { return listing.category == 0; }
     std::string Code() const { return listing.code; }
-    Trade Until(int trend) const {
-        Trade total{};
-        for (const Trade& trade : trades)
+    MinuteTrade Until(int trend) const {
+        MinuteTrade total{};
+        for (const MinuteTrade& trade : trades)
             if (trade.trend <= trend) total = {trade.trend, trade.price, total.volume + trade.volume};
         return total;
     }
@@ -72,7 +72,7 @@ constexpr int kClosing = kLast + 1;
 int MinuteOf(int trend) { return trend <= 120 ? 570 + trend : 660 + trend; }
 
 // Both shares stay above their previous close.
-std::vector<Security> MakeSecurities() {
+std::vector<Security> MakeTradedSecurities() {
     std::vector<Security> all = {{MakeQuote(kShanghai, 0, "000001", "上证指数", 3000000), {}},
                                  {MakeQuote(kShanghai, 1, "600000", "浦发银行", 9900), {}},
                                  {MakeQuote(kShanghai, 1, "600004", "白云机场", 19000), {}},
@@ -96,7 +96,7 @@ void PlayDay(TradingDay& day, const std::vector<Security>& securities) {
     for (int t = 0; t <= kClosing; ++t) {
         for (size_t i = securities.size(); i-- > 0;) {
             QuoteRecord& quote = quotes[i];
-            for (const Trade& trade : securities[i].trades) {
+            for (const MinuteTrade& trade : securities[i].trades) {
                 if (trade.trend != t) continue;
                 quote.open = securities[i].trades[0].price;
                 quote.last = trade.price;
@@ -108,7 +108,7 @@ void PlayDay(TradingDay& day, const std::vector<Security>& securities) {
             }
             if (t == kClosing) day.Data().MergeLevel2(quote);
         }
-        if (t < kClosing) day.Data().WriteRealtime(MinuteOf(t + 1), WriteRequest::kMinute);
+        if (t < kClosing) day.Data().WriteMinute(MinuteOf(t + 1));
     }
 }
 
@@ -118,7 +118,7 @@ std::string Bar(const Security& security, int key, int first, int last, int yuan
     int open = 0;
     int high = security.Until(first).price;
     int low = high;
-    for (const Trade& trade : security.trades) {
+    for (const MinuteTrade& trade : security.trades) {
         if (trade.trend < first || trade.trend > last) continue;
         if (open == 0) open = trade.price;
         high = std::max(high, trade.price);
@@ -227,7 +227,7 @@ Files Backup(const std::vector<Security>& securities, const TradingDay& day) {
     std::string volumes = day.File("rukvbs").substr(0, 241 * 16);
     for (const Security& stock : std::span(securities).subspan(1))
         for (int t = 0; t <= kLast; ++t) {
-            const Trade total = stock.Until(t);
+            const MinuteTrade total = stock.Until(t);
             const auto amount = std::bit_cast<int32_t>(total.volume * 10.0f);
             trends += total.trend == t ? Words({total.price, total.volume, amount, t + 1, 7})
                                        : std::string(20, '\0');
@@ -247,7 +247,7 @@ Files Backup(const std::vector<Security>& securities, const TradingDay& day) {
 }
 
 TEST(DayWork, ADayJoinsTheHistoryAndTheNextFollowsIt) {
-    const std::vector<Security> securities = MakeSecurities();
+    const std::vector<Security> securities = MakeTradedSecurities();
     std::vector<QuoteRecord> listings;
     for (const Security& security : securities) listings.push_back(security.listing);
     TradingDay day(kShanghai, listings, {.Keep1MinDays = 1, .EnableWriteHisWave = true});
@@ -260,7 +260,7 @@ TEST(DayWork, ADayJoinsTheHistoryAndTheNextFollowsIt) {
 
     AddLines(securities, 5, history);
     AddFigures(securities, 20240305, 1, history);
-    // The same after a restart in the evening, which has nothing but the files.
+    // Once more after a restart in the evening, which has nothing but the files.
     for (const bool restarts : {false, true}) {
         SCOPED_TRACE(restarts);
         ASSERT_TRUE(!restarts || day.Open());
@@ -349,7 +349,7 @@ TEST(DayWork, IsNotDoneWhileTheQuoteFileLacksTheClose) {
     for (const bool failsAtClose : {false, true}) {
         ShortDay day({"600000"});
         std::optional<FileSizeLimit> limit(0);
-        day.Data().WriteRealtime(1, WriteRequest::kNowRecord);
+        day.Data().CorrectQuote(1, [](L2SnapshotRecord&) {});
         if (!failsAtClose) limit.reset();
         day.Host().onText = [&](std::string_view) { limit.reset(); };
         // The second finds the file closed.

@@ -11,7 +11,7 @@ using Keys = std::vector<int>;
 constexpr const char* kPath = ".\\600000.day";
 
 // An old record shows as its key, a new one as the negative.
-Lines Make(const Keys& keys, bool isNew) {
+Lines MakeRecords(const Keys& keys, bool isNew) {
     Lines records(keys.size());
     for (size_t i = 0; i < keys.size(); ++i) {
         records[i].key = keys[i];
@@ -20,7 +20,7 @@ Lines Make(const Keys& keys, bool isNew) {
     return records;
 }
 
-Keys Stored() {
+Keys StoredKeys() {
     Keys keys;
     for (const DayLineRecord& record : ReadRecords<DayLineRecord>(kPath)) keys.push_back(record.volume);
     EXPECT_EQ(ReadWhole(kPath).size() % 40, 0u);
@@ -29,7 +29,7 @@ Keys Stored() {
 
 struct LineFileTest : testing::Test {
     LineFile With(const Keys& keys) {
-        WriteRecords(kPath, Make(keys, false));
+        WriteRecords(kPath, MakeRecords(keys, false));
         return {market.context.files, kPath, LineFile::Access::kWriteOrCreate};
     }
     TestClose market{kShanghai, {}};
@@ -49,8 +49,8 @@ TEST_F(LineFileTest, ADayTakesItsPlaceAmongTheOthers) {
                              {{1, 3, 0, 0}, {5}, {1, 3, -5}},
                              {{0}, {5}, {-5}}}) {
         LineFile file = With(item.old);
-        EXPECT_TRUE(file.InsertDayDataRecords(Make(item.added, true)));
-        EXPECT_EQ(Stored(), item.expected);
+        EXPECT_TRUE(file.InsertDayDataRecords(MakeRecords(item.added, true)));
+        EXPECT_EQ(StoredKeys(), item.expected);
         EXPECT_EQ(file.Count(), std::ssize(item.expected));
         DayLineRecord found;
         EXPECT_TRUE(file.FindDayRecord(5, found));
@@ -63,19 +63,19 @@ TEST_F(LineFileTest, HalfARecordIsOverwrittenButAHoleIsNotGuessedAt) {
     With({1});
     platform::AppendToFile(kPath, "half");
     EXPECT_TRUE(LineFile(market.context.files, kPath, LineFile::Access::kWriteOrCreate)
-                    .InsertDayDataRecords(Make({5}, true)));
-    EXPECT_EQ(Stored(), (Keys{1, -5}));
+                    .InsertDayDataRecords(MakeRecords({5}, true)));
+    EXPECT_EQ(StoredKeys(), (Keys{1, -5}));
 
-    EXPECT_FALSE(With({1, 0, 9}).InsertDayDataRecords(Make({5}, true)));
-    EXPECT_EQ(Stored(), (Keys{1, 0, 9}));
+    EXPECT_FALSE(With({1, 0, 9}).InsertDayDataRecords(MakeRecords({5}, true)));
+    EXPECT_EQ(StoredKeys(), (Keys{1, 0, 9}));
 }
 
 TEST_F(LineFileTest, AFullDiskCostsNoOtherDay) {
     for (const int key : {2, 9}) {
         LineFile file = With({1, 3, 5});
         const FileSizeLimit limit(130);
-        EXPECT_FALSE(file.InsertDayDataRecords(Make({key}, true)));
-        EXPECT_EQ(Stored(), (Keys{1, 3, 5}));
+        EXPECT_FALSE(file.InsertDayDataRecords(MakeRecords({key}, true)));
+        EXPECT_EQ(StoredKeys(), (Keys{1, 3, 5}));
     }
     EXPECT_EQ(market.host.state.g_TrafficStats.fileWriteErrors, 2);
 }
@@ -87,9 +87,9 @@ TEST_F(LineFileTest, IsCutOnlyWhenWhatItKeepsWasWritten) {
         EXPECT_TRUE(file.Keep(5, 105));
         EXPECT_FALSE(file.Keep(3, 105));
     }
-    EXPECT_EQ(Stored(), (Keys{1, 2, 3, 4, 5}));
+    EXPECT_EQ(StoredKeys(), (Keys{1, 2, 3, 4, 5}));
     EXPECT_TRUE(file.Keep(3, 105));
-    EXPECT_EQ(Stored(), (Keys{3, 4, 5}));
+    EXPECT_EQ(StoredKeys(), (Keys{3, 4, 5}));
 }
 
 }  // namespace

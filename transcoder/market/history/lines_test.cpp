@@ -9,7 +9,7 @@ namespace {
 
 using testing::ElementsAre;
 
-std::vector<int64_t> Figures(const DayLineRecord& bar) {
+std::vector<int64_t> FiguresOf(const DayLineRecord& bar) {
     return {bar.open, bar.high, bar.low, bar.close, bar.volume};
 }
 
@@ -45,7 +45,7 @@ TEST(Lines, AreWrittenForWhatTradedAndForSomeFunds) {
         const Lines day = MakeDayLine(closed, 0);
         ASSERT_EQ(day.size(), item.close != 0);
         for (const DayLineRecord& record : day)
-            EXPECT_THAT(Figures(record),
+            EXPECT_THAT(FiguresOf(record),
                         ElementsAre(item.close, item.close, item.close, item.close, item.volume / 100));
         MinuteSeries series(closed);
         EXPECT_EQ(MakeFiveMinuteLine(closed, 0, series).size(), item.hasMinutes ? 48u : 0u);
@@ -86,10 +86,10 @@ TEST(Lines, AMinuteThatTakesTotalsBackHasNoVolume) {
     const ClosedMarket closed = market.Close();
     MinuteSeries series(closed);
     const Lines bars = MakeOneMinuteLine(closed, 0, series);
-    EXPECT_THAT(Figures(bars[0]), ElementsAre(10000, 10000, 10000, 10000, 0));
-    EXPECT_THAT(Figures(bars[2]), ElementsAre(5000, 5000, 5000, 5000, 0));
-    EXPECT_THAT(Figures(bars[3]), ElementsAre(10100, 10100, 10100, 10100, 10));
-    EXPECT_THAT(Figures(MakeFiveMinuteLine(closed, 0, series)[0]),
+    EXPECT_THAT(FiguresOf(bars[0]), ElementsAre(10000, 10000, 10000, 10000, 0));
+    EXPECT_THAT(FiguresOf(bars[2]), ElementsAre(5000, 5000, 5000, 5000, 0));
+    EXPECT_THAT(FiguresOf(bars[3]), ElementsAre(10100, 10100, 10100, 10100, 10));
+    EXPECT_THAT(FiguresOf(MakeFiveMinuteLine(closed, 0, series)[0]),
                 ElementsAre(10000, 10100, 5000, 10100, 20));
 }
 
@@ -114,7 +114,7 @@ TEST(Lines, ReposHaveBarsUntilTheirOwnClose) {
     EXPECT_EQ(common::PackedToMonthDayTime(shares.back().key), 3051500);
     EXPECT_EQ(common::PackedToMonthDayTime(repos.back().key), 3051532);
     EXPECT_EQ(repos.size(), 55u);
-    EXPECT_THAT(Figures(repos.back()), ElementsAre(2100, 2100, 2100, 2100, 4));
+    EXPECT_THAT(FiguresOf(repos.back()), ElementsAre(2100, 2100, 2100, 2100, 4));
 }
 
 }  // namespace

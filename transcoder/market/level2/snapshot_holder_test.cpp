@@ -61,7 +61,7 @@ TEST(L2Snapshot, GoesOnFromTheMarketsRecordOnceThatTradesAndLeavesItAlone) {
     EXPECT_EQ(stock.newTrade, 0);
     EXPECT_EQ(double{market.day.Data().GetDay()->Snapshot(0).volume}, 1000);
 
-    // The same again, in which the open must not become the previous close.
+    // A second snapshot, in which the open must not become the previous close.
     quote.asks[9].volume = 80;
     ASSERT_TRUE(market.holder.Update(quote));
     EXPECT_EQ(uint32_t{market.Pushed().prevClose}, 10000u);

@@ -11,8 +11,8 @@
 #include <vector>
 
 #include "platform/files.h"
-#include "transcoder/market/host.h"
 #include "transcoder/market/level2/details.h"
+#include "transcoder/market/settings.h"
 
 namespace transcoder {
 

@@ -27,7 +27,7 @@ void SetMark(MarketContext& context, RealtimeWriter& writer, int position, char 
     day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) {
         std::copy_n(now.name, sizeof(stock.status), stock.status);
     });
-    writer.WriteRealtime(position, WriteRequest::kNowRecord);
+    writer.WriteNowRecord(position);
 
     common::LanCodeNotice notice{};
     notice.market = kShanghai;

@@ -22,7 +22,7 @@ void Update651Extras(MarketContext& context, RealtimeWriter& writer) {
         });
         day.extras[position].limitUp = quote.limitUp;
         day.extras[position].limitDown = quote.limitDown;
-        writer.WriteRealtime(position, WriteRequest::kExtra);
+        writer.WriteExtraRecord(position);
     }
 }
 

@@ -22,14 +22,15 @@ const std::string kLastFigures =
     "T-1日基金份额净值：            2.444(元)\r\n";
 
 // Lines with these values.
-std::string Figures(std::string_view values) {
+std::string FigureLines(std::string_view values) {
     std::string lines;
     for (const std::string_view value : common::Split(values, ' '))
         lines.append("Key=").append(value) += "\r\n";
     return lines;
 }
 
-const std::string kShanghaiFigures = Figures("900000 0.5 1 2 50 12.5 20240305 20240304 -3.5 2200000 2.444");
+const std::string kShanghaiFigures =
+    FigureLines("900000 0.5 1 2 50 12.5 20240305 20240304 -3.5 2200000 2.444");
 
 struct Funds : TestMarket, TestLogs {
     explicit Funds(int market) : TestMarket(market, {}) {
@@ -86,7 +87,7 @@ TEST(EtfPages, ShenzhenWithABasketOfSeveralScreens) {
     };
     PutFile("sz\\159901_240305.PCF",
             "FundID=159901\n" +
-                Figures("x x x 1000000 12.5 0.05 0 1 2 x 40 20240305 20240304 -3.5 2200000 2.444 x") +
+                FigureLines("x x x 1000000 12.5 0.05 0 1 2 x 40 20240305 20240304 -3.5 2200000 2.444 x") +
                 "TAGTAG\n" + times(40, "000001|平安银行|    1200|0|       |      10.000\n"));
     PutFile("sz\\159902_230305.PCF", "FundID=159902\n");
     WriteSzEtfPages(funds.context);
@@ -111,7 +112,7 @@ TEST(EtfPages, ListsThatBreakOffOrNameOtherFiles) {
     int count = 0;
     for (const std::string& list :
          {"Fundid1=..\\out\r\n" + kShanghaiFigures, "Fundid1=SHMSG1\r\n" + kShanghaiFigures,
-          "Fundid1=\r\n" + kShanghaiFigures, kShanghaiFigures, "Fundid1=510001\r\n" + Figures("900000"),
+          "Fundid1=\r\n" + kShanghaiFigures, kShanghaiFigures, "Fundid1=510001\r\n" + FigureLines("900000"),
           "Fundid1=510002\r\n" + kShanghaiFigures})
         PutFile(common::Format("sh\\%d0305.ETF", ++count), list);
     WriteShEtfPages(funds.context);

@@ -24,7 +24,7 @@ void TakeRecord(MarketContext& context, RealtimeWriter& writer, const MMemoryDbf
     if (listingDate != context.clock.Date()) return;
     day.extras[position].limitUp = 0;
     day.extras[position].limitDown = 0;
-    writer.WriteRealtime(position, WriteRequest::kExtra);
+    writer.WriteExtraRecord(position);
 }
 
 }  // namespace

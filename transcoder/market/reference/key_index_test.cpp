@@ -11,13 +11,13 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-const std::string kFolder = "sysdata\\history\\Shase\\";
-const std::string kTable = kFolder + "keyindex.dbf";
+const std::string kKeyIndexFolder = "sysdata\\history\\Shase\\";
+const std::string kTable = kKeyIndexFolder + "keyindex.dbf";
 
 struct KeyIndex : testing::Test, TestMarket, TestLogs {
     KeyIndex() : TestMarket(kShanghai, {}) {
         PutFile(".\\netdrv.ini", "[path]\r\nKeyIndexPath=in\r\n");
-        platform::CreateFolders(kFolder);
+        platform::CreateFolders(kKeyIndexFolder);
     }
     // The file of the previous trading day, YYMMDD, arrives and the market opens.
     bool Open(int date, int previous, std::string_view text) {
@@ -27,7 +27,7 @@ struct KeyIndex : testing::Test, TestMarket, TestLogs {
     }
     static std::vector<std::string> Copies() {
         std::vector<platform::FolderEntry> entries;
-        platform::ListFolder(kFolder + "keyindex_*", entries);
+        platform::ListFolder(kKeyIndexFolder + "keyindex_*", entries);
         std::vector<std::string> dates;
         for (const platform::FolderEntry& entry : entries) dates.push_back(entry.name.substr(9, 8));
         return dates;
@@ -51,7 +51,7 @@ TEST_F(KeyIndex, EachLineIsARow) {
 
 TEST_F(KeyIndex, EarlierTablesAreKeptForSoManyDays) {
     PutFile("system\\cfg\\holiday.ini", "[2024]\r\n03=8\r\n");
-    PutFile(kFolder + "keyindex_2024note.dbf", "");
+    PutFile(kKeyIndexFolder + "keyindex_2024note.dbf", "");
     host.state.BACKUPDAYS = -1;
     ASSERT_TRUE(Open(20240305, 240304, "Mon|"));
     ASSERT_TRUE(Open(20240306, 240305, "Tue|"));
@@ -62,7 +62,7 @@ TEST_F(KeyIndex, EarlierTablesAreKeptForSoManyDays) {
     for (int start = 0; start < 2; ++start) ASSERT_TRUE(Open(20240311, 240307, "Thu|"));
     EXPECT_THAT(Copies(), ElementsAre("20240306", "20240307", "2024note"));
     EXPECT_THAT(ReadRows(kTable), ElementsAre(StartsWith("Thu")));
-    EXPECT_THAT(ReadRows(kFolder + "keyindex_20240307.dbf"), ElementsAre(StartsWith("Wed")));
+    EXPECT_THAT(ReadRows(kKeyIndexFolder + "keyindex_20240307.dbf"), ElementsAre(StartsWith("Wed")));
 }
 
 TEST_F(KeyIndex, AFailureLeavesTheTable) {

@@ -16,7 +16,7 @@ void StoreValuations(MarketContext& context, RealtimeWriter& writer,
         const int position = day.FindStock(common::FieldText({valuation.code, sizeof(valuation.code)}));
         if (position >= 0 && day.Snapshot(position).category == common::kBonds) {
             day.extras[position].bondValuation = static_cast<uint32_t>(valuation.value);
-            writer.WriteRealtime(position, WriteRequest::kExtra);
+            writer.WriteExtraRecord(position);
         }
         if ((i + 1) % 50 == 0) context.pacing.Pause(20);
     }

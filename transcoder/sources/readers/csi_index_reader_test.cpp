@@ -15,15 +15,15 @@ const std::string kLine =
     "     7.0000";
 const std::string kRecord = kLine + "\r\n";
 
-std::string Head(int count, const char* start = "02|20240305|20240306|235959") {
+std::string CsiHead(int count, const char* start = "02|20240305|20240306|235959") {
     return common::Format("%s|%10d\r\n", start, count);
 }
 
 // Filled up with lines of another kind.
 std::string FileOfSize(size_t size) {
     const std::string other = std::string(2046, 'x') + "\r\n";
-    const size_t count = (size - Head(0).size()) / other.size();
-    std::string file = Head(static_cast<int>(count));
+    const size_t count = (size - CsiHead(0).size()) / other.size();
+    std::string file = CsiHead(static_cast<int>(count));
     for (size_t i = 0; i < count; ++i) file += other;
     file.resize(size, 'x');
     return file;
@@ -36,27 +36,27 @@ TEST(CsiIndexReader, GoodAndDamagedFiles) {
         Result result;
         int records = 0;
     } cases[] = {
-        {"good", Head(2) + kRecord + kRecord, 1, 2},
-        {"other line ends", Head(3) + kLine + "\n" + kLine + "\r" + kLine + "\n\n", 1, 3},
-        {"another kind between", Head(3) + kRecord + kRecord.substr(1) + kRecord, 1, 2},
-        {"no records", Head(0), 1},
+        {"good", CsiHead(2) + kRecord + kRecord, 1, 2},
+        {"other line ends", CsiHead(3) + kLine + "\n" + kLine + "\r" + kLine + "\n\n", 1, 3},
+        {"another kind between", CsiHead(3) + kRecord + kRecord.substr(1) + kRecord, 1, 2},
+        {"no records", CsiHead(0), 1},
         {"largest", FileOfSize(10485760), 1},
         {"too large", FileOfSize(10485761), -122},
         {"empty", "", -120},
-        {"short header", Head(0).substr(0, 37) + "\r\n", -130},
-        {"header without its end", Head(0).substr(0, 38), -130},
-        {"blank in front", Head(0, " 2|20240305|20240305|093000"), -130},
-        {"type", Head(0, "-1|20240305|20240305|093000"), -131},
-        {"month", Head(0, "02|20241305|20240305|093000"), -132},
-        {"day", Head(0, "02|20240300|20240305|093000"), -132},
-        {"second year", Head(0, "02|20240305|19990305|093000"), -132},
-        {"time", Head(0, "02|20240305|20240305|235960"), -132},
-        {"negative count", Head(-1), -133},
-        {"huge count", Head(2'000'000'000) + kRecord, -140},
-        {"last line without its end", Head(2) + kRecord + kLine, -140},
-        {"empty line", Head(2) + kRecord + "\r\n" + kRecord, -140},
-        {"long line", Head(1) + std::string(2047, 'x') + "\r\n", -141},
-        {"a record too many", Head(1) + kRecord + kRecord, -142},
+        {"short header", CsiHead(0).substr(0, 37) + "\r\n", -130},
+        {"header without its end", CsiHead(0).substr(0, 38), -130},
+        {"blank in front", CsiHead(0, " 2|20240305|20240305|093000"), -130},
+        {"type", CsiHead(0, "-1|20240305|20240305|093000"), -131},
+        {"month", CsiHead(0, "02|20241305|20240305|093000"), -132},
+        {"day", CsiHead(0, "02|20240300|20240305|093000"), -132},
+        {"second year", CsiHead(0, "02|20240305|19990305|093000"), -132},
+        {"time", CsiHead(0, "02|20240305|20240305|235960"), -132},
+        {"negative count", CsiHead(-1), -133},
+        {"huge count", CsiHead(2'000'000'000) + kRecord, -140},
+        {"last line without its end", CsiHead(2) + kRecord + kLine, -140},
+        {"empty line", CsiHead(2) + kRecord + "\r\n" + kRecord, -140},
+        {"long line", CsiHead(1) + std::string(2047, 'x') + "\r\n", -141},
+        {"a record too many", CsiHead(1) + kRecord + kRecord, -142},
     };
     const platform::TestFolder folder;
     CCsiIndexReader reader;
@@ -74,7 +74,7 @@ TEST(CsiIndexReader, GoodAndDamagedFiles) {
 TEST(CsiIndexReader, FieldsAndDateOutlastAFailedReload) {
     const platform::TestFolder folder;
     CCsiIndexReader reader;
-    platform::ReplaceFile("csi.txt", Head(1) + kRecord);
+    platform::ReplaceFile("csi.txt", CsiHead(1) + kRecord);
     ASSERT_EQ(reader.Open("csi.txt"), 1);
     const std::string next = MakeCsiFile(20240306, {{{"ZSDM", "000905"}}, {}});
     platform::ReplaceFile("csi.txt", next.substr(0, next.size() - 10));

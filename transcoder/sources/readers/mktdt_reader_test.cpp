@@ -12,7 +12,7 @@ namespace {
 using common::kSuccess;
 using common::RecordText;
 
-constexpr std::string_view kName = "mktdt00.txt";
+constexpr std::string_view kQuoteFile = "mktdt00.txt";
 
 std::string Share(std::string_view code, std::string_view symbol = "浦发银行") {
     MktdtRecord record{};
@@ -33,8 +33,8 @@ std::string Replaced(std::string text, std::string_view from, std::string_view t
 class MktdtReaderTest : public testing::Test {
 protected:
     Result Load(std::string_view content) {
-        platform::ReplaceFile(kName, content);
-        return reader_.Open(kName);
+        platform::ReplaceFile(kQuoteFile, content);
+        return reader_.Open(kQuoteFile);
     }
 
     std::string Codes() const {
@@ -140,7 +140,7 @@ TEST_F(MktdtReaderTest, TakesGoodFilesAndKeepsTheOldTableOnDamagedOnes) {
     for (const auto& [what, content, result, codes] : cases) {
         SCOPED_TRACE(what);
         ASSERT_EQ(Load(old), kSuccess);
-        platform::ReplaceFile(kName, content);
+        platform::ReplaceFile(kQuoteFile, content);
         const bool quiet = Failed(result) && result != kMktdtBadHeaderFields && result != kMktdtBadHeaderTag;
         for (int i = 0; quiet && i < 20; ++i) EXPECT_EQ(reader_.Reload(), 0);
         EXPECT_EQ(reader_.Reload(), result);
@@ -151,12 +151,12 @@ TEST_F(MktdtReaderTest, TakesGoodFilesAndKeepsTheOldTableOnDamagedOnes) {
 
 TEST_F(MktdtReaderTest, AMissingFileFailsUntilItIsBack) {
     ASSERT_EQ(Load(File({Share("A")})), kSuccess);
-    platform::DeleteFile(kName);
-    for (int i = 0; i < 20; ++i) EXPECT_EQ(reader_.Open(kName), 0);
-    EXPECT_EQ(reader_.Open(kName), platform::kNotFound);
+    platform::DeleteFile(kQuoteFile);
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(reader_.Open(kQuoteFile), 0);
+    EXPECT_EQ(reader_.Open(kQuoteFile), platform::kNotFound);
     EXPECT_EQ(Codes(), "A");
 
-    platform::ReplaceFile(kName, File({Share("B")}));
+    platform::ReplaceFile(kQuoteFile, File({Share("B")}));
     EXPECT_EQ(reader_.Reload(), kSuccess);
     EXPECT_EQ(Codes(), "B");
 

@@ -11,20 +11,20 @@
 namespace transcoder {
 namespace {
 
-std::string Head(int count, const char* status = "E111    ") {
+std::string DebtHead(int count, const char* status = "E111    ") {
     return common::Format("HEADER|BTH1.00 |100|%d|1|XSHG01|20240305-09:30:00.000|0|%s\r\n", count, status);
 }
 
 // Each field from S4 to S29 holds its own number.
-std::string Line(const std::string& start, const char* end = "\r\n") {
+std::string DebtLine(const std::string& start, const char* end = "\r\n") {
     std::string line = start;
     for (int i = 4; i < 30; ++i) line += "|" + std::to_string(i);
     return line + "|T111|09:30:00.000" + end;
 }
 
-const std::string kFirst = Line("MD101|751001|国债2401|5000000000");
-const std::string kSecond = Line("MD101|751002|AB|7", "|\r\n");
-const std::string kGood = WithPreIssueTrailer(Head(2) + kFirst + kSecond);
+const std::string kFirstBond = DebtLine("MD101|751001|国债2401|5000000000");
+const std::string kSecondBond = DebtLine("MD101|751002|AB|7", "|\r\n");
+const std::string kBonds = WithPreIssueTrailer(DebtHead(2) + kFirstBond + kSecondBond);
 
 std::string Spoiled(std::string file) { return file.replace(file.find("751002"), 6, "751003"); }
 
@@ -60,7 +60,7 @@ protected:
 TEST_F(NationalDebt, GoodAndDamagedFiles) {
     const std::string notOpened = "  打开文件bonds.txt错误！";
     const auto withFirst = [](const std::string& line) {
-        return WithPreIssueTrailer(Head(2) + line + kSecond);
+        return WithPreIssueTrailer(DebtHead(2) + line + kSecondBond);
     };
     const struct {
         const char* what;
@@ -68,26 +68,27 @@ TEST_F(NationalDebt, GoodAndDamagedFiles) {
         std::string errors;
         std::vector<int> codes = {};
     } cases[] = {
-        {"good", kGood, "", {751001, 751002}},
-        {"no records", WithPreIssueTrailer(Head(0)), ""},
-        {"bar as a second byte", withFirst(Line("MD101|751001|\x96|AB    |1")), "", {751001, 751002}},
-        {"half a character", withFirst(Line("MD101|751001|ABCDEFG\xB9|1")), "", {751001, 751002}},
+        {"good", kBonds, "", {751001, 751002}},
+        {"no records", WithPreIssueTrailer(DebtHead(0)), ""},
+        {"bar as a second byte", withFirst(DebtLine("MD101|751001|\x96|AB    |1")), "", {751001, 751002}},
+        {"half a character", withFirst(DebtLine("MD101|751001|ABCDEFG\xB9|1")), "", {751001, 751002}},
         {"long field",
-         withFirst(Line("MD101|751001|AB|" + std::string(20, '1'))),
+         withFirst(DebtLine("MD101|751001|AB|" + std::string(20, '1'))),
          "数据不完整！",
          {751002, 0}},
-        {"a field less", withFirst(Line("MD101|751001|AB")), "数据不完整！", {751002, 0}},
-        {"another kind", withFirst(Line("MD102|751001|AB|1")), "数据不完整！", {751002, 0}},
-        {"wrong sum", Spoiled(kGood), "校验错误！" + notOpened},
-        {"wrong sum in a test", Spoiled(WithPreIssueTrailer(Head(1, "T") + kSecond)), "", {751003}},
+        {"a field less", withFirst(DebtLine("MD101|751001|AB")), "数据不完整！", {751002, 0}},
+        {"another kind", withFirst(DebtLine("MD102|751001|AB|1")), "数据不完整！", {751002, 0}},
+        {"wrong sum", Spoiled(kBonds), "校验错误！" + notOpened},
+        {"wrong sum in a test", Spoiled(WithPreIssueTrailer(DebtHead(1, "T") + kSecondBond)), "", {751003}},
         {"empty", "", "  文件头数据不完整！" + notOpened},
-        {"cut header", kGood.substr(0, 50), "  文件头数据不完整！" + notOpened},
-        {"wrong tag", "X" + kGood, "起始标识符错误！" + notOpened},
-        {"huge count", WithPreIssueTrailer(Head(2'000'000'000)), "  文件头数据不完整！" + notOpened},
-        {"negative count", WithPreIssueTrailer(Head(-1)), "  文件头数据不完整！" + notOpened},
-        {"a line less", WithPreIssueTrailer(Head(2) + kFirst),
+        {"cut header", kBonds.substr(0, 50), "  文件头数据不完整！" + notOpened},
+        {"wrong tag", "X" + kBonds, "起始标识符错误！" + notOpened},
+        {"huge count", WithPreIssueTrailer(DebtHead(2'000'000'000)), "  文件头数据不完整！" + notOpened},
+        {"negative count", WithPreIssueTrailer(DebtHead(-1)), "  文件头数据不完整！" + notOpened},
+        {"a line less", WithPreIssueTrailer(DebtHead(2) + kFirstBond),
          "数据不完整！文件尾部数据不完整！" + notOpened},
-        {"a line more", WithPreIssueTrailer(Head(1) + kFirst + kSecond), "结束标识符错误！" + notOpened},
+        {"a line more", WithPreIssueTrailer(DebtHead(1) + kFirstBond + kSecondBond),
+         "结束标识符错误！" + notOpened},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -112,7 +113,7 @@ TEST_F(NationalDebt, GoodAndDamagedFiles) {
 TEST_F(NationalDebt, GivesItsFieldsOnceTheCursorIsSet) {
     EXPECT_EQ(reader.FindField("S31"), 31);
     EXPECT_EQ(reader.FindField("S32"), -1);
-    ASSERT_EQ(OpenWith(kGood), 1);
+    ASSERT_EQ(OpenWith(kBonds), 1);
     EXPECT_EQ(Text("S1"), "");
 
     reader.First();
@@ -125,7 +126,7 @@ TEST_F(NationalDebt, GivesItsFieldsOnceTheCursorIsSet) {
 }
 
 TEST_F(NationalDebt, AFailedReloadKeepsTheRecordsAndResetKeepsThePath) {
-    ASSERT_EQ(OpenWith(kGood), 1);
+    ASSERT_EQ(OpenWith(kBonds), 1);
     reader.First();
     const std::string next = MakePreIssueFile(20240306, {{{"S1", "751002"}, {"S4", "2.125"}}});
     platform::ReplaceFile("bonds.txt", Spoiled(next));

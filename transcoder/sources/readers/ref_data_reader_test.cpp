@@ -13,7 +13,7 @@ namespace {
 
 using common::kSuccess;
 
-constexpr std::string_view kName = "fjy.txt";
+constexpr std::string_view kProductFile = "fjy.txt";
 
 template <class... Fields>
 std::string Joined(const Fields&... fields) {
@@ -23,14 +23,14 @@ std::string Joined(const Fields&... fields) {
 TEST(RefDataReader, ReadsEveryField) {
     const platform::TestFolder folder;
     platform::ReplaceFile(
-        kName,
+        kProductFile,
         "R0001|730001|申购名称|600001|产品名称|IN|20240301|20240302|        1000|        2000"
         "|       30000|      1.00000|        40000000|L|20240303|20240304|20240305|      5.100"
         "|      6.200|      7.300|20240306|20240307|   0.300000|         8000000|      1.23456"
         "|      2.34567|" +
             MakeTextField("remark", 49) + '.');
     CRefDataReader reader;
-    ASSERT_EQ(reader.Open(kName), kSuccess);
+    ASSERT_EQ(reader.Open(kProductFile), kSuccess);
     const RefDataRecord* record = nullptr;
     EXPECT_EQ(reader.GetRecord(reader.GetRecordCount(), record), kRecordOutOfRange);
     ASSERT_EQ(reader.GetRecord(0, record), kSuccess);
@@ -78,9 +78,9 @@ TEST(RefDataReader, TakesTheWholeLinesOfGoodAndDamagedFiles) {
     };
     for (const auto& [what, content, result, codes] : cases) {
         CRefDataReader reader;
-        platform::ReplaceFile(kName, old);
-        ASSERT_EQ(reader.Open(kName), kSuccess);
-        content ? platform::ReplaceFile(kName, *content) : platform::DeleteFile(kName);
+        platform::ReplaceFile(kProductFile, old);
+        ASSERT_EQ(reader.Open(kProductFile), kSuccess);
+        content ? platform::ReplaceFile(kProductFile, *content) : platform::DeleteFile(kProductFile);
         EXPECT_EQ(reader.Reload(), result) << what;
         std::string held;
         for (const RefDataRecord& record : reader.GetRecords()) held += record.code[0];

@@ -55,7 +55,7 @@ public:
     int Create(uint32_t dataSize, bool useEvents);
     // Ends all waits; the queue counts as closed.
     void WakeAll() { queue_.WakeAll(); }
-    // The same, and frees the memory when nobody is inside any more.
+    // Ends all waits, and frees the memory when nobody is inside any more.
     void Close() { queue_.Close(); }
     int Clear();
 
