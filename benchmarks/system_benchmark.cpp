@@ -149,7 +149,7 @@ void FileToTerminal(benchmark::State& state) {
         const std::vector<double> times = AwaitTrades(terminal, trades);
         if (times.empty()) return state.SkipWithError("nothing has come");
         state.SetIterationTime(std::reduce(times.begin(), times.end()) / times.size());
-        // The first may have come at the start of the terminal's rest.
+        // The first trade may have come at the start of the terminal's rest.
         passing += times[times.size() * 99 / 100] - times.front() + terminal::KeyLoop::kRestMillis / 1000.0;
         lost += trades - std::ssize(times);
         all.insert(all.end(), times.begin(), times.end());

@@ -27,7 +27,7 @@ void CopyMissing(const std::string& from, const std::string& to) {
     Require(platform::CreateFolders(to), to);
     std::vector<platform::FolderEntry> entries;
     const platform::Result listed = platform::ListFolder(from + "*", entries);
-    // So an empty folder is told.
+    // An empty folder is told as not found.
     if (listed != platform::kNotFound) Require(listed, from);
     for (const auto& [name, info] : entries) {
         if (info.isFolder)

@@ -28,7 +28,7 @@ private:
 
 // Of the main section of "l2mdx.ini", in the root that is the working folder.
 void SetTranscoderSetting(const char* key, int value);
-// Of a market in that root, ending in a separator.
+// Of a market in the root that is the working folder; ends in a separator.
 std::string HistoryFolderOf(int market);
 
 }  // namespace sample

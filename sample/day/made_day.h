@@ -71,7 +71,7 @@ public:
 
 private:
     void Step();
-    // As much as the values do in so many steps.
+    // By as much as they move in so many steps.
     void MoveValues(double steps);
     void ShowCall(const Security& security, Quote& quote);
     void MatchCall(const Security& security, Quote& quote);

@@ -72,7 +72,7 @@ std::string Program::End() {
     const bool wasRunning = !HasEnded();
     process_.Signal(SIGTERM);
     const std::optional<int> end = process_.WaitForEnd(kEndMillis);
-    // Of one that had only just started, the signal is the end.
+    // A program that had only just started is ended by the signal itself.
     if (end == 0 || (wasRunning && end == -SIGTERM)) return {};
     const std::string how = !end       ? "didn't end when it was asked to"
                             : *end < 0 ? Format("died of signal %d", -*end)

@@ -1,4 +1,4 @@
-// Of the files that the build has made.
+// The terminal's font files, as the build has made them.
 #include "common/datatree/font_files.h"
 
 #include <gtest/gtest.h>

@@ -97,7 +97,7 @@ bool KeyLoop::TakeKey(Key key) {
     return true;
 }
 
-// The tone says that they were.
+// A tone says that the settings were saved.
 void KeyLoop::SaveSettings() {
     SaveWindowState(terminal_);
     if (!terminal_.settings.WriteUserConfig(ConfigPart::kWindows)) return;

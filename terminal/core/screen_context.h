@@ -91,7 +91,7 @@ struct ScreenContext : Place {
 
     // Where a chain of jumps began.
     std::optional<Place> previous;
-    // Keeps that while a detour uses it.
+    // Keeps the way back while a detour has one of its own.
     std::optional<Place> returnSlot;
     // Set with every new code; the screen clears it when it has begun.
     bool firstEntry = true;

@@ -22,7 +22,7 @@ constexpr double kSmallestQuotient = 1e-20;
 
 struct CouponsLeft {
     int count = 0;
-    // The time to the first of them, in periods.
+    // The time to the first coupon, in periods.
     double firstPeriod = 0;
 };
 

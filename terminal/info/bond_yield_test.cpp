@@ -14,7 +14,7 @@ BondInfo Bond(int32_t maturity, int paymentsPerYear, int property = 0, int payme
     return {common::PackDateTime(maturity, 0), paymentsPerYear, 4000, kFace, paymentCount, property};
 }
 
-// What a half-yearly one is worth at a yield of 5 %.
+// What a bond that pays half-yearly is worth at a yield of 5 %.
 int32_t PriceAtFivePercent(int coupons, int daysToFirst) {
     const double atFirst =
         2000 + 2000 * (1 - std::pow(1.025, 1 - coupons)) / 0.025 + kFace * std::pow(1.025, 1 - coupons);

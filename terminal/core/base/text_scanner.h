@@ -69,7 +69,7 @@ private:
     size_t position_ = 0;
 };
 
-// Of the bytes above the blank.
+// Only the text's bytes above the blank.
 std::string WithoutBlanks(std::string_view text);
 
 }  // namespace terminal

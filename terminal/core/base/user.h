@@ -25,9 +25,9 @@ struct User {
     LoginMode mode = LoginMode::kUndecided;
     // Once it is logged in, a name that can be a folder's.
     std::string name;
-    // Where that folder lies; empty for a guest.
+    // Where the user's folder lies; empty for a guest.
     std::string folder = kNodeUsersFolder;
-    // Plain.
+    // Not scrambled.
     common::UserRecord record{};
     common::UserKey key{};
 };

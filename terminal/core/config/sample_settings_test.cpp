@@ -20,7 +20,7 @@ protected:
         MakeMarket(tables, kHongKong, {{"港股指数"}});
     }
 
-    // Those that aren't empty or a section's name.
+    // The file's lines that aren't empty or a section's name.
     static std::vector<std::string> LinesOf(std::string_view name) {
         const std::string text = ReadWhole(OwnConfigPath(name));
         std::vector<std::string> lines;

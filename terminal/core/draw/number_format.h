@@ -10,7 +10,7 @@ enum class NumberFormat {
     kPlain,
     // The Level-2 panels: prices, a trade's and signed volumes and times are narrower.
     kCompact,
-    // The volumes of their order book: narrower, and given in lots.
+    // The volumes of the Level-2 panels' order book: narrower, and given in lots.
     kCompactBook,
     // The columns of the quote panel. An index's total volume has 7 cells; on the right, where the order book
     // is, a trade's volume is given in lots.

@@ -112,7 +112,7 @@ TEST_F(MinuteBarsTest, ADayThatTheFileHoldsIsNotAddedAgain) {
     SetPosition(kShare, 240);
     PutLine(kShanghai, "600000", HistoryFile::kMinutes, Minutes({kYesterday, kTestDate}, 5));
     EXPECT_THAT(Build(kShare, kFiveMinutes), SizeIs(96));
-    // Nor is a short one.
+    // A day that the file holds only in part isn't added either.
     auto records = Minutes({kYesterday, kTestDate}, 1);
     records.resize(360);
     PutLine(kShanghai, "600000", HistoryFile::kOneMinute, records);

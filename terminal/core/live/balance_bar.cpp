@@ -19,7 +19,7 @@ struct Side {
     int direction;
     int members;
     int colour;
-    // Those at their limit, with orders on one side only.
+    // Members at their price limit, with orders on one side only.
     int oneSided;
     int oneSidedColour;
 };

@@ -160,7 +160,7 @@ void Receiver::CheckAlarm(StockRef stock, const QuoteSlot& slot) {
     const auto reaches = [](uint32_t volume, int32_t lots) {
         return lots != 0 && ScaledVolumeToReal(volume) >= lots * 100.0;
     };
-    // Of several the last one is told.
+    // Of several reasons the last one is told.
     std::optional<AlarmReason> reason;
     if (limits.ceiling != 0 && slot.last >= limits.ceiling) reason = AlarmReason::kCeiling;
     if (limits.floor != 0 && slot.last <= limits.floor) reason = AlarmReason::kFloor;

@@ -28,7 +28,7 @@ bool IsCommandCharacter(const ScreenContext& context, char character) {
 
 void TypeCharacter(Terminal& terminal, char character) {
     ScreenContext& context = terminal.context;
-    // Those screens have fields of their own.
+    // The screening screens and the tools have fields of their own.
     if (IsBelowMenuOf(kScreeningGroup, context.code) || IsBelowMenuOf(kToolsGroup, context.code)) return;
     if (context.typed == "." && std::isdigit(character)) ClearTypedCommand(terminal);
     if (context.typed.size() >= ScreenContext::kTypedLength) return;
@@ -115,7 +115,7 @@ void OpenChosenStock(Terminal& terminal) {
     const StockRef stock = context.stock;
     if (!context.previous || (context.list == kScreeningList && !stock.IsIndex())) RememberScreen(terminal);
     if (stock.IsIndex()) return JumpToStock(terminal, stock);
-    // Unlike a typed code it stays in the list that it was chosen from.
+    // The window keeps the list that the security was chosen from; a typed code would change it.
     JumpToScreen(terminal, DefaultRealtimeCode(terminal, stock.market));
 }
 

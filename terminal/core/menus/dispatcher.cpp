@@ -130,7 +130,7 @@ void ShowMissingScreen(Terminal& terminal, const ScreenEntry* screen) {
         DrawCentred(terminal.paint, kTextY, "本系统无此画面，按Esc键返回", Colour::kText);
     }
     HandleCommonKeys(terminal);
-    // It may have been a detour.
+    // The screen that the window leaves may have been a detour.
     if (terminal.context.firstEntry) TakeReturnSlot(terminal);
 }
 

@@ -103,7 +103,7 @@ void KeyboardWizard::Open() {
     for (const auto& [from, to] : kScrollLines) paint.Line(from, to, Colour::kMenuTitle);
 
     ScreenContext& context = terminal_.context;
-    // Those screens go on drawing, and spare the box.
+    // The real-time screens and the charts go on drawing, and spare the box.
     const int group = GroupOf(context.code);
     if (group != kRealtimeGroup && group != kChartGroup) context.redraw = false;
     context.displayMode = 0;

@@ -40,7 +40,7 @@ protected:
             if (Pixel(610, y) != kBlack) text += screen.Text({456, y - 16, 623, y});
         return std::string(common::Trim(text));
     }
-    // The top of the uppermost one.
+    // Where the scroll bar's thumb begins; 0 without one.
     int ThumbY() {
         for (int y = 276; y < 429; ++y)
             if (Pixel(630, y) != kBlack) return y;

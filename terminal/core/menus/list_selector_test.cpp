@@ -54,7 +54,7 @@ TEST_F(ListSelectorTest, EachKindOffersItsItemsAndTellsTheirLists) {
         SelectorKind kind;
         const char* title;
         const char* firstItems;
-        // Of the fourth.
+        // What the fourth item gives.
         int choice;
         int list;
     } cases[] = {
@@ -144,7 +144,7 @@ TEST_F(ListSelectorTest, ACommandChoosesNothing) {
     EXPECT_EQ(Run(kOwnLists, {kRight, kEnter}).state, PickState::kOpen);
     EXPECT_EQ(context.typed, "");
 
-    // This one led away.
+    // A command that led the window away cancels.
     context.firstEntry = true;
     EXPECT_EQ(Run(kOwnLists, {kEnter}).state, PickState::kCancelled);
     EXPECT_EQ(context.popup, PopupKind::kNone);

@@ -50,7 +50,7 @@ public:
     // Of the page last shown.
     int ItemCount() const { return shown_.Count(); }
     int CurrentItem() const { return cursor_; }
-    // Leads the window into an item of that page. False when it has no such item.
+    // Leads the window into an item of the page last shown. False when that has no such item.
     bool ChooseItem(int item);
 
 private:
@@ -67,7 +67,7 @@ private:
     Menu shown_;
     Kind kind_;
     int cursor_ = 1;
-    // Of the other pages, as they were left.
+    // Of the pages that aren't shown, as they were left.
     std::map<Kind, int> cursors_;
     // The items of the overview menu last shown.
     int overviewCount_ = 0;

@@ -53,7 +53,7 @@ ScreenCode DefaultChartCode(const Terminal& terminal, int listItem) {
     return MakeCode(kChartGroup, listItem, kDailyPeriod, terminal.settings.config.startupIndicator + 1);
 }
 
-// The first such item of the last menu that has one.
+// The first matching item of the last menu that has one.
 template <class Matches>
 ScreenCode FindOverviewItem(const Terminal& terminal, int menuCount, Matches matches) {
     const auto& menus = terminal.configuration.overviewMenus;
@@ -75,7 +75,7 @@ int ListAround(const Terminal& terminal, StockRef stock) {
     return terminal.lists.ListOfCategory({kFutures, stock.category / 3 * 3 + 1}).value_or(kAllStocksList);
 }
 
-// What a window has that stands nowhere.
+// The list number of a window that has no saved place.
 constexpr int kUnsavedList = 17;
 
 int RestoredList(int list) {

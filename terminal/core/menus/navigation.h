@@ -60,7 +60,7 @@ void TakeReturnSlot(Terminal& terminal);
 
 // Gives the window the code, number and list that show the security, which the caller has stored in it.
 void OpenScreenForStock(Terminal& terminal, StockRef stock);
-// Stores it, does that, and enters the screen directly.
+// Stores the security in the window, and enters the screen that shows it directly.
 void JumpToStock(Terminal& terminal, StockRef stock);
 // Enters a list screen directly.
 void JumpToList(Terminal& terminal, ScreenCode code, int list);

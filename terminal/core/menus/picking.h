@@ -14,7 +14,7 @@ enum class PickState { kOpen, kCancelled, kChosen };
 // The context tells which one is open; it has the whole work area.
 void BeginPicking(Terminal& terminal, PopupKind kind);
 void EndPicking(Terminal& terminal, PopupKind kind);
-// What the key makes of an open one. Enter behind a typed command only clears that.
+// What the key makes of an open selector or picker. Enter behind a typed command only clears the command.
 PickState StateAfterKey(Terminal& terminal, Key key);
 
 }  // namespace terminal

@@ -149,7 +149,7 @@ void SectorAnalysis(Terminal& terminal, Digits digits) {
 }
 
 struct Command {
-    // Each character lies between those of the two. Behind three, more may be typed.
+    // Each character lies between those of first and last. Behind three characters, more may be typed.
     bool Matches(std::string_view typed) const {
         if (first.size() == 3) typed = typed.substr(0, 3);
         return std::ranges::equal(first, typed, std::less_equal()) &&

@@ -29,7 +29,7 @@ protected:
 };
 
 TEST_F(QuickCommandsTest, NumbersOpenLists) {
-    // Their lists begin at 48, 62, 73, 76 and 81.
+    // The lists of the markets' categories begin at 48, 62, 73, 76 and 81.
     AddMarket(kShanghai, 16);
     AddMarket(kShenzhen, 12);
     AddMarket(kHongKong, 4);

@@ -93,13 +93,13 @@ private:
             if (key.group == group) Add({key.key, key.command});
     }
 
-    // Those that are typed whole come first.
+    // Hot keys that are typed whole come first.
     void AddHotKeys() {
         for (const bool whole : {true, false}) {
             for (const HotKey& key : configuration.hotKeys) {
                 if (!BeginsWithTyped(key.key) || (key.key.size() == typed_.size()) != whole) continue;
                 if (key.group != 0 && (page_.IsMenu() || key.group != GroupOf(page_.code))) continue;
-                // On a menu its number means the item.
+                // On a menu the number that a hot key begins with means the item.
                 if (IsMenuItem(key.key) && !(whole && std::isalpha(key.key[1]))) continue;
                 Add({key.key, key.command});
             }

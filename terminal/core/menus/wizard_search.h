@@ -15,7 +15,7 @@ struct WizardCandidate {
     std::string text;
     // At most 12 bytes.
     std::string description;
-    // Of a code.
+    // The security of a code.
     std::optional<StockRef> stock = {};
 };
 

@@ -12,7 +12,7 @@ public:
     static constexpr char kBackspace = '\b';
     static constexpr char kClear = 'C';
 
-    // One of those two, a digit, ".", "+", "-", "*", "/" or "=". Any other is ignored.
+    // kBackspace, kClear, a digit, ".", "+", "-", "*", "/" or "=". Any other key is ignored.
     void Press(char key);
 
     // At most 15 characters.

@@ -27,7 +27,7 @@ struct Button {
     char key;
     int row;
     int column;
-    // Only those that are two columns wide have more than their key.
+    // Only buttons that are two columns wide show more than their key.
     std::string_view wideLabel = {};
 
     Rect Place() const {

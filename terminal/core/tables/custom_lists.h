@@ -31,7 +31,7 @@ struct CustomList {
     std::string name;
     // As the file has them. Once resolved, without unknown codes of loaded markets, and each security once.
     std::vector<Entry> entries;
-    // Those that were found: of a self-selected list in its order, of a block in that of the tables.
+    // The securities that were found: of a self-selected list in its order, of a block in the tables' order.
     std::vector<StockRef> stocks;
 };
 
@@ -52,7 +52,7 @@ public:
     CustomLists(const Session& session, QuoteTables& tables, std::function<void()> beep)
         : session_(session), tables_(tables), beep_(std::move(beep)) {}
 
-    // From the kind's file; the second then finds their securities in the tables.
+    // From the kind's file; the second then finds the lists' securities in the tables.
     void LoadCustomLists(int kind);
     void BuildCustomListArray(int kind);
     void Reload(int kind) {

@@ -152,7 +152,7 @@ TEST_F(CustomListsTest, WhateverWasSavedIsFoundAgain) {
         EXPECT_EQ(lists.AddToCustomList(stock, 3), kSaved);
     lists.Reload(kSelfSelectedKind);
     EXPECT_EQ(Codes(3), "IF2403 a2405 000300");
-    // It has the same number as the index.
+    // This share has the same number as the index in the list.
     EXPECT_FALSE(lists.TestSecurityFlag(kWine, 0, 3));
 
     EXPECT_EQ(lists.RemoveFromCustomList({kFutures, 0, 1}, 3), kSaved);

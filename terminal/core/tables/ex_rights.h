@@ -19,14 +19,14 @@ struct ExRightsEvent {
 
 enum class ExRightsFilter {
     kAll,
-    // Those up to the trading date that change the price, and the oldest for its number of shares.
+    // The events up to the trading date that change the price, and the oldest for its number of shares.
     kEffective,
 };
 
 // Of the last 76 records, the oldest first. Empty without the file.
 std::vector<ExRightsEvent> ReadExRightsRecords(const QuoteTables& tables, StockRef stock,
                                                ExRightsFilter filter);
-// Those of kEffective, for who has read them all.
+// The events that kEffective gives, for callers that have read all.
 std::vector<ExRightsEvent> EffectiveEvents(std::span<const ExRightsEvent> all, int32_t tradingDate);
 
 }  // namespace terminal

@@ -31,7 +31,7 @@ double RatioOfVolume(double volume, const QuoteSlot& slot, int days, int minutes
     return volume * 100 * minutes / (average * (position + 1));
 }
 
-// Those under a risk warning or about to be delisted leave their category.
+// B shares under a risk warning or about to be delisted leave their category.
 bool IsBShare(StockRef stock, std::string_view code) {
     constexpr int kShanghaiRiskWarning = 12;
     constexpr int kShanghaiDelisting = 13;

@@ -19,7 +19,7 @@ bool IsFund(StockRef stock);
 bool IsListedFund(StockRef stock);
 // Of the exchange-traded funds, whose trends are kept as those of indexes.
 bool IsIndexLikeKind(StockRef stock);
-// These and Shenzhen's listed open-end funds.
+// The exchange-traded funds and Shenzhen's listed open-end funds.
 bool HasEstimatedValue(StockRef stock);
 // Shenzhen's bonds and convertible bonds, whose prices need more room.
 bool IsNineLevelKind(StockRef stock);

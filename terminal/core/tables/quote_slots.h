@@ -79,7 +79,7 @@ struct HistoryFigures {
     Days highs{};
     Days lows{};
     Days closes{};
-    // Of the newest one to five of those volumes.
+    // Over the newest one to five days.
     Days averageVolumes{};
     int32_t limitUp = 0;
     int32_t limitDown = 0;
@@ -113,7 +113,7 @@ struct QuoteSlot : Quote {
 
 // Brings the day's prices, volume and amount from the slot's record to its fields.
 void UnpackPrices(Quote& quote);
-// Brings them and the order book to the slot's fields.
+// Brings the day's prices, volume and amount and the order book from the slot's record to its fields.
 void UnpackQuoteRecord(QuoteSlot& slot);
 
 // What the day's volume grew by, packed; 0 when it didn't.

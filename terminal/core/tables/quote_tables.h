@@ -92,7 +92,7 @@ public:
     }
     // From its index slot or its quote slot.
     const Quote& QuoteOf(StockRef stock) const;
-    // That of an index is absent.
+    // An index has no quote slot, and reads as absent.
     const QuoteSlot& Slot(StockRef stock) const;
     StockKey MakeStockKey(StockRef stock) const { return {stock.market, QuoteOf(stock).code}; }
     std::span<const IndexSlot> Indexes(int market) const;

@@ -38,7 +38,7 @@ constexpr MarketKind kQuickCategories[] = {
     {kShanghai, kAShares}, {kShanghai, kBShares}, {kShenzhen, kAShares},
     {kShenzhen, kBShares}, {kShanghai, kBonds},   {kShenzhen, kBonds},
     {kShanghai, kFunds},   {kShenzhen, kFunds},   {kShenzhen, kSmallBoard}};
-// Between all A shares and the self-selected lists.
+// The screening scopes between all A shares and the self-selected lists.
 constexpr MarketKind kScopeCategories[] = {
     {kShanghai, kAShares}, {kShenzhen, kAShares}, {kShenzhen, kSmallBoard}};
 
@@ -244,7 +244,7 @@ std::vector<MarketKind> StockLists::ListedCategories() const {
         for (int category = 1; category + step / 2 < tables_.Market(market).categoryCount; category += step)
             categories.push_back({market, category});
     }
-    // The numbers behind them are taken.
+    // The list numbers behind those of the categories are taken.
     categories.resize(std::min<size_t>(categories.size(), kFirstExtraGroupList - kFirstCategoryList));
     return categories;
 }

@@ -6,7 +6,7 @@
 namespace terminal {
 
 constexpr int kAllASharesList = 6;
-// Then all other categories of all markets.
+// From here on the categories of all markets, but not their indexes.
 constexpr int kFirstCategoryList = 48;
 // The 8 groups of Shanghai's extra category.
 constexpr int kFirstExtraGroupList = 104;

@@ -57,7 +57,7 @@ CardLimits ReadCardLimits() {
     TextScanner inputText = *file;
     if (!limitText.FindSection("LIMIT") || !inputText.FindSection("INPUT")) return {};
 
-    // By itself, so that what it lacks isn't taken from the next section.
+    // The section by itself, so that what it lacks isn't taken from the next one.
     limitText = TextScanner(std::string(limitText.ReadSection()));
     CardLimits limits;
     limits.usesPerDay = std::min(limitText.ReadIntValue().value_or(-1), kMostUses);

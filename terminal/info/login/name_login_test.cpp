@@ -108,7 +108,7 @@ TEST_F(NameLoginTest, AUserWithoutAPasswordIsAdvisedToSetOne) {
 
 TEST_F(NameLoginTest, OnlyTheDaysMaintenanceCodeSparesThePassword) {
     Register("off", "a", common::UserListRecord::kDisabled);
-    // Of 5 March 2024: 2024 / 5 + (3 + 1) x 5.
+    // The code of 5 March 2024 is 2024 / 5 + (3 + 1) x 5.
     session.today = 20240305;
     session.switches.maintenanceCode = 424;
     EXPECT_EQ(Enter("anna\r"), "waiting");

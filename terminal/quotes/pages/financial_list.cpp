@@ -118,7 +118,7 @@ void FinancialList::Act(const ListKeyActions& actions) {
 void FinancialList::OpenStock(StockRef stock) {
     terminal_.context.stock = stock;
     RememberOnce(terminal_);
-    // A self-selected list can hold one, and it has a screen of its own.
+    // A self-selected list can hold an index, which has a screen of its own.
     if (stock.HasIndexSlot()) return JumpToStock(terminal_, stock);
     JumpToScreen(terminal_, DefaultRealtimeCode(terminal_, stock.market));
 }

@@ -54,7 +54,7 @@ struct QuoteLayout {
     }
 };
 
-// The first has cells of its own for futures and for the groups of the extra category.
+// The first layout has cells of its own for futures and for the groups of the extra category.
 QuoteLayout QuoteLayoutOf(const Terminal& terminal, LayoutIndex index, int list);
 
 // Clears the work area and draws all that stays while the layout is shown.

@@ -119,7 +119,7 @@ TEST_F(QuotePagesTest, TheWayBackFromASecurityFindsLayoutAndCursorAgain) {
 
     Press("Esc 4 Enter");
     EXPECT_EQ(CursorName(), "N0");
-    // Esc from a page that has a way back forgets it too.
+    // Esc from a page that has a way back forgets the security too.
     Press("Down 3 Enter Esc");
     EXPECT_EQ(CursorName(), "N0");
 }

@@ -23,7 +23,7 @@ struct Column {
     int titleX;
     int x;
     double SectorStats::*figure;
-    // Without one, that of its sign.
+    // Without one, the figure has the colour of its sign.
     std::optional<Colour> colour = {};
     SortOrder order = SortOrder::kLargestFirst;
     std::string (*text)(double) = TwoDecimals;

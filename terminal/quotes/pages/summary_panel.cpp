@@ -23,7 +23,8 @@ constexpr int kPriceUnit = 1000;
 constexpr int kIndexesOfMarket = 3;
 constexpr int kRowsOfMarket = 2 * kIndexesOfMarket + 2;
 
-// The other two follow it. Shenzhen's has its usual place only while no newer index stands before it.
+// The indexes of the A shares and the B shares follow the composite one. Shenzhen's has its usual place only
+// while no newer index stands before it.
 int PlaceOfComposite(const Terminal& terminal, int market) {
     constexpr StockRef kUsualOfShenzhen(kShenzhen, 0, 4);
     return market == kShanghai ? 0 : terminal.side.keyIndexes.sz399106.value_or(kUsualOfShenzhen).index;

@@ -24,7 +24,7 @@ struct Cell {
 
     std::string_view label;
     void (*draw)(const CellScene& scene, Point at);
-    // One from the day is drawn only when the scene has that.
+    // A cell of kDay is drawn only when the scene has its day.
     Source source = Source::kRecord;
     // Gives the cell that stands in its place for this security, if there is one.
     const Cell* (*replacement)(StockRef stock) = nullptr;

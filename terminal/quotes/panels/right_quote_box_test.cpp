@@ -112,7 +112,7 @@ TEST_F(RightQuoteBoxTest, TheIndexFollowsTheMarketAndTheCategory) {
         {kRelatedIndex, {kShenzhen, 3, 0}, "深证成指"},
         {kMainIndex, {kFutures, 1, 0}, "沪深300"},
         {kMainIndex, {kHongKong, 3, 0}, "恒生指数"},
-        // These are absent.
+        // The indexes for these securities are absent.
         {kRelatedIndex, {kShanghai, 3, 0}, ""},
         {kRelatedIndex, {kShenzhen, 2, 2}, ""},
         {kRelatedIndex, {kHongKong, 3, 0}, ""},

@@ -14,7 +14,7 @@ class SectorView {
 public:
     explicit SectorView(Terminal& terminal) : terminal_(terminal) {}
 
-    // Only a full draw finds and ranks them, and selects the first.
+    // Only a full draw finds and ranks the blocks, and selects the first.
     void Draw(const PanelCommand& command, StockRef stock);
     std::optional<int> ChosenList() const;
 

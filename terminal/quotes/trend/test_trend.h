@@ -146,7 +146,7 @@ protected:
     }
     // Each thing that is looked for gets a colour of its own.
     void Highlight(Colour colour) { config.colours[static_cast<int>(colour)] = kHighlight; }
-    // The first and the last row of the column that have it; -1 when none has.
+    // The first and the last row of the column that are highlighted; -1 when none is.
     std::pair<int, int> HighlightedRows(int x, int top, int bottom) {
         std::pair rows(-1, -1);
         for (int y = top; y <= bottom; ++y)

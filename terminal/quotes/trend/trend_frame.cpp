@@ -19,7 +19,7 @@ void ClearPlaces(Painter& paint, const TrendLayout& layout) {
     if (layout.hasPercentLabels)
         paint.ClearRect({layout.MarginLeft(), labelsTop, layout.MarginRight(), layout.PercentLabelsBottom()});
     if (!layout.hasTimeLabels) return;
-    // Such a picture has the screen's left edge, for its cursor's box and the labels of a third area.
+    // A picture with time labels has the screen's left edge, for its cursor's box and a third area's labels.
     paint.ClearRect({kWorkArea.left, labelsTop, kCursorBoxRight, outline.bottom});
     paint.ClearRect({kWorkArea.left, outline.bottom + 1,
                      layout.IsBesideLevel2() ? outline.right : layout.MarginRight(),

@@ -95,7 +95,7 @@ void DrawPower(Painter& paint, const TrendScale& scale, int toldPoint) {
 struct ThirdSeries {
     TrendKind kind;
     const char* title;
-    // Of the figure divided by the unit. Buy and sell power have three of their own.
+    // The format of the figure divided by the unit. Buy and sell power have three readouts of their own.
     const char* readout = nullptr;
     int unit = 1;
 };

@@ -84,7 +84,7 @@ TEST_F(TrendLayersTest, DrawsBreadthFromTheStrengthsAndTheLeadingLine) {
         Trade(kShanghaiIndex, minute, 10000, 0);
     }
     Show(kWide, kShanghaiIndex);
-    // The price line lies over their feet.
+    // The price line lies over the feet of the breadth bars.
     EXPECT_EQ(RowsOf(Colour::kRise, 85, 1, 442), std::pair(92, 150));
     EXPECT_EQ(RowsOf(Colour::kRise, 102, 1, 442), kNowhere);
     EXPECT_EQ(RowsOf(Colour::kFall, 102, 1, 442), kNowhere);

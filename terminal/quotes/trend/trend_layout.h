@@ -62,7 +62,7 @@ struct TrendDays {
 
     // Drawn in front of the last one.
     int earlier = 0;
-    // Of the last one: 0 is today, 1 the newest stored day.
+    // Of the last day shown: 0 is today, 1 the newest stored day.
     int offset = 0;
 
     bool operator==(const TrendDays&) const = default;

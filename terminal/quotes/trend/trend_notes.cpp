@@ -13,7 +13,7 @@ namespace {
 constexpr int kRowHeight = 19;
 // The Level-2 trades begin below it, and take the margin.
 constexpr int kLevel2MarginBottom = 306;
-// Of a picture that fills the work area, and its lowest row that they leave free.
+// Of a picture that fills the work area, and its lowest row that the Level-2 trades leave free.
 constexpr int kFullBottom = 431;
 constexpr int kRowAboveTrades = 8;
 constexpr int kWarningColour = platform::kLightRed;
@@ -50,7 +50,7 @@ void DrawDayRangeLabels(Painter& paint, const TrendLayout& layout, const TrendSe
 void DrawKeyHints(Terminal& terminal, const TrendNotes::Subject& subject) {
     const StockRef stock = subject.series.Stock();
     if (!stock.IsIndex()) DrawRow(terminal.paint, subject.layout, 3, "切换22");
-    // Low pictures have the overlay's name in that row.
+    // Low pictures have the overlay's name in the row of the hint at news.
     if (subject.showsArticle || (subject.overlay && subject.layout.frame.bottom < kFullBottom)) return;
     if (subject.hasMarks || HasNewsFlag(terminal.tables, stock))
         DrawRow(terminal.paint, subject.layout, 2, "信息16");

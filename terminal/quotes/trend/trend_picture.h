@@ -32,7 +32,7 @@ public:
     // With labels, cursor and marks. They leave the change bit to the panels, and may raise the level.
     void DrawIndexTrendPicture(PanelCommand& command, StockRef index, TrendDays days);
     void DrawStockTrendPicture(PanelCommand& command, StockRef stock, TrendDays days);
-    // Today alone, without any of that. They clear the change bit.
+    // Today alone, without labels, cursor and marks. They clear the change bit.
     void DrawCompactIndexTrend(const PanelCommand& command, StockRef index);
     void DrawCompactStockTrend(const PanelCommand& command, StockRef stock);
 

@@ -75,7 +75,7 @@ private:
     // Of each day shown; at least 1.
     int minutes_;
     int percent_ = 0;
-    // That many percent, in the price unit.
+    // What percent_ of the reference comes to, in the price unit.
     double priceRange_ = 0;
     double highestVolume_ = 0;
     Range third_;

@@ -31,11 +31,11 @@ public:
 
     // What the last day's changes are told against. Above 0.
     int32_t Reference() const { return reference_; }
-    // How far the prices strayed from it, on the last day also between the points.
+    // How far the prices strayed from the reference, on the last day also between the points.
     double WidestMove() const;
 
     const TrendRecord& operator[](int point) const { return points_[point]; }
-    // There is always one.
+    // There is always a point.
     int Last() const { return static_cast<int>(points_.size()) - 1; }
     int PointsOfDay() const { return pointsOfDay_; }
     int DayOf(int point) const { return point / pointsOfDay_; }
@@ -50,7 +50,7 @@ public:
     int32_t AverageAt(int point) const;
     // Whether TrendRecord::refValue is a fund's estimated unit value.
     bool HasUnitValues() const;
-    // What the third area of such a picture tells; of buy and sell power their difference.
+    // What the third area of a picture of this kind tells; of buy and sell power their difference.
     double FigureAt(TrendKind kind, int point) const;
 
 private:
