@@ -35,7 +35,7 @@ int WeekDay(int32_t dayNumber);
 
 // Seconds since 1970-01-01 00:00:00 UTC. Fields out of range carry over.
 int64_t SecondsOf(const CalendarTime& time);
-// Those seconds in 32 bits; -1 for a time before 1970 and for one that they do not reach.
+// Seconds since 1970 in 32 bits; -1 for a time before 1970 and for one that they do not reach.
 int32_t Seconds32Of(const CalendarTime& time);
 CalendarTime TimeOfSeconds(int64_t seconds);
 

@@ -119,11 +119,11 @@ TEST_F(RecordRingTest, FindsDamage) {
     };
     const Case cases[] = {
         {2, 3, RingCheck::kReadPositions},  // A write position in the middle of the head.
-        {3, 1, RingCheck::kReadPositions},  // One far beyond the ring.
+        {3, 1, RingCheck::kReadPositions},  // A write position far beyond the ring.
         {8, 0, RingCheck::kRecordHead},     // No type.
         {9, 0, RingCheck::kRecordHead},     // Lengths of nothing, and of more than is there.
         {9, 18, RingCheck::kRecordHead},    //
-        {9, 11, RingCheck::kPartSum},       // Less than the table.
+        {9, 11, RingCheck::kPartSum},       // A length below that of the table.
         {10, 0, RingCheck::kPartTable},     // Part counts.
         {10, 5, RingCheck::kPartTable},     //
         {11, 0, RingCheck::kPartTable},     // No mark.

@@ -44,7 +44,7 @@ private:
     std::optional<int> end_;
 };
 
-// That of this program without the named variables.
+// The environment of this program without the named variables.
 std::vector<std::string> EnvironmentWithout(const std::vector<std::string>& names);
 
 }  // namespace platform

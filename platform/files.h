@@ -32,7 +32,7 @@ struct FileInfo {
     bool isReadOnly = false;
 };
 
-// One of those times in the whole seconds that the programs' date classes hold.
+// A file's time in the whole seconds that the programs' date classes hold.
 constexpr int32_t FileSeconds(int64_t nanoseconds) {
     return static_cast<int32_t>(nanoseconds / 1'000'000'000);
 }
@@ -138,7 +138,7 @@ struct FolderEntry {
 // without case. "*.*" matches every name; "." and ".." are never among them. kNotFound when nothing matches.
 Result ListFolder(std::string_view pathAndPattern, std::vector<FolderEntry>& entries);
 
-// Such a listing, as it was at Start, entry by entry.
+// What ListFolder gives, as it was at Start, entry by entry.
 class FolderSearch {
 public:
     Result Start(std::string_view pathAndPattern);

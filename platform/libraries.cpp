@@ -60,7 +60,7 @@ std::string ModuleFile(const void* address) {
     if (!dladdr1(address, &symbol, &module, RTLD_DL_LINKMAP)) return {};
     const std::filesystem::path name = static_cast<const link_map*>(module)->l_name;
     if (name.empty()) return ProgramFile();
-    // Not the file itself: a link to a library keeps its own name and place.
+    // Only the folder is resolved: a link to a library keeps its own name and place.
     std::error_code error;
     const std::filesystem::path folder = std::filesystem::canonical(name.parent_path(), error);
     return common::FromUtf8((error ? name : folder / name.filename()).native());

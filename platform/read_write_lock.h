@@ -16,7 +16,7 @@ public:
     // False on time-out, in real milliseconds.
     bool LockRead(int millis = kForever);
     bool LockWrite(int millis = kForever);
-    // Of either kind.
+    // Ends a hold of either kind, for reading or for writing.
     void Unlock();
 
 private:

@@ -12,7 +12,8 @@ using common::RingResult;
 
 namespace {
 
-// A signal may wake one whose record still has no room while another's would fit: after this all look again.
+// A signal may wake a writer whose record still has no room while another's would fit: after this time all
+// look again.
 constexpr std::chrono::milliseconds kLongestSleep{200};
 
 }  // namespace

@@ -7,7 +7,7 @@ namespace common {
 // ASCnn.FON, by character code.
 constexpr int kSingleGlyphCount = 256;
 
-// Glyphs of our own among them.
+// Character codes of our own glyphs in ASCnn.FON.
 constexpr char kLevelMark = 0x04;
 constexpr char kUpMark = 0x18;
 constexpr char kDownMark = 0x19;

@@ -35,7 +35,7 @@ struct DayLineRecord {
         // Of the day of a bond and of some funds: the security's first ratio.
         uint32_t ratio;
     };
-    // Of the day of a bond: the same again.
+    // Of the day of a bond: its first ratio again.
     int32_t bondRatio;
 };
 

@@ -29,7 +29,7 @@ constexpr int kShenzhenOpenFunds = 11;
 constexpr int kSmallBoard = 8;
 constexpr int kGrowthBoard = 9;
 
-// Shares of companies on any of the two markets' own boards.
+// Shares of companies on any of Shanghai's or Shenzhen's own boards.
 constexpr bool IsShare(int market, int category) {
     return category == kAShares || category == kBShares ||
            (market == kShenzhen && (category == kSmallBoard || category == kGrowthBoard));

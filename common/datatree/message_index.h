@@ -70,7 +70,7 @@ struct MessageIndexItem {
     uint8_t extra[92];
     uint8_t reserved;
 
-    // Also when another writer left the field without its zero.
+    // Whole also when another writer left the field without its zero.
     std::string_view Title() const { return FieldText({title, sizeof(title)}); }
     std::string_view FileName() const { return FieldText({fileName, sizeof(fileName)}); }
 

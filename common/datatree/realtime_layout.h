@@ -31,7 +31,7 @@ struct RealtimeLayout {
     int trendCount = 0;
     int ticksPerBlock = 0;
     std::array<Range, kCategoryCount> categories{};
-    // Another one in the futures' file.
+    // In the futures' file the size of a FuturesTickRecord.
     int tickSize = sizeof(TickRecord);
 
     // As a reader of the files finds it in "rukinfo".

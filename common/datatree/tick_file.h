@@ -36,7 +36,7 @@ struct TickRecord {
     int16_t overAsk;
     union {
         Uint24 tradeCount;
-        // From that trade list: the trade's type, and its minute in seconds since 06:00.
+        // From the trade list of Hong Kong: the trade's type, and its minute in seconds since 06:00.
         struct {
             char tradeType;
             uint16_t secondsFrom6;
@@ -44,7 +44,7 @@ struct TickRecord {
     };
 };
 
-// What the futures' file, which others write, has in its place.
+// What the futures' file, which others write, has in place of a TickRecord.
 struct FuturesTickRecord {
     int16_t trendIndex;
     int32_t price;

@@ -135,7 +135,7 @@ void Application::Quit() {
     parts_->hasQuit = true;
     parts_->isAttended = false;
     parts_->signalWatch->setEnabled(false);
-    // Also the loops of open boxes.
+    // Ends the loops of open boxes too.
     QApplication::exit();
 }
 
@@ -156,7 +156,7 @@ void Application::WatchKeyUp(int functionKey, std::function<void()> call) {
 void ShowMessageBox(std::string_view title, std::string_view text) {
     const std::atomic<bool>& isAttended = Application::Current().parts_->isAttended;
     if (isAttended) MakeMessageBox(title, text, QApplication::activeWindow())->exec();
-    // Also when the program's end has closed the box.
+    // The program's end may have closed the box unanswered.
     if (!isAttended) ReportUnseen(Severity::kError, title, text);
 }
 

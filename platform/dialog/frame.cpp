@@ -139,7 +139,7 @@ void Dialog::Frame::ShowAsWindow(Qt::WindowModality modality) {
     setWindowModality(modality);
     if (const QWidget* const owner = parentWidget()) {
         setAttribute(Qt::WA_ShowWithoutActivating, modality == Qt::NonModal);
-        // Later it comes back where the operator left it.
+        // Only at first: later the window comes back where the operator left it.
         if (!testAttribute(Qt::WA_Moved)) move(owner->geometry().center() - rect().center());
     }
     show();

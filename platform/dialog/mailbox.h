@@ -32,7 +32,7 @@ public:
     MailboxOwner& operator=(const MailboxOwner&) = delete;
 
     const Mailbox& GetMailbox() const { return mailbox_; }
-    // Makes them now.
+    // Makes the waiting calls now.
     void Deliver();
 
 private:

@@ -17,7 +17,7 @@ public:
     Speaker(const Speaker&) = delete;
     Speaker& operator=(const Speaker&) = delete;
 
-    // Even one that is ended at once is heard, as a tick.
+    // Even a tone that is ended at once is heard, as a tick.
     void Sound(int hertz);
     void Bell();
 
@@ -30,7 +30,7 @@ private:
     // Once it was tried; 0 when there is none.
     std::optional<uint32_t> device_;
     std::atomic<int> hertz_ = 0;
-    // Goes before that one.
+    // Goes before hertz_.
     std::atomic<int> briefHertz_ = 0;
     std::atomic<int> briefSamplesLeft_ = 0;
     // How far the wave is in its period, of kSamplesInSecond.

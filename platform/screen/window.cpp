@@ -45,7 +45,7 @@ bool StartVideo() {
     }
     // Through a texture, every change would cost the whole window.
     if (driver == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    // There the desktop's input method takes part in all text input; we make do with the keys.
+    // Under Wayland the desktop's input method takes part in all text input; we make do with the keys.
     if (driver == "wayland") SDL_StopTextInput();
     return true;
 }

@@ -20,7 +20,7 @@ constexpr DbfFieldDescriptor kFields[] = {
 };
 constexpr const char* kName = "table.dbf";
 constexpr uint16_t kRecordLength = 20;
-// Where the header holds them.
+// Where the header holds its own length and that of a record.
 constexpr size_t kHeaderLengthAt = 8;
 constexpr size_t kRecordLengthAt = 10;
 

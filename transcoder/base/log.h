@@ -21,7 +21,7 @@ extern std::atomic<int> TraceLogEnabled;
 
 // Creates the folder; true when it was not there.
 bool CreateLogDirectory();
-// Of the file that takes today's lines of one of the types above.
+// The path of the file that takes today's lines of this type.
 std::string LogPathOf(int type);
 
 // 0 when the line could not be written, else 1.

@@ -43,7 +43,7 @@ int FindNamedHkStock(const MarketDay& day, std::string_view code) {
     return position < 0 && code.size() == kHkDigits ? day.FindStock(code) : position;
 }
 
-// Neither from the root nor from a drive, and never upwards.
+// Whether the name begins neither at the root nor at a drive, and never leads upwards.
 bool StaysInItsFolder(std::string_view name) {
     constexpr std::string_view kSeparators = "\\/";
     if (common::FindAnyOf(name, kSeparators) == 0 || common::FindAnyOf(name, ":") != name.npos) return false;

@@ -29,7 +29,7 @@ bool ApplyBaseQuotes(MarketContext& context, QuoteRoad& road, TickFile& ticks) {
         const int index = base->FindCodeIndex(code);
         if (!base->GetStockByIndex(index, quote) || !IsBaseQuoteWanted(context.market, *base, quote))
             continue;
-        // Once more, with the clearing of its mark: it may have changed since.
+        // Reads the record once more and clears its mark: it may have changed since.
         if (!base->TakeStock(index, quote)) continue;
         road.UpdateQuote(quote, QuoteRoad::Push::kAlways);
         ++host.state.g_TrafficStats.infoRecords;

@@ -6,7 +6,7 @@
 
 namespace transcoder {
 
-// One round over those securities. True when a quote was applied.
+// One round over the securities that the market's source lacks. True when a quote was applied.
 bool ApplyBaseQuotes(MarketContext& context, QuoteRoad& road, TickFile& ticks);
 
 // Whether the record has changed and the file that it is from has the quotes of today.

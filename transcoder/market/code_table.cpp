@@ -73,7 +73,7 @@ void MoveShanghaiShare(const CategoryTable& categories, Listing& listing) {
         moveMarked(categories.riskWarning, "ST");
         moveMarked(categories.delisting, "退市");
     }
-    // The source may have put it there itself.
+    // The source may have put the security on one of these boards itself.
     const bool isMoved =
         listing.category == categories.riskWarning || listing.category == categories.delisting;
     if (isMoved && listing.baseCategory == 0)
@@ -108,7 +108,7 @@ Listing MakeListing(const MarketContext& context, const QuoteRecord& quote, int 
         listing.category = context.categories->count - 1;
     else
         AssignStockCategory(context, listing);
-    // In a market with few categories, the last one.
+    // In a market with few categories the last one stands in for kOtherCategory.
     if (!HasCategory(context, listing.category))
         listing.category = std::min(kOtherCategory, context.categories->count - 1);
     return listing;

@@ -11,8 +11,8 @@ namespace transcoder {
 // Sets prices and volumes in the record as it stands by then.
 using QuoteCorrection = std::function<void(L2SnapshotRecord&)>;
 
-// Brings it to the realtime files and the broadcast like a trade. False, with nothing changed, when the
-// market has no such position or its files are closed.
+// Brings the correction to the realtime files and the broadcast like a trade. False, with nothing changed,
+// when the market has no such position or its files are closed.
 bool CorrectQuote(MarketContext& context, RealtimeWriter& writer, int position,
                   const QuoteCorrection& correction);
 

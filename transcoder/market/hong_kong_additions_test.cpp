@@ -32,7 +32,7 @@ struct HongKongRoad : TestRoad {
         WriteHkTicks(context, writer.tickFile, packet);
         return packet;
     }
-    // Those of the second stock behind its quote's.
+    // The ticks of the second stock behind that of its quote.
     std::string Ticks() const {
         const std::string file = File(RealtimeFile::kTick);
         const int64_t first = context.day->layout.FirstTickBlock(1) + common::RealtimeLayout::TickOffset(1);

@@ -84,7 +84,7 @@ void SettleNewDay(MarketContext& context) {
 void FollowFiles(MarketContext& context, common::RealtimeLayout& layout) {
     platform::FileInfo trends;
     platform::GetFileInfo(context.files.PathOf(RealtimeFile::kTrend), trends);
-    // The last one is for a file that fits neither.
+    // The setting comes again at the end: it holds for a file that fits none of the dates.
     for (const uint32_t delayDate : {context.HGDELAYDATE, 0u, UINT32_MAX, context.HGDELAYDATE}) {
         context.clock.StartDay(context.clock.Date(), *context.categories, delayDate);
         layout.trendCount = context.clock.GetTrendCount();

@@ -176,7 +176,7 @@ TEST_F(InfoFileTest, ARestartGoesOnWithTheDayOfTheFile) {
     ASSERT_TRUE(InitInfoFile(context));
     EXPECT_EQ(context.day.Get(), day);
     EXPECT_EQ(int{ReadRecord<common::InfoFile>(kShanghaiInfo).time}, 1001);
-    // But not one that was left from the day before.
+    // Records that were left from the day before make room for new ones.
     day->date = 20240304;
     ASSERT_TRUE(InitInfoFile(context));
     EXPECT_NE(context.day.Get(), day);

@@ -114,7 +114,7 @@ bool CMarketData::DoDayWork(bool force) {
     // What MergeLevel2 brought is only in the snapshots so far.
     for (int i = 0; i < context_.day->layout.Count(); ++i) RebuildNowRecord(*context_.day, i);
     if (context_.files.IsOpen(RealtimeFile::kNow)) {
-        // The whole file makes up for those before.
+        // Writing the whole file makes up for the failures before.
         context_.files.TakeFailure(RealtimeFile::kNow);
         writer_.nowFiles.WriteAllNow(kNowAtClosing);
     }
@@ -135,10 +135,10 @@ bool CMarketData::InitMarket() {
     context_.ShowStateText(common::Format("Start Initialize Market %s", context_.names.directory));
     CloseRealtimeFiles();
     StartClock(context_);
-    // Nobody has done it yet when the source wasn't ready after the failure.
+    // The files of a failed reload are still in place when the source wasn't ready after it.
     if (std::exchange(failedReload_, 0) == context_.clock.Date()) BackupRealtimeFiles();
     if (!InitFiles()) {
-        // Without what is cached: it isn't that of the day yet.
+        // What is cached isn't written: it isn't that of the day yet.
         context_.files.CloseRealtimeFiles();
         if (!context_.needsFullInit) failedReload_ = context_.clock.Date();
         context_.needsFullInit = context_.mustBeginAfresh = true;
@@ -167,7 +167,7 @@ bool CMarketData::InitFiles() {
     if (context_.needsFullInit) {
         // The last file to be made: while it is missing, a restart knows that the others aren't whole.
         context_.files.Discard(RealtimeFile::kTick);
-        // Made only after it: a restart in between must not find those of the day before.
+        // The alerts come after the tick file: a restart in between must not find those of the day before.
         context_.files.Discard(RealtimeFile::kAlerts);
     }
     LogStep("RUKINFO", common::Format("%d", context_.clock.Minute()));

@@ -78,7 +78,7 @@ public:
     // For all threads. False outside the market.
     bool CopySnapshot(int position, L2SnapshotRecord& stock) const;
     bool CopyNowRecord(int position, common::NowRecord& record) const;
-    // False also before the trend files are made.
+    // False outside the market, and before the trend files are made.
     bool CopyTrend(int position, int trend, common::TrendRecord& record) const;
     // Position of a code, of which blanks at the end don't count; negative when the market lacks it.
     int FindStock(std::string_view code) const;
@@ -109,7 +109,7 @@ private:
     std::vector<common::NowRecord> nowRecords_;
     std::vector<MemberFigures> members_;
     int trendCount_ = 0;
-    // That of a position and a trend position at position x trendCount_ + trend position.
+    // The record of a position and a trend position lies at position x trendCount_ + trend position.
     ZeroedVector<common::TrendRecord> dayTrends_;
 };
 

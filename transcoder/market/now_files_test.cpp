@@ -202,7 +202,7 @@ TEST(HongKongNowFiles, HaveBrokerQueuesAndAdditions) {
     quoteData.back() = 'q';
     EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
 
-    // After a restart the source may not have them yet.
+    // After a restart the source may not have its additions yet.
     driver.isCodeTableReady_ = false;
     driver.hasAdditions = false;
     context.files.CloseRealtimeFiles();
@@ -212,7 +212,7 @@ TEST(HongKongNowFiles, HaveBrokerQueuesAndAdditions) {
     EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
     EXPECT_TRUE(context.files.IsOpen(RealtimeFile::kHkStatic));
 
-    // Those of the day before don't stand in for what a full disk refuses.
+    // Additions of the day before don't stand in for what a full disk refuses.
     driver.isCodeTableReady_ = driver.hasAdditions = true;
     context.files.CloseRealtimeFiles();
     context.needsFullInit = true;

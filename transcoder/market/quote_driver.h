@@ -106,7 +106,8 @@ public:
     int TakeChangedStock(int index, QuoteRecord& record) { return quotes_.TakeChanged(index, record); }
     // Asks the source for its index and stock tables once more.
     virtual int ReloadIndexAndStocks() { return 0; }
-    // Asks a library adapter for those tables, and for its repos' weighted averages. Failures are negative.
+    // Asks a library adapter for its index and stock tables, and for its repos' weighted averages. Failures
+    // are negative.
     virtual int FetchIndexAndStocks(bool /*flag*/) { return 0; }
     virtual int FetchWeightedAverages() { return 0; }
     virtual bool LoadBaseQuotes() { return false; }
@@ -146,7 +147,7 @@ public:
     // them when it got a code table: their number, -1 when that was done for the table's date, -2 while the
     // base driver has no code table.
     int CollectUnknownCodes(int market);
-    // Hands them out one by one. False at the end, where the next call starts over.
+    // Hands out the collected codes one by one. False at the end, where the next call starts over.
     bool PopNewCode(std::string& code);
 
     // Reads the CDR items of the market from the file that the source was given. -1 when it can't be read and
@@ -188,13 +189,13 @@ protected:
 private:
     // For holders of the lock.
     bool HasHltProduct(int index) const;
-    // Those that belong to a product.
+    // The closing records that belong to a product.
     std::span<const HltClosing> HltClosings() const;
 
     std::mutex newCodesLock_;
     std::vector<std::string> newCodes_;
     size_t nextNewCode_ = 0;
-    // Date of the code table for which they were collected.
+    // Date of the code table for which the new codes were collected.
     int collectedDate_ = 0;
 };
 

@@ -33,7 +33,7 @@ TEST(QuoteDriver, ReadsTheCdrItemsOfItsMarket) {
                    "0,000002,C,1,0\n"   // another market
                    "1,00003,C,1,0\n"    // five characters
                    "1,000004,B,1,0\r"   // unknown kind
-                   "1,000004,CA,1,0\r"  // two of them
+                   "1,000004,CA,1,0\r"  // two kinds
                    "1,000005,c,2,0\n\r"
                    "1,000006,c,0,2\n"
                    "1,000007,c,0\n"

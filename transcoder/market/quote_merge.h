@@ -45,7 +45,7 @@ void ReduceToBook(const L2SnapshotRecord& stored, L2SnapshotRecord& stock);
 // prices, which may be rounded down to a whole price.
 enum class Middle { kExact, kRoundedDown };
 double BoughtShare(uint32_t price, uint32_t bid, uint32_t ask, Middle middle);
-// Counts the latest volume so.
+// Splits the latest volume into bought and sold by its BoughtShare.
 void AddSideVolume(uint32_t bid, uint32_t ask, Middle middle, L2SnapshotRecord& stock);
 
 }  // namespace transcoder

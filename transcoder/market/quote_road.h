@@ -26,7 +26,7 @@ public:
     // securities itself, so that only a quote of another source asks for it here.
     bool UpdateQuote(const QuoteRecord& quote, Push push);
     // For the last quotes before the close, of which only the trade counts: the first brings it all the way,
-    // the second only to the snapshot. False as above.
+    // the second only to the snapshot. False as for UpdateQuote.
     bool UpdateLevel2(const QuoteRecord& quote);
     bool MergeLevel2(const QuoteRecord& quote);
 

@@ -85,11 +85,11 @@ TEST(QuoteRoad, OpeningCallShowsItsBookAlone) {
     EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, 10100u);
     EXPECT_EQ(uint32_t{market.Stock(0).last}, 0u);
     EXPECT_EQ(double{market.Stock(0).buyVolume}, 0);
-    // Its status isn't written and announced with every quote.
+    // The status of the opening call isn't written and announced with every quote.
     const int writes = market.host.state.g_TrafficStats.fileWrites;
     market.Update(call);
     EXPECT_EQ(market.host.state.g_TrafficStats.fileWrites, writes);
-    // Its result: the side of the volume is told by the book behind it.
+    // The result of the opening call: the side of the volume is told by the book behind it.
     market.Update(MakeTrade(kShenzhen, 1, "000001", 10100, 500));
     EXPECT_EQ(double{market.Stock(0).volume}, 500);
     EXPECT_EQ(double{market.Stock(0).buyVolume}, 250);

@@ -14,7 +14,7 @@ constexpr int kFailuresBeforeReopening = 100;
 struct FileKind {
     const char* name;
     const char* handle;
-    // In the warning of a slow write; those without one are not timed.
+    // In the warning of a slow write; files without such a word are not timed.
     const char* slowWord;
     bool shanghaiAndShenzhen;
     bool hongKong;

@@ -84,7 +84,8 @@ public:
 
     // For files that their writers open themselves: the bytes written, or a failure.
     void CheckWriteResult(int writeKind, Result result);
-    // For their writes of so many bytes that are whole or fail. False when it failed.
+    // For files that their writers open themselves: a write of so many bytes that is whole or fails. False
+    // when it failed.
     bool CheckWholeWrite(int writeKind, Result result, size_t size);
 
 private:

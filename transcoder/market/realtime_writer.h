@@ -24,7 +24,7 @@ public:
     void WriteMinute(uint16_t minute);
     // A security's quote, its tick and the LAN broadcast.
     void WriteQuote(int position);
-    // Its record in "ruknow" alone, and that in "ruknowex": name, price limits and valuation.
+    // A security's record in "ruknow" alone, and that in "ruknowex": name, price limits and valuation.
     void WriteNowRecord(int position);
     void WriteExtraRecord(int position);
 

@@ -42,7 +42,7 @@ struct EngineSettings {
     bool EnableWriteHisWave = false;
     // The exchange-file sources pause after so many changed records; at least 1.
     int RecordsOnce = 40;
-    // They log that a file is ready, not only what is wrong.
+    // The exchange-file sources log that a file is ready, not only what is wrong.
     bool EnableLog = true;
     // Not 0: Shenzhen has the open funds.
     int KFJJMarketID = 0;

@@ -10,7 +10,7 @@
 
 namespace transcoder {
 
-// Those that take their volume from the boards.
+// The indexes that take their volume from the exchange's boards.
 constexpr std::string_view kSzMainIndexes[] = {"399001", "399002", "399003", "399005", "399006"};
 
 class ShenzhenIndexes {

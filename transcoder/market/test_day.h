@@ -79,7 +79,7 @@ public:
                 ++quote.tradeCount;
             });
     }
-    // The market takes them, and ends the minute.
+    // The market takes the quotes that have changed, and ends the minute.
     void Take(int hhmm) {
         QuoteRecord quote;
         for (int i = driver_.GetStockCount(); (i = driver_.TakeChangedStock(i - 1, quote)) >= 0;)

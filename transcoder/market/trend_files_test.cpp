@@ -325,7 +325,7 @@ TEST(TrendFiles, AFullDiskIsReportedOnceForEachFile) {
         const FileSizeLimit limit(10000);
         EXPECT_TRUE(market.trendFiles.InitTrendData());
     }
-    // The two that are larger.
+    // Two of the files are larger than the limit.
     EXPECT_EQ(market.host.state.g_TrafficStats.fileWriteErrors, 2);
 
     market.Restart();

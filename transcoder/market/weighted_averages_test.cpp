@@ -47,7 +47,7 @@ struct Repos : TestMarket {
 TEST(WeightedAverages, TableAndFileHoldTheReposOfTheBaseDriver) {
     Repos market;
     EXPECT_EQ(market.Rates(), (std::vector<uint32_t>{2000, 2100}));
-    // A day with fewer of them.
+    // A day with fewer repos.
     TestDriver other(market.host, {MakeRepo("131811", 2200)});
     market.host.baseDriver = &other;
     market.averages.InitWeightedAverages();

@@ -89,7 +89,7 @@ public:
         data->SetFlofCodes(source->GetFlofCodes());
         return (!isFull || data->InitCodeTable()) && data->InitMarket();
     }
-    // The source looks, and the market, when it is open, takes what has changed. Those codes.
+    // The source looks, and the market, when it is open, takes what has changed. Gives the changed codes.
     std::vector<std::string> Pass() {
         source->LoadBaseQuotes();
         std::vector<std::string> codes;

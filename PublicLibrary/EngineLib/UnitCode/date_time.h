@@ -30,8 +30,8 @@ public:
     bool IsEmpty() const { return seconds_ == 0; }
     void Clear() { seconds_ = 0; }
 
-    // From the texts below; fields missing at the end count as 0. 1, or kInvalidTime, which the value is
-    // then.
+    // From a text as the Format functions give it; fields missing at the end count as 0. 1, or kInvalidTime,
+    // which the value is then.
     Result ParseDateTime(const MString& text);
     Result ParseDate(const MString& text);
     Result ParseTime(const MString& text);

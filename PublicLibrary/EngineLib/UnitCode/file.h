@@ -104,7 +104,7 @@ public:
     // Seconds since 1970, and bytes; -1 when they can't be told, as a length of 2 GB or more.
     static int32_t GetModifyTime(const Path& path);
     static int32_t GetFileLength(const Path& path);
-    // Both; false leaves them as they are.
+    // Length and time together; false leaves both as they are.
     static bool GetFileInfo(const Path& path, int32_t& size, int32_t& modifyTime);
     // Of the bytes as signed ones, and common::Crc32 started at 0. Both are 0 for a file that can't be read.
     static int32_t FileByteSum(const Path& path);

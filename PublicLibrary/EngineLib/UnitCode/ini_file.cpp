@@ -68,7 +68,7 @@ std::optional<IniEntry> ParseLineEntry(std::string_view line) {
     return IniEntry{key, value, EntryLine(key, value), CommentOnLine(rest.after)};
 }
 
-// Such a line may hold more than the two words that count, so it is saved as it stands.
+// A line of IniSyntaxWord may hold more than the two words that count, so it is saved as it stands.
 IniEntry ParseWordEntry(std::string_view line) {
     const auto [words, comment] = SplitOrWhole(line, kMark);
     std::string_view value;
@@ -95,7 +95,7 @@ std::string CommentLines(const std::vector<IniComment>& comments) {
 
 std::string WithComments(std::string line, const std::vector<IniComment>& comments) {
     line.resize(std::max<size_t>(line.size() + 1, kCommentColumn), ' ');
-    // Only a plain mark behind it keeps a wide one from starting a comment.
+    // A wide mark in the line would start a comment, unless a plain one stands behind it.
     if (!StartsMarked(comments)) line += std::string(SplitAt(line, kWideMark) ? kMark : "") + kLineEnd;
     return line + CommentLines(comments);
 }

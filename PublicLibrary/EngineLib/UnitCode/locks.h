@@ -64,7 +64,7 @@ public:
 
     void LockRead();
     void LockWrite();
-    // Of either kind.
+    // Ends a hold of either kind, for reading or for writing.
     void Unlock();
 
 private:

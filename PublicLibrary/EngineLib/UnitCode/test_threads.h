@@ -40,7 +40,7 @@ public:
     void Join() { thread_.join(); }
 
 private:
-    // One may be a short wait on the way, such as for memory.
+    // A single rest may be a short wait on the way, such as for memory.
     static constexpr int kRestsToBeSure = 5;
 
     static bool IsAtRest(uint32_t id) {

@@ -97,7 +97,7 @@ private:
 
     MWaitEvent wake_;
     std::atomic<bool> isSuspendRequested_ = false;
-    // Also before the first check point.
+    // A thread counts as parked until its first check point.
     std::atomic<bool> isParked_ = true;
     std::atomic<bool> isWorking_ = false;
     // Of the first check point.

@@ -37,7 +37,7 @@ enum class DayAction {
     kCheckHoliday,
     // One attempt, as far as the session if all goes well.
     kOpen,
-    // Once more, after it has failed.
+    // Another initialisation, after one has failed.
     kInitialise,
     kTrade,
     kClose,

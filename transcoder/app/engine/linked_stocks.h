@@ -7,7 +7,7 @@
 
 namespace transcoder {
 
-// Those of the market's day, in the order of their groups. A pair that leads into another market is left
+// The pairs of the market's day, in the order of their groups. One that leads into another market is left
 // out: the quote road takes both positions as the market's own.
 std::vector<LinkedStock> ReadLinkedStocks(int market, const MarketDay& day);
 

@@ -22,7 +22,7 @@ bool IsAdapter(Source source) {
            source == kSzL2Adapter;
 }
 
-// Those that no setting switches off: it is an error when they don't start.
+// Sources that no setting switches off: it is an error when they don't start.
 bool IsEssential(Source source) {
     return source == kMktdt || source == kShow2003 || source == kSjs || source == kFileDrv ||
            source == kHkClient;

@@ -20,9 +20,9 @@ class MarketDrivers {
 public:
     MarketDrivers(MarketHost& host, EngineWindow& window) : host_(host), window_(window) {}
 
-    // Before any thread runs: those that the settings ask for.
+    // Makes the sources that the settings ask for, before any thread runs.
     void Create(CDataEngine& engine, const Factories& factories);
-    // After all have ended.
+    // After all threads have ended.
     void Delete();
 
     // For any thread. Null for a source that is missing or not asked for.
@@ -48,7 +48,7 @@ public:
 
 private:
     bool IsAskedFor(Source source) const;
-    // Null also when it is switched off.
+    // Null for a source that is missing or switched off.
     CQuoteDriver* Present(Source source) const;
     // Null unless it was made for this market.
     CQuoteDriver* FileDriverOf(int market) const;

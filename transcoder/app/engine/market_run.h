@@ -16,7 +16,8 @@ struct MarketRun {
     bool Progress(int step) const { return data.GetPacing().Step(step); }
     void Pause(int millis) const { data.GetPacing().Pause(millis); }
     void ShowState(std::string_view text) const { engine.SetMarketStatus(market + 1, text); }
-    // Neither ready for the system information file nor for its turn at the bond interest.
+    // From now on the market is ready neither for the system information file nor for its turn at the bond
+    // interest.
     void ClearReady() const {
         engine.state.g_bMarketReady[market] = engine.state.g_bHltLoaded[market] = false;
     }

@@ -41,7 +41,7 @@ PruningSettings ReadPruningSettings() {
     return settings;
 }
 
-// Each of them once.
+// Each folder once, however many settings name it.
 std::vector<platform::Folder> ReadAnnouncementFolders() {
     std::vector<platform::Folder> folders;
     for (const char* key : {"SHMSG", "SHNOTE", "SZMSG", "SZNOTE"}) {

@@ -66,7 +66,7 @@ Opening::Result Opening::Initialise() {
         Reset();
         return Result::kReady;
     }
-    // Then nothing is wrong with the files.
+    // After a stop request nothing is wrong with the files.
     if (platform::StopRequested()) return Result::kTryLater;
 
     // Later failures leave half-made files, which must not take the place of those set aside.

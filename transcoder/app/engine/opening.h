@@ -16,7 +16,7 @@ public:
 
     enum class Result {
         kReady,
-        // The market's state tells with which of the two calls.
+        // The market's state tells whether with Attempt or with Initialise.
         kTryLater,
         // Without categories or memory; the market is given up until the program starts again.
         kFatal,

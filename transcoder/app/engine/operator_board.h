@@ -35,7 +35,7 @@ public:
 private:
     struct Item {
         mutable std::mutex lock;
-        // The later of the two counts.
+        // Of text and quote the later one counts.
         bool isQuote = false;
         std::string text;
         std::array<char, sizeof(L2SnapshotRecord::code)> code{};

@@ -132,7 +132,7 @@ void Session::TakeHkAdditions(CQuoteDriver& source) {
     common::HkBrokerQueue brokers;
     common::HkStaticAddition statics;
     common::HkTickPacket ticks;
-    // No more than that, so that the quotes get their turn.
+    // No more rounds than there are securities, so that the quotes get their turn.
     for (int rounds = source.GetStockCount(); rounds > 0; --rounds) {
         const bool hasBrokers = source.PopHkQuoteAddition(brokers);
         const bool hasStatics = source.PopHkStaticAddition(statics);

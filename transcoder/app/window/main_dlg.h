@@ -23,7 +23,7 @@ public:
 
     // Starts, serves the operator until the exit or until the application quits, and stops. Once.
     void DoModal();
-    // Its first and its last step.
+    // The first and the last step of DoModal.
     void OnInitDialog();
     void Stop();
 

@@ -123,7 +123,7 @@ TEST_F(MainDlg, ShowsWhatThePruningThreadHandsOverOnce) {
     fs::permissions("l2mdx.ini", fs::perms::all);
     fs::permissions("news", fs::perms(0555));
     window.engine.msgTimer.RequestPruning();
-    // Root could delete them.
+    // Root could delete the files all the same.
     const uid_t user = geteuid();
     ASSERT_EQ(seteuid(user == 0 ? 65534 : user), 0);
     window.engine.msgTimer.Pass();

@@ -36,7 +36,7 @@ struct QuoteField {
     // An index has no levels: other figures lie in their place.
     bool IsPartOf(const L2SnapshotRecord& stock) const;
     double Get(const L2SnapshotRecord& stock) const;
-    // Of ParseFigure.
+    // Takes a value that ParseFigure gave.
     void Set(L2SnapshotRecord& stock, double value) const;
 };
 

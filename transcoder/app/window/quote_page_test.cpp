@@ -78,7 +78,7 @@ TEST_F(QuotePage, TheMarketsThreadStoresWhatWasChangedAndOnlyThat) {
     EXPECT_EQ(Last(), 10500u);
     EXPECT_FALSE(page.IsEnabled(kLast));
 
-    // Meanwhile.
+    // The quote changes while the request waits.
     test.Market(kShanghai).GetDay()->ChangeSnapshot(1, [](L2SnapshotRecord& stock) { stock.high = 10900; });
     L2SnapshotRecord expected = test.Stock(kShanghai, "600000");
     Serve();

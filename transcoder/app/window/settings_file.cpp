@@ -34,7 +34,7 @@ Result SaveSettings(const std::vector<Setting>& settings) {
     // The new file has the old one's rights from its first byte on.
     const Result restricted = ProtectIfNeeded(ini.ReadString(kUpstreamSection, kPasswordKey, ""));
     if (!Failed(restricted)) return ini.Close();
-    // Or its end would save it.
+    // With a name the document would be saved at its end.
     ini.SetFileName({});
     return restricted;
 }

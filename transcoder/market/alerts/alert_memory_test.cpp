@@ -16,7 +16,7 @@ TEST(AlertMemory, ALargeMoveIsFrozenWithinItsPass) {
     EXPECT_EQ(memory.ResetTraceCounters(), 1);
     EXPECT_FALSE(memory.AlertSeen(1, kLargeRise, 605));
     EXPECT_TRUE(memory.AlertSeen(1, kLargeRise, 609));
-    // That was once too often.
+    // The move at 609 came too soon, which ends the large moves for good.
     memory.ResetTraceCounters();
     EXPECT_TRUE(memory.AlertSeen(1, kLargeFall, 800));
 }

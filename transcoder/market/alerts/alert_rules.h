@@ -15,7 +15,7 @@ namespace transcoder {
 bool MayRaiseAlerts(const MarketContext& context, const L2SnapshotRecord& merged);
 
 struct AlertFinding {
-    // The first one that is new. Most of those behind it count as raised all the same.
+    // The first alert that is new. Most of those behind it count as raised all the same.
     std::optional<AlertKind> kind;
     // What the security's alertState is to be.
     uint8_t alertState;

@@ -146,7 +146,7 @@ void AddLines(const std::vector<Security>& securities, int dayOfMonth, Files& hi
     for (const Security& security : securities) {
         history["day/" + security.Code() + ".day"] += Bar(security, 20240300 + dayOfMonth, 0, kClosing, 1000);
         history["min/" + security.Code() + ".nmn"] += MinuteBars(security, dayOfMonth, 5);
-        // It keeps one day.
+        // The 1-minute line keeps one day.
         history["1mn/" + security.Code() + ".1mn"] = MinuteBars(security, dayOfMonth, 1);
     }
 }
@@ -222,7 +222,7 @@ std::string Report() {
 }
 
 Files Backup(const std::vector<Security>& securities, const TradingDay& day) {
-    // Those of the index stand first in the day's files too.
+    // The series of the index stand first in the day's files too.
     std::string trends = day.File("rukhisn").substr(0, 241 * 34);
     std::string volumes = day.File("rukvbs").substr(0, 241 * 16);
     for (const Security& stock : std::span(securities).subspan(1))

@@ -9,7 +9,7 @@
 
 namespace transcoder {
 
-// Those that change anything, newest first; none without such a file.
+// The events that change anything, newest first; none without a file.
 std::vector<common::WeightRecord> ReadWeightRecords(const platform::Path& path, int market);
 // Changes the close and the volume of a day by each event after it, in the order given.
 void ApplyExRights(common::DayLineRecord& day, std::span<const common::WeightRecord> weights);

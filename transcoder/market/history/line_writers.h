@@ -15,7 +15,7 @@ bool WriteDayLines(const ClosedMarket& market, const std::atomic<bool>& isEnable
 bool WriteFiveMinuteLines(const ClosedMarket& market);
 bool WriteOneMinuteLines(const ClosedMarket& market);
 
-// For those who read them.
+// For readers of the day lines.
 SecurityFolder DayLineFolder(const ClosedMarket& market);
 
 }  // namespace transcoder

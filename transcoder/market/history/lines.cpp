@@ -38,7 +38,7 @@ bool IsAlwaysWritten(const L2SnapshotRecord& stock) {
 }
 
 bool HasTraded(const L2SnapshotRecord& stock, const NowRecord& now) {
-    // These have a last price without a trade.
+    // Halted securities and Hong Kong's stocks have a last price even without a trade.
     const bool needsVolume = stock.haltFlag != 0 || (stock.marketIndex == kHongKong && stock.category != 0);
     return now.last != 0 && (now.volume != 0 || !needsVolume);
 }

@@ -65,7 +65,7 @@ void MinuteSeries::ReadTicks(int position) {
     for (TickRecord& tick : ticks_)
         if (static_cast<int16_t>(tick.trendIndex) < 0) tick.trendIndex = 0;
     std::erase_if(ticks_, [&](const TickRecord& tick) {
-        // Those of Hong Kong's trade list have no totals of the day.
+        // Ticks of Hong Kong's trade list have no totals of the day.
         const bool isListed = market_.market == kHongKong && tick.tradeType != 0;
         return isListed || tick.trendIndex >= layout.trendCount;
     });

@@ -24,7 +24,8 @@ public:
     // A record for each trend position, with the totals of the day so far; zero where a stock had no trade.
     // The caller may change them; they last until the next call.
     std::vector<common::TrendRecord>& BuildMinuteTrend(int position);
-    // Of that security, in the order of trade, each at one of the day's trend positions.
+    // Of the security that BuildMinuteTrend was last called for, in the order of trade, each at one of the
+    // day's trend positions.
     const std::vector<common::TickRecord>& Ticks() const { return ticks_; }
 
 private:

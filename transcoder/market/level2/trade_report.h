@@ -59,8 +59,8 @@ public:
         int Total() const { return sides.buy + sides.sell; }
     };
     CancelCount CountCancels(int key) const { return {key, cancels_.CountItems(key)}; }
-    // Of those, buy side first, as many as fit behind the skipped ones; later cancellations don't shift them.
-    // Prices are in the feed's unit, as in the rows. The number copied.
+    // Of the cancellations counted, buy side first, as many as fit behind the skipped ones; later ones don't
+    // shift them. Prices are in the feed's unit, as in the rows. The number copied.
     int GetCancels(const CancelCount& counted, std::span<common::CancelDetailItem> items, int skip) const;
 
 private:

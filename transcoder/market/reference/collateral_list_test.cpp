@@ -29,7 +29,7 @@ struct Collateral : testing::Test, TestRoad, TestLogs {
 TEST_F(Collateral, TheListAloneDecidesTheMark) {
     struct Case {
         const char* list;
-        // Those that the LAN is told.
+        // The marks that the LAN is told.
         std::string marks;
     };
     for (const Case& test : {Case{"510050|001|5\r\n", "C"},

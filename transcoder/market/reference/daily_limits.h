@@ -5,7 +5,8 @@
 
 namespace transcoder {
 
-// Takes them from the base driver, except for a security on its listing day. The market has been opened.
+// Takes the limits from the base driver, except for a security on its listing day. The market has been
+// opened.
 void Update651Extras(MarketContext& context, RealtimeWriter& writer);
 
 }  // namespace transcoder

@@ -35,7 +35,7 @@ struct Opening : testing::Test {
     common::NowExtra Extra(std::string_view code) {
         return RecordOf<common::NowExtra>(day.File("ruknowex"), Stock(code).position);
     }
-    // In the file: the upper and the lower one of each, in whole yuan.
+    // In the file: the upper and the lower price limit of each security, in whole yuan.
     std::string Limits() {
         std::string limits;
         for (const char* code : {"600000", "600001", "651001", "651002"})

@@ -60,7 +60,7 @@ bool PartnerWatch::HearStatus(const common::LanStatus& status, const common::Cal
 void PartnerWatch::CheckIdle(const common::CalendarTime& now) {
     if (settings_.MDXMODE == WorkMode::kHotStandby) {
         if (SilenceReachedLimit(now)) MoveStandbyState(kStandbyListening, kStandbyTakeOver);
-        // Also after the markets have turned a take-over down, as they do all night.
+        // Set at every check: the markets may have turned a take-over down, as they do all night.
         state_.g_bBroadcastOn = state_.g_nStandbyState != kStandbyListening;
     } else if (settings_.MDXMODE == WorkMode::kFollower) {
         if (partnerDate_ == now.Date8() && SilenceReachedLimit(now)) state_.g_bBroadcastOn = true;

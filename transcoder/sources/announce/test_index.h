@@ -33,7 +33,7 @@ inline std::string IndexContent(const std::vector<common::MessageIndexItem>& ite
            std::string(common::TextOf(common::ArrayBytes(items)));
 }
 
-// Those that the header counts.
+// The items that the header counts.
 inline std::vector<common::MessageIndexItem> ReadIndexItems(const std::string& path) {
     std::string content;
     platform::ReadFile(path, content);

@@ -21,7 +21,7 @@ struct MDes {
     // A key of 8 bytes, whatever their parity.
     static Result EncryptEcb(common::Bytes in, common::MutableBytes out, common::Bytes key);
     static Result DecryptEcb(common::Bytes in, common::MutableBytes out, common::Bytes key);
-    // Three such keys in a row.
+    // A key of 24 bytes: three DES keys in a row.
     static Result Encrypt3Ecb(common::Bytes in, common::MutableBytes out, common::Bytes key);
     static Result Decrypt3Ecb(common::Bytes in, common::MutableBytes out, common::Bytes key);
 };

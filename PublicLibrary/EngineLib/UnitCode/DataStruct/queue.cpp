@@ -31,7 +31,7 @@ constexpr CheckNumbers kCheckNumbers[] = {
     {RingCheck::kRecordTooLarge, 350},   {RingCheck::kWritePositions, 370},
     {RingCheck::kNoRoom, 377},
 };
-// These two share their failure with another operation.
+// The numbers of checks whose failure another operation has too.
 constexpr int kMemoryCheck = 629;
 constexpr int kPercentCheck = 709;
 
@@ -59,7 +59,7 @@ int s_CBaseQueue::GetUsedPercent() { return failure_.Note(ring_.GetUsedPercent()
 
 MString s_CBaseQueue::GetErrorText() const { return TextOf(failure_.Get(), false); }
 
-// One whose wait has ended still has its failure to note.
+// A thread whose wait has ended still has its failure to note.
 s_CLocalMtxQueue::~s_CLocalMtxQueue() {
     visitors_.SeeOut([this] { WakeAll(); });
 }
