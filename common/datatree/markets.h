@@ -21,6 +21,7 @@ constexpr int kLongDayCategory = 6;
 // Exchange-traded funds: their files and records have room for a unit value and a series of their own.
 constexpr int kShanghaiFunds = 8;
 constexpr int kShenzhenFunds = 13;
+// Open-end funds: listed ones that trade like shares, and those that go at their unit value.
 constexpr int kShanghaiLofs = 9;
 constexpr int kShenzhenLofs = 10;
 constexpr int kShanghaiOpenFunds = 10;
