@@ -36,7 +36,7 @@ struct Totals {
     }
 };
 
-// Of Hong Kong.
+// Hong Kong's shares.
 constexpr int kMainBoard = 1;
 constexpr int kHongKongGrowthBoard = 7;
 
@@ -53,6 +53,8 @@ bool IsMainIndexMember(const CategoryTable& categories, int category) {
 
 bool IsBreadthMember(const CategoryTable& categories, int category, int position, std::string_view code) {
     if (position == 0) return IsMainIndexMember(categories, category);
+    // The second index is that of the A shares, in Hong Kong that of the main board.
+    static_assert(common::kAShares == kMainBoard);
     if (position == 1) return category == common::kAShares;
     if (position == 2) return category == common::kBShares && categories.market != kHongKong;
     if (categories.market == kShenzhen)

@@ -81,8 +81,8 @@ PriceLimits ShanghaiLimits(const MarketContext& context, int position, uint32_t 
         return category == kLimitedWhenNew ? LimitsAround(base, 10, RoundToCent) : PriceLimits();
     if (category == kAShares) return LimitsAround(base, PercentByNameStart(name), RoundToCent);
     // B shares, funds and additional indexes trade in single units.
-    if (category == kBShares || category == 3 || category == 8 || category == kLimitedWhenNew ||
-        category == categories.additionalIndex)
+    if (category == kBShares || category == common::kFunds || category == common::kShanghaiFunds ||
+        category == kLimitedWhenNew || category == categories.additionalIndex)
         return LimitsAround(base, PercentByNameStart(name), RoundToUnit);
     const bool isOnBoard = category == categories.delisting || category == categories.riskWarning;
     return isOnBoard ? BoardLimits(stock.baseCategory, name, base) : PriceLimits();

@@ -23,7 +23,6 @@ constexpr uint16_t kNoPremium = 0x8000;
 // How terminals get two of Shenzhen's status characters, by the category of the security.
 constexpr std::string_view kShownForX = ".>>>>}..>>>>>..>";
 constexpr std::string_view kShownForW = ".<<.))..<<..<..<";
-constexpr int kShares = 1;
 
 char ShownStatus(char status, int category) {
     if (status == 'X') return kShownForX[category];
@@ -159,7 +158,7 @@ void QuoteRoad::TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     if (IsIn(kShenzhen)) {
         const bool isDelisting = stock.category == context_.categories->delisting;
         status = std::to_array(quote.status);
-        status[2] = ShownStatus(status[2], isDelisting ? kShares : stock.category);
+        status[2] = ShownStatus(status[2], isDelisting ? common::kAShares : stock.category);
     } else if (IsIn(kShanghai) && IsTradingMark(status[0]) && status[0] != quote.status[0]) {
         status[0] = ' ';
     }

@@ -6,6 +6,7 @@
 #include "common/datatree/font_files.h"
 #include "common/text.h"
 #include "common/volume.h"
+#include "terminal/core/tables/quote_figures.h"
 
 namespace terminal {
 namespace {
@@ -106,12 +107,11 @@ std::string IndexVolumeText(uint32_t volume, int market, NumberFormat format) {
 
 int PriceWidth(StockRef stock, NumberFormat format) {
     if (!IsCompact(format)) return kWidth;
-    const bool isBond = stock.market == kShenzhen && (stock.category == 4 || stock.category == 5);
-    return isBond ? 6 : 5;
+    return IsNineLevelKind(stock) ? 6 : 5;
 }
 
 // An index is rounded where its last digit isn't shown.
-int Rounding(PriceScale scale, StockRef stock) {
+int RoundingOf(PriceScale scale, StockRef stock) {
     const bool isCut = scale.divisor > std::pow(10, scale.decimals);
     return stock.IsIndex() && stock.market != kHongKong && isCut ? 5 : 0;
 }
@@ -177,7 +177,7 @@ bool StandsOut(int32_t price, StockRef stock, NumberFormat format) {
 std::string PriceText(int32_t price, PriceScale scale, StockRef stock, NumberFormat format) {
     const int width = StandsOut(price, stock, format) ? 6 : PriceWidth(stock, format);
     if (price <= 1) return Dashes(width);
-    return FormatFixedPoint(int64_t{price} + Rounding(scale, stock), scale.divisor, width,
+    return FormatFixedPoint(int64_t{price} + RoundingOf(scale, stock), scale.divisor, width,
                             {.decimals = scale.decimals});
 }
 

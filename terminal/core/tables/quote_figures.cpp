@@ -9,8 +9,6 @@ namespace terminal {
 namespace {
 
 constexpr int kShenzhenOthers = 7;
-constexpr int kShenzhenOpenEndFunds = 10;
-constexpr int kShenzhenOtherListedFunds = 11;
 constexpr uint16_t kNoInterest = 0xFFFF;
 
 bool IsMainland(StockRef stock) { return stock.market == kShanghai || stock.market == kShenzhen; }
@@ -73,12 +71,12 @@ bool IsRepurchase(StockRef stock) { return IsMainland(stock) && stock.category =
 bool IsFund(StockRef stock) { return stock.category == common::kFunds; }
 
 bool IsListedFund(StockRef stock) {
-    return IsOfShenzhen(stock, kShenzhenOpenEndFunds) || IsOfShenzhen(stock, kShenzhenOtherListedFunds) ||
+    return IsOfShenzhen(stock, common::kShenzhenLofs) || IsOfShenzhen(stock, common::kShenzhenOpenFunds) ||
            IsOfShenzhen(stock, common::kShenzhenFunds);
 }
 
 bool HasEstimatedValue(StockRef stock) {
-    return IsIndexLikeKind(stock) || IsOfShenzhen(stock, kShenzhenOpenEndFunds);
+    return IsIndexLikeKind(stock) || IsOfShenzhen(stock, common::kShenzhenLofs);
 }
 
 bool IsNineLevelKind(StockRef stock) {

@@ -19,9 +19,8 @@ using common::kAShares;
 using common::kBonds;
 using common::kBShares;
 using common::kFunds;
-// Shenzhen's further boards of A shares.
-constexpr int kSmallBoard = 8;
-constexpr int kGrowthBoard = 9;
+using common::kGrowthBoard;
+using common::kSmallBoard;
 // One list of futures shows a category with its two neighbours.
 constexpr int kFuturesCategoriesOfList = 3;
 
