@@ -135,8 +135,11 @@ public:
     // Whether the day work of the trading date has been done, to its end and without a failure.
     bool HasTodayDayLine();
     // Closes the realtime files until the next InitMarket and writes the history; without force only when
-    // that is not done yet. False when it ended early, and for a market that has not been opened.
+    // that is not done yet. False when something failed that a later try may make up for, after a stop
+    // request, and for a market that has not been opened.
     bool DoDayWork(bool force);
+    // What the latest DoDayWork has not written, for the operator.
+    std::string DayWorkFailures() const { return dayWork_.FailuresText(); }
 
 private:
     bool HasDay() const { return context_.day && context_.day->date != 0; }
@@ -150,6 +153,7 @@ private:
     QuoteRoad road_{context_, writer_};
     Announcements announcements_{context_, writer_.nowFiles};
     HltFiles hltFiles_{context_};
+    DayWork dayWork_{switches, writer_};
     bool lacksNameTable_ = false;
     // The trading date whose files could not be reloaded, until they are set aside.
     int failedReload_ = 0;
