@@ -64,6 +64,7 @@ void LogUnfinished(const MarketRun& run) { WriteLogFormat(kLogError, "[%s]市场
 void EnterStandby(const MarketRun& run) {
     // Without day work they are still open, and may have something cached.
     run.data.CloseRealtimeFiles();
+    run.lock.Release();
     run.data.state = MarketState::kStandby;
     run.engine.sender.SetMarketFlag(run.market, MarketFlag::kStandby);
     run.data.StopIdxMsgRead();

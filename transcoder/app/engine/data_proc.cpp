@@ -151,6 +151,7 @@ void CDataProc::StandDown() {
     takeOvers_ = engine_.shared.takeOvers;
     // What is cached now would later be written over the partner's files.
     m_Market.CloseRealtimeFiles();
+    lock_.Release();
     m_Market.state = MarketState::kStandby;
     engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
     run_.ClearReady();

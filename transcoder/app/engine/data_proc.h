@@ -11,8 +11,12 @@
 namespace transcoder {
 
 class CDataProc {
+    // Outlives the market, which writes what it has cached in its destructor.
+    MarketLock lock_;
+
 public:
-    CDataProc(CDataEngine& engine, int market) : m_Market(engine, market), run_{engine, m_Market, market} {}
+    CDataProc(CDataEngine& engine, int market)
+        : lock_(engine, market), m_Market(engine, market), run_{engine, m_Market, lock_, market} {}
 
     CMarketData m_Market;
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "transcoder/app/engine/data_engine.h"
+#include "transcoder/app/engine/market_lock.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -9,6 +10,8 @@ namespace transcoder {
 struct MarketRun {
     CDataEngine& engine;
     CMarketData& data;
+    // Whoever changes the market's files holds it.
+    MarketLock& lock;
     const int market;
     const char* const name = NamesOf(market).name;
 

@@ -33,9 +33,17 @@ void Opening::Reset() {
 }
 
 Opening::Result Opening::Attempt() {
+    dueAt_ = platform::PacedMillis() + kAttemptMillis;
+    if (!run_.lock.Take()) return Result::kTryLater;
+    const Result result = Begin();
+    // Nothing is begun yet: if another transcoder has its source, let it have the market.
+    if (run_.data.state == MarketState::kStandby && result != Result::kReady) run_.lock.Release();
+    return result;
+}
+
+Opening::Result Opening::Begin() {
     CDataEngine& engine = run_.engine;
     ++attempt_;
-    dueAt_ = platform::PacedMillis() + kAttemptMillis;
     if (engine.broadcast.MDXMODE != WorkMode::kHotStandby)
         engine.sender.SetMarketFlagAndBroadcast(run_.market, MarketFlag::kOpening);
     if (!std::exchange(keepsBaseDriver_, true)) engine.drivers.ResetBaseDrivers(run_.market);
@@ -165,6 +173,7 @@ bool Opening::BuildCodeTable() {
 }
 
 void Opening::BackToStandby() {
+    run_.lock.Release();
     run_.data.state = MarketState::kStandby;
     attempt_ = 0;
 }

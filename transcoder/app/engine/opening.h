@@ -36,6 +36,7 @@ public:
     bool StartListening();
 
 private:
+    Result Begin();
     bool LoadCategories();
     bool AllocSpace();
     bool StartDrivers();

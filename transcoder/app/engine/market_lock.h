@@ -1,0 +1,44 @@
+// Which of several transcoders on one data tree works on a market's files: the one that holds the lock
+// "l2mdx.lock" beside them, from before its first change to the end of the day work. Waits for nobody. For
+// the market's thread.
+#pragma once
+
+#include <cstdint>
+
+#include "platform/files.h"
+
+namespace transcoder {
+
+class CDataEngine;
+
+class MarketLock {
+public:
+    MarketLock(CDataEngine& engine, int market) : engine_(engine), market_(market) {}
+
+    // True when the files are ours, also from an earlier call. A refusal shows on the window, and once in the
+    // log. A spare whose partner is silent gets past a lock that was left behind, as a file server does for a
+    // dead machine.
+    bool Take();
+    void Release();
+    // False also when a spare has got past the lock while this program stood still.
+    bool IsHeld() const;
+
+private:
+    platform::Result Lock();
+    bool IsReplaced() const;
+    bool IsLeftBehind();
+    void TellRefusal();
+
+    CDataEngine& engine_;
+    const int market_;
+    platform::Path path_;
+    platform::File file_;
+    bool isHeld_ = false;
+    bool isRefused_ = false;
+    bool hasToldFailure_ = false;
+    // While it is refused: how the market's "rukinfo" was last seen, and since when, in paced ticks.
+    platform::FileInfo marketInfo_;
+    uint64_t unchangedSince_ = 0;
+};
+
+}  // namespace transcoder

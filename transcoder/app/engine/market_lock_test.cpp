@@ -1,0 +1,71 @@
+#include "transcoder/app/engine/market_lock.h"
+
+#include <gmock/gmock.h>
+
+#include "transcoder/app/engine/test_engine.h"
+
+namespace transcoder {
+namespace {
+
+constexpr const char* kLockFile = "sysdata\\realtime\\Shase\\l2mdx.lock";
+
+TEST(MarketLock, OneTranscoderHasAMarketAndARefusalIsToldOnce) {
+    TestEngine test;
+    MarketLock first(*test.engine, kShanghai), second(*test.engine, kShanghai);
+    MarketLock elsewhere(*test.engine, kShenzhen);
+    EXPECT_TRUE(first.Take());
+    EXPECT_TRUE(first.Take());
+    EXPECT_TRUE(elsewhere.Take());
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_FALSE(second.Take());
+        test.clock.Advance(5 * common::kMinuteMillis);
+    }
+    EXPECT_EQ(test.engine->stateTexts.Get(1), "另一转码机正在使用");
+    EXPECT_THAT(test.Log('e'), ::testing::EndsWith(" [上海]市场文件正由另一转码机使用,保持待机状态\r\n"));
+    const size_t told = test.Log('e').size();
+
+    first.Release();
+    EXPECT_TRUE(second.Take());
+    EXPECT_TRUE(second.IsHeld());
+    EXPECT_FALSE(first.IsHeld());
+    EXPECT_EQ(test.Log('e').size(), told);
+}
+
+TEST(MarketLock, ASpareGetsPastALockWhoseMarketStandsStill) {
+    TestEngine test("MDXMODE=1");
+    MarketLock hung(*test.engine, kShanghai), spare(*test.engine, kShanghai), third(*test.engine, kShanghai);
+    ASSERT_TRUE(hung.Take());
+    const auto lastsFor = [&](int seconds) {
+        for (int passed = 0; passed < seconds; passed += 20) {
+            if (spare.Take()) return false;
+            test.clock.Advance(20000);
+        }
+        return true;
+    };
+    EXPECT_TRUE(lastsFor(100));
+    PutFile("sysdata\\realtime\\Shase\\rukinfo.sha", "a minute later");
+    EXPECT_TRUE(lastsFor(120));
+
+    EXPECT_TRUE(spare.Take());
+    EXPECT_TRUE(spare.IsHeld());
+    EXPECT_FALSE(hung.IsHeld());
+    EXPECT_FALSE(hung.Take());
+    EXPECT_FALSE(third.Take());
+}
+
+TEST(MarketLock, WithoutLocksTheMarketOpensAndSaysSoOnce) {
+    TestEngine test;
+    platform::CreateFolder(kLockFile);
+    MarketLock lock(*test.engine, kShanghai);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(lock.Take());
+        EXPECT_TRUE(lock.IsHeld());
+        lock.Release();
+    }
+    const std::string log = test.Log('e');
+    EXPECT_THAT(log, ::testing::HasSubstr("无法加锁"));
+    EXPECT_EQ(log.find("无法加锁"), log.rfind("无法加锁"));
+}
+
+}  // namespace
+}  // namespace transcoder
