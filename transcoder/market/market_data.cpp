@@ -115,6 +115,21 @@ bool CMarketData::DoDayWork(bool force) {
     return isDone;
 }
 
+bool CMarketData::ReloadPastDay() {
+    context_.files.CloseRealtimeFiles();
+    if (!LoadCategories()) return false;
+    StartClock(context_);
+    // In memory may be a part of the same day, from before a partner went on with it.
+    const auto day = MarketDay::Make(context_.market, 0);
+    if (!day) return false;
+    context_.day.Publish(day);
+    context_.needsFullInit = false;
+    const bool isSound = InitInfoFile(context_) && writer_.nowFiles.InitNowFiles() &&
+                         writer_.trendFiles.InitTrendData() && writer_.tickFile.InitTickData();
+    context_.files.CloseRealtimeFiles();
+    return isSound;
+}
+
 void CMarketData::LogStep(const char* file, const std::string& minute) const {
     WriteLogFormat(kLogSystem, "[%s]市场开始%s%s文件%s", context_.names.name,
                    context_.needsFullInit ? "初始化" : "载入", file, minute.c_str());

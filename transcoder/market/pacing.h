@@ -11,8 +11,8 @@ class Pacing {
 public:
     // The market's thread; none in tests.
     void SetThread(MThread* thread) { thread_ = thread; }
-    // Tests and benchmarks run without pauses.
-    void SkipPauses() { pauses_ = false; }
+    // For work that can't wait; tests and benchmarks run without pauses too.
+    void SkipPauses(bool skips = true) { pauses_ = !skips; }
 
     // Once for each security. False when the thread is asked to end. The progress shows in the watchdog's
     // messages.

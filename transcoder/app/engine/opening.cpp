@@ -32,8 +32,10 @@ void Opening::Reset() {
     keepsBaseDriver_ = false;
 }
 
+void Opening::PutOff() { dueAt_ = platform::PacedMillis() + kAttemptMillis; }
+
 Opening::Result Opening::Attempt() {
-    dueAt_ = platform::PacedMillis() + kAttemptMillis;
+    PutOff();
     if (!run_.lock.Take()) return Result::kTryLater;
     const Result result = Begin();
     // Nothing is begun yet: if another transcoder has its source, let it have the market.

@@ -9,6 +9,7 @@
 #include "transcoder/market/history/day_backup.h"
 #include "transcoder/market/history/history_wave.h"
 #include "transcoder/market/history/line_file.h"
+#include "transcoder/market/history/unworked_day.h"
 
 namespace transcoder {
 
@@ -21,7 +22,7 @@ constexpr int kMarkWrite = 0;
 constexpr size_t kFewLines = 20;
 
 // A file of the history that holds the trading date whose work is done.
-std::string MarkPath(const ClosedMarket& market) { return market.HistoryPath("daywork"); }
+std::string MarkPath(const ClosedMarket& market) { return market.HistoryPath(kDayMark); }
 std::string MarkText(const ClosedMarket& market) { return std::to_string(market.day.date) + "\r\n"; }
 
 std::string Join(const std::vector<std::string>& parts) {
@@ -89,7 +90,7 @@ bool DayWork::Do(const ClosedMarket& market) {
         WriteLogFormat(kLogError, "[%s]市场收盘处理两次写入失败,不再重试[%s]", market.names.name,
                        Join(failures_.lines).c_str());
     if (!switches_.ENABLE_DAY || market.Replace(MarkPath(market), MarkText(market), kMarkWrite)) return true;
-    failures_.steps.emplace_back("daywork");
+    failures_.steps.emplace_back(kDayMark);
     return false;
 }
 
