@@ -19,6 +19,7 @@
 #include "platform/test_program.h"
 #include "sample/day/data_root.h"
 #include "sample/day/exchange_files.h"
+#include "sample/day/programs.h"
 #include "transcoder/market/market_names.h"
 
 namespace sample {
@@ -125,15 +126,18 @@ void ExpectExchangeFilesOf(const MadeDay& day) {
     for (const auto& [path, content] : left) EXPECT_TRUE(ReadWhole(path) == content) << path;
 }
 
+void ExpectDay(const Security& security, const Quote& quote, int date, const DayLineRecord& record) {
+    EXPECT_EQ(int{record.key}, date);
+    EXPECT_EQ(PricesOf(record, record.close), PricesOf(quote, quote.last));
+    EXPECT_EQ(int{record.volume}, quote.volume / security.Lot());
+    // In thousands, by way of a float.
+    EXPECT_NEAR(record.amount, quote.amount / 1000, 1 + quote.amount / 1e9);
+}
+
 void ExpectDayLine(const Written& written) {
     const std::vector<DayLineRecord> line = LineOf(written.security, "day/", ".day");
     ASSERT_EQ(line.size(), 1u);
-    const Quote& quote = written.atClose;
-    EXPECT_EQ(int{line[0].key}, kMonday);
-    EXPECT_EQ(PricesOf(line[0], line[0].close), PricesOf(quote, quote.last));
-    EXPECT_EQ(int{line[0].volume}, written.Lots());
-    // In thousands, by way of a float.
-    EXPECT_NEAR(line[0].amount, quote.amount / 1000, 1 + quote.amount / 1e9);
+    ExpectDay(written.security, written.atClose, kMonday, line[0]);
 }
 
 // The transcoder ends a minute by its own clock, with the last quotes that it has read by then. So each bar
@@ -308,6 +312,112 @@ TEST(PlayedDay, EndsInOrderOnCtrlCAndGoesOnWithTheNextWeekday) {
             EXPECT_GT(moved, 50);
         }
     }
+}
+
+// The built L2MDX from shortly before the end of trading on.
+class Afternoon {
+public:
+    Afternoon(const Listing& listing, int date) : day_(listing, date) {
+        day_.PlayUntil(kStartSecond);
+        WriteInformationFile(day_);
+        WriteQuoteFiles(day_);
+        transcoder_.Start();
+    }
+
+    bool PlayUntilAllIsTaken() {
+        return platform::Await([&] {
+            if (day_.PlayUntil(Second())) WriteQuoteFiles(day_);
+            return Second() > kCloseSecond && HasAll(kShanghai) && HasAll(kShenzhen);
+        });
+    }
+    bool AwaitSecond(int second) {
+        return platform::Await([&] { return Second() >= second; });
+    }
+    // On a full disk the log would end too, and so do files that only need to be written over.
+    void SetDiskFull(bool isFull) {
+        const rlimit limit{isFull ? 0 : RLIM_INFINITY, RLIM_INFINITY};
+        ASSERT_EQ(prlimit(transcoder_.GetId(), RLIMIT_FSIZE, &limit, nullptr), 0);
+    }
+    void LosePower() {
+        kill(transcoder_.GetId(), SIGKILL);
+        platform::Await([&] { return transcoder_.HasEnded(); });
+    }
+    std::string End() { return transcoder_.End(); }
+    const MadeDay& Day() const { return day_; }
+
+private:
+    static constexpr int kSpeed = 150;
+    static constexpr int kStartSecond = SecondOfDay(14, 55);
+
+    int Second() const { return kStartSecond + static_cast<int>(clock_.PassedMillis() / 1000); }
+    bool HasAll(int market) const {
+        const auto records = RecordsOf<common::NowRecord>(RealtimePath(market, "ruknow"));
+        for (size_t i = 0; i < day_.GetListing().size(); ++i) {
+            const Security& security = day_.GetListing()[i];
+            if (security.market != market) continue;
+            const int position = PositionOf(security, records);
+            if (position < 0 || int64_t{records[position].last} != day_.GetQuotes()[i].last) return false;
+        }
+        return true;
+    }
+
+    MadeDay day_;
+    const platform::MadeClock clock_ = platform::MadeClock::From(day_.TimeAt(kStartSecond), kSpeed);
+    Program transcoder_ = Program::Transcoder(clock_, false);
+};
+
+bool AwaitHistory(int date) {
+    return platform::Await([&] {
+        return std::ranges::all_of(kMarkets, [&](int market) {
+            const std::string mark = std::string("daywork.") + transcoder::NamesOf(market).extension;
+            return common::ParseInt(ReadWhole(HistoryFolderOf(market) + mark)) == date;
+        });
+    });
+}
+
+TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
+    // The programs inherit it.
+    std::signal(SIGXFSZ, SIG_IGN);
+    constexpr int kTuesday = kMonday + 1;
+    const platform::TestFolder folder;
+    Listing listing = MakeListing();
+    const DataRoot root(".", listing);
+
+    Afternoon monday(listing, kMonday);
+    ASSERT_TRUE(monday.PlayUntilAllIsTaken());
+    monday.SetDiskFull(true);
+    ASSERT_TRUE(monday.AwaitSecond(SecondOfDay(15, 20)));
+    monday.SetDiskFull(false);
+    ASSERT_TRUE(AwaitHistory(kMonday));
+    EXPECT_EQ(monday.End(), "");
+    // Not at the first try.
+    EXPECT_THAT(ReadWhole("L2MDX/log/s240304.log"), HasSubstr("[上海]市场[20240304]补做收盘处理完成"));
+
+    TakeLastPrices(listing);
+    Afternoon tuesday(listing, kTuesday);
+    ASSERT_TRUE(tuesday.PlayUntilAllIsTaken());
+    tuesday.LosePower();
+    Program wednesday = Program::Transcoder(platform::MadeClock::From({2024, 3, 6, 8}, 100), false);
+    wednesday.Start();
+    ASSERT_TRUE(AwaitHistory(kTuesday));
+    EXPECT_EQ(wednesday.End(), "");
+
+    for (size_t i = 0; i < listing.size(); ++i) {
+        SCOPED_TRACE(listing[i].code);
+        const std::vector<DayLineRecord> days = LineOf(listing[i], "day/", ".day");
+        const std::vector<DayLineRecord> bars = LineOf(listing[i], "min/", ".nmn");
+        ASSERT_EQ(days.size(), 2u);
+        ASSERT_EQ(bars.size(), 2u * kAtClose / 5);
+        for (const Afternoon* afternoon : {&monday, &tuesday}) {
+            const bool isSecond = afternoon == &tuesday;
+            const Quote& quote = afternoon->Day().GetQuotes()[i];
+            ExpectDay(listing[i], quote, kMonday + isSecond, days[isSecond]);
+            EXPECT_EQ(int64_t{bars[(1 + isSecond) * kAtClose / 5 - 1].close}, quote.last);
+        }
+    }
+    for (const int date : {kMonday, kTuesday})
+        for (const int market : kMarkets)
+            EXPECT_GT(ReadWhole(RealtimePath(market, "rukhis", date)).size(), 100'000u);
 }
 
 TEST(PlayedDay, FailsWithWhateverFails) {

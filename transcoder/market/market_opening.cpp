@@ -21,7 +21,7 @@ bool HasFilesOfToday(const MarketContext& context) {
 
 // Never one that is there: what lies in it may be the only copy too. Empty when it can't be made.
 std::string MakeQueueFolder(const MarketContext& context) {
-    const int today = context.clock.Date();
+    const int today = platform::WallTime().Date8();
     const int inFiles = ReadDateOfFiles(context.host.settings, context.market);
     const std::string start = common::Format("%s\\%08d", context.files.Folder().c_str(),
                                              inFiles > 0 && inFiles < today ? inFiles : today);
