@@ -11,6 +11,7 @@ MarketDay::MarketDay(int market, int capacity)
     : extras(capacity),
       prevCloses(capacity),
       trends(capacity),
+      lacksTicks(capacity),
       volumes(market == kHongKong ? 0 : capacity),
       brokerQueues(market == kHongKong ? capacity : 0),
       snapshots_(capacity),

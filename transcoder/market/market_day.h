@@ -88,6 +88,8 @@ public:
     std::vector<common::NowExtra> extras;
     std::vector<uint32_t> prevCloses;
     std::vector<common::TrendRecord> trends;
+    // Whether the tick file lacks trades for which it had no room.
+    std::vector<bool> lacksTicks;
     // Shanghai and Shenzhen.
     std::vector<common::VolumeRecord> volumes;
     // Hong Kong, by stock position.

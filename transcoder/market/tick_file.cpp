@@ -168,6 +168,7 @@ bool TickFile::Append(int position, Ticks ticks, int writeKind) {
     if (TryAppend(position, ticks, writeKind) || TryAppend(position, ticks, writeKind)) return true;
     WriteLogFormat(kLogError, "[%s]市场写RUKTRAN文件失败,丢弃[%s]成交明细[%d]笔", context_.names.name,
                    context_.day->Snapshot(position).code, static_cast<int>(ticks.size()));
+    context_.day->lacksTicks[position] = true;
     return false;
 }
 

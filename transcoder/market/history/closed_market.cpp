@@ -24,6 +24,11 @@ ClosedMarket::ClosedMarket(MarketContext& context)
       files(context.files),
       context_(context) {}
 
+common::TradingPeriods ClosedMarket::PeriodsOf(int position) const {
+    const bool isLongDay = market != kHongKong && day.Snapshot(position).category == kLongDayCategory;
+    return categories.kinds[isLongDay ? kLongDayCategory : 0].periods;
+}
+
 std::string ClosedMarket::HistoryFolder() const { return context_.HistoryFolder(); }
 
 std::string ClosedMarket::HistoryPath(std::string_view name) const { return context_.HistoryPath(name); }

@@ -45,6 +45,9 @@ public:
 
     int TradingUnit(int position) const { return categories.TradingUnit(day.Snapshot(position).category); }
 
+    // Of the security's category; all but repos share the shorter day.
+    common::TradingPeriods PeriodsOf(int position) const;
+
     // "<data root>\sysdata\history\<directory>\", and a file in it with the market's extension.
     std::string HistoryFolder() const;
     std::string HistoryPath(std::string_view name) const;

@@ -80,18 +80,12 @@ private:
     std::vector<TrendRecord>& slots_;
 };
 
-common::TradingPeriods PeriodsOf(const ClosedMarket& market, int position) {
-    const bool isLongDay =
-        market.market != kHongKong && market.day.Snapshot(position).category == kLongDayCategory;
-    return market.categories.kinds[isLongDay ? kLongDayCategory : 0].periods;
-}
-
 Minutes::Minutes(const ClosedMarket& market, int position, MinuteSeries& series)
     : market_(market),
       position_(position),
       isIndex_(market.layout.IsIndex(position)),
       now_(market.day.Now(position)),
-      periods_(PeriodsOf(market, position)),
+      periods_(market.PeriodsOf(position)),
       last_(std::min<int>(common::TrendCount(periods_), market.layout.trendCount) - 1),
       slots_(series.BuildMinuteTrend(position)) {
     if (isIndex_) TakeClosingValues();

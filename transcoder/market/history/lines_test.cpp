@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <map>
+#include <optional>
+
 #include "transcoder/market/history/test_close.h"
 
 namespace transcoder {
@@ -51,6 +54,28 @@ TEST(Lines, AreWrittenForWhatTradedAndForSomeFunds) {
         EXPECT_EQ(MakeFiveMinuteLine(closed, 0, series).size(), item.hasMinutes ? 48u : 0u);
         EXPECT_EQ(MakeOneMinuteLine(closed, 0, series).size(), item.hasMinutes ? 240u : 0u);
     }
+}
+
+TEST(Lines, HaveTheMinutesWhoseTradesFoundNoRoom) {
+    std::map<bool, std::string> written;
+    for (const bool getsFull : {false, true}) {
+        TestClose market(kShanghai, {MakeQuote(kShanghai, 1, "600000", "")});
+        {
+            std::optional<FileSizeLimit> full;
+            for (const int trend : {0, 3, 118, 200, 204, 240}) {
+                if (getsFull && trend > 118) full.emplace(0);
+                market.Trade(trend, 0, 10000 + trend, 1000 * (trend + 1));
+            }
+        }
+        const ClosedMarket closed = market.Close();
+        MinuteSeries series(closed);
+        for (const Lines& line :
+             {MakeFiveMinuteLine(closed, 0, series), MakeOneMinuteLine(closed, 0, series)})
+            written[getsFull] += common::TextOf(common::ArrayBytes(line));
+        EXPECT_EQ(market.Errors().empty(), !getsFull);
+    }
+    EXPECT_EQ(written[false].size(), (48 + 240) * sizeof(DayLineRecord));
+    EXPECT_TRUE(written[true] == written[false]);
 }
 
 TEST(Lines, ADayCarriesTheRatioOfBondsAndFundsAndNoWrappedSums) {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
+#include "common/volume.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -69,6 +71,27 @@ void MinuteSeries::ReadTicks(int position) {
         const bool isListed = market_.market == kHongKong && tick.tradeType != 0;
         return isListed || tick.trendIndex >= layout.trendCount;
     });
+    if (market_.day.lacksTicks[position]) AddLostTicks(position);
+}
+
+// Those that found no room, as on a full disk: the last one of each minute stands in memory.
+void MinuteSeries::AddLostTicks(int position) {
+    const int last = common::TrendCount(market_.PeriodsOf(position)) - 1;
+    std::vector<TickRecord> all;
+    auto tick = ticks_.begin();
+    for (int trend = 0; trend < market_.layout.trendCount; ++trend) {
+        while (tick != ticks_.end() && tick->trendIndex <= trend) all.push_back(*tick++);
+        TrendRecord minute;
+        const double before = all.empty() ? 0 : common::UnpackVolume(all.back().volume);
+        if (!market_.day.CopyTrend(position, trend, minute) || common::UnpackVolume(minute.volume) <= before)
+            continue;
+        TickRecord& lost = all.emplace_back();
+        lost.trendIndex = static_cast<uint16_t>(std::min(trend, last));
+        lost.price = minute.price;
+        lost.volume = minute.volume;
+        lost.amount = minute.amount;
+    }
+    ticks_ = std::move(all);
 }
 
 bool MinuteSeries::ReadTickChunk(int position, int64_t& cursor) {

@@ -30,6 +30,7 @@ public:
 
 private:
     void ReadTicks(int position);
+    void AddLostTicks(int position);
     // Adds the ticks of the block at the cursor and moves it to the next; false at the end of the walk.
     bool ReadTickChunk(int position, int64_t& cursor);
     void ReadOwnSeries(int stock);
