@@ -95,6 +95,11 @@ void CloseMarket(const MarketRun& run) {
 }
 
 void ForceClose(const MarketRun& run) {
+    // After the close, another transcoder may have opened it since.
+    if (!run.lock.Take()) {
+        run.data.state = MarketState::kStandby;
+        return;
+    }
     run.data.state = MarketState::kClosing;
     if (run.engine.settings.DayWorkCheck) {
         PreCloseApply(run);
@@ -103,7 +108,7 @@ void ForceClose(const MarketRun& run) {
         PreCloseMerge(run);
     }
     RestSources(run);
-    if (platform::StopRequested() || !run.data.DoDayWork(true)) LogUnfinished(run);
+    if (run.data.GetPacing().MustEnd() || !run.data.DoDayWork(true)) LogUnfinished(run);
     EnterStandby(run);
 }
 

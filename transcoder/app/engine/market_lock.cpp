@@ -22,7 +22,7 @@ bool IsSame(const FileInfo& a, const FileInfo& b) {
 }  // namespace
 
 bool MarketLock::Take() {
-    if (IsHeld()) return true;
+    if (isHeld_ && !IsLost()) return true;
     Release();
     path_ = RealtimeFolderOf(engine_.settings, market_) + "\\l2mdx.lock";
     Result result = Lock();
@@ -49,8 +49,6 @@ void MarketLock::Release() {
     isHeld_ = false;
 }
 
-bool MarketLock::IsHeld() const { return isHeld_ && !IsReplaced(); }
-
 // Refused with kWouldBlock; any other failure says that there are no locks here.
 Result MarketLock::Lock() {
     Result result = file_.Open(path_, platform::Access::kReadWrite);
@@ -59,13 +57,13 @@ Result MarketLock::Lock() {
     // Some file servers say so.
     const bool isTaken = file_.IsOpen() && result == platform::kAccessDenied;
     // Between the two steps another transcoder may have made a file of its own.
-    if (isTaken || result == platform::kExists || (!Failed(result) && IsReplaced()))
+    if (isTaken || result == platform::kExists || (!Failed(result) && IsLost()))
         result = platform::kWouldBlock;
     if (Failed(result)) file_.Close();
     return result;
 }
 
-bool MarketLock::IsReplaced() const {
+bool MarketLock::IsLost() const {
     FileInfo ours, present;
     return file_.IsOpen() && !Failed(file_.GetInfo(ours)) && !Failed(platform::GetFileInfo(path_, present)) &&
            ours.inode != present.inode;

@@ -20,12 +20,12 @@ public:
     // dead machine.
     bool Take();
     void Release();
-    // False also when a spare has got past the lock while this program stood still.
-    bool IsHeld() const;
+    bool IsHeld() const { return isHeld_; }
+    // Held, but a spare has got past it while this program stood still.
+    bool IsLost() const;
 
 private:
     platform::Result Lock();
-    bool IsReplaced() const;
     bool IsLeftBehind();
     void TellRefusal();
 

@@ -21,7 +21,7 @@ std::string MarkText(const ClosedMarket& market) { return std::to_string(market.
 // False when it failed or the thread is asked to end.
 template <class Step>
 bool Run(const ClosedMarket& market, const char* text, Step step) {
-    if (platform::StopRequested()) return false;
+    if (market.MustEnd()) return false;
     market.ShowStateText(text);
     return step(market);
 }
@@ -50,7 +50,7 @@ bool DoDayWork(const ClosedMarket& market, const DayWorkSwitches& switches, Weig
     if (switches.ENABLE_MIN) isWhole &= Run(market, "Start Min Line", WriteMinutes);
     if (market.host.settings.EnableWriteHisWave && !Run(market, "Start History Wave", WriteHistoryWave))
         return false;
-    if (platform::StopRequested()) return false;
+    if (market.MustEnd()) return false;
     isWhole &= averages.WriteWeightedAverages();
     isWhole &= !market.files.HasFailure(RealtimeFile::kNow);
     if (isWhole) market.Replace(MarkPath(market), MarkText(market), kMarkWrite);
