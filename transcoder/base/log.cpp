@@ -4,9 +4,11 @@
 #include <array>
 #include <cstdarg>
 #include <cstdio>
+#include <deque>
 #include <iterator>
 #include <mutex>
 #include <string>
+#include <utility>
 
 #include "common/text.h"
 #include "platform/clock.h"
@@ -43,6 +45,59 @@ std::string FileName(int type, const common::CalendarTime& day) {
                           day.day);
 }
 
+// Appends lines to the log files. The first ones that fail, as on a full disk, tell what went wrong: they
+// wait here until there is room, and those behind them are counted.
+class LogWriter {
+public:
+    bool Append(const std::string& file, const std::string& lines) {
+        if (hasWaiting_) WriteWaiting(file);
+        const platform::Result result = platform::AppendToFile(LogFolder().File(file), lines);
+        // Without its folder a program doesn't log at all.
+        if (common::Failed(result) && result != platform::kNotFound) Keep(file, lines);
+        return !common::Failed(result);
+    }
+
+private:
+    static constexpr size_t kRoom = 64 << 10;
+
+    void Keep(const std::string& file, const std::string& lines) {
+        const std::lock_guard hold(lock_);
+        if (lost_ > 0 || size_ + lines.size() > kRoom) {
+            ++lost_;
+            return;
+        }
+        waiting_.emplace_back(file, lines);
+        size_ += lines.size();
+        hasWaiting_ = true;
+    }
+
+    void WriteWaiting(const std::string& currentFile) {
+        const std::lock_guard hold(lock_);
+        for (; !waiting_.empty(); waiting_.pop_front()) {
+            const auto& [file, lines] = waiting_.front();
+            if (common::Failed(platform::AppendToFile(LogFolder().File(file), lines))) return;
+        }
+        if (lost_ > 0)
+            platform::AppendToFile(LogFolder().File(currentFile),
+                                   common::Format("[WARNNING]日志无法写入,丢失[%d]条\r\n", lost_));
+        lost_ = 0;
+        size_ = 0;
+        hasWaiting_ = false;
+    }
+
+    std::atomic<bool> hasWaiting_ = false;
+    std::mutex lock_;
+    std::deque<std::pair<std::string, std::string>> waiting_;
+    size_t size_ = 0;
+    int lost_ = 0;
+};
+
+// Never destroyed either.
+LogWriter& Writer() {
+    static auto* const writer = new LogWriter;
+    return *writer;
+}
+
 }  // namespace
 
 bool CreateLogDirectory() { return !common::Failed(platform::CreateFolder(kLogFolder)); }
@@ -65,8 +120,7 @@ int WriteLog(int type, std::string_view text) {
         lines += character;
     }
     lines += "\r\n";
-    const std::string name = FileName(type, time);
-    return common::Failed(platform::AppendToFile(LogFolder().File(name), lines)) ? 0 : 1;
+    return Writer().Append(FileName(type, time), lines) ? 1 : 0;
 }
 
 int WriteLogFormat(int type, const char* format, ...) {

@@ -1,5 +1,5 @@
-// The program's three daily log files under ".\log". Any thread may log; a line that can't be written is lost
-// and nothing else happens.
+// The program's three daily log files under ".\log". Any thread may log. Of the lines that can't be written,
+// the first are kept and come with the next line for which there is room; nothing else happens.
 #pragma once
 
 #include <atomic>
@@ -24,7 +24,7 @@ bool CreateLogDirectory();
 // The path of the file that takes today's lines of this type.
 std::string LogPathOf(int type);
 
-// 0 when the line could not be written, else 1.
+// 0 when the line could not be written yet, else 1.
 int WriteLog(int type, std::string_view text);
 int WriteLogFormat(int type, const char* format, ...) __attribute__((format(printf, 2, 3)));
 // Drops a text whose code was written no more than 30 s ago, as long as no more than four codes recur.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 #include <thread>
 #include <vector>
@@ -10,6 +11,7 @@
 #include "platform/files.h"
 #include "platform/report.h"
 #include "platform/test_folder.h"
+#include "platform/test_size_limit.h"
 
 namespace transcoder {
 namespace {
@@ -89,6 +91,28 @@ TEST_F(LogTest, ARecurringMessageIsWrittenAgainAfterMoreThan30Seconds) {
     EXPECT_TRUE(isWritten(5));
     EXPECT_FALSE(isWritten(1));
     EXPECT_TRUE(isWritten(2));
+}
+
+TEST_F(LogTest, TheFirstLinesThatFindNoRoomAreWrittenWhenThereIsSome) {
+    CreateLogDirectory();
+    WriteLog(kLogError, "before");
+    const std::string text(1000, 'x');
+    {
+        const platform::FileSizeLimit full(0);
+        EXPECT_EQ(WriteLog(kLogError, "why"), 0);
+        EXPECT_EQ(WriteLog(kLogSystem, "then"), 0);
+        for (int i = 0; i < 100; ++i) WriteLog(kLogSystem, text);
+    }
+    clock_.Advance(1000);
+    EXPECT_EQ(WriteLog(kLogError, "after"), 1);
+    WriteLog(kLogError, "later");
+
+    EXPECT_EQ(Content("e240305.log"),
+              "[ERROR]09:07:03.000 before\r\n[ERROR]09:07:03.000 why\r\n[WARNNING]日志无法写入,丢失[36]条\r\n"
+              "[ERROR]09:07:04.000 after\r\n[ERROR]09:07:04.000 later\r\n");
+    const std::string system = Content("s240305.log");
+    EXPECT_TRUE(system.starts_with("[SYS]09:07:03.000 then\r\n[SYS]09:07:03.000 xxx"));
+    EXPECT_EQ(std::ranges::count(system, '\n'), 1 + 64);
 }
 
 TEST_F(LogTest, ThreadsWriteWholeLines) {

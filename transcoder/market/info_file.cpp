@@ -5,6 +5,7 @@
 #include "common/packed_date.h"
 #include "platform/files.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/file_failures.h"
 
 namespace transcoder {
 
@@ -98,11 +99,11 @@ bool TakeDay(MarketContext& context) {
     auto table = std::make_shared<CategoryTable>(*context.categories);
     TakeCategories(info, *table);
 
-    // On a holiday the market goes on showing its last day.
-    const bool isHoliday = context.host.state.g_bHoliday[context.market];
+    // On a holiday the market goes on showing its last day; and a past day stays what it is.
+    const bool isPast = context.host.state.g_bHoliday[context.market] || info.date < context.clock.Date();
     const uint16_t minute = common::HhmmToMinutes(info.time);
-    BeginDay(context, std::move(table), isHoliday ? info.date : context.clock.Date());
-    context.clock.SetMinute(isHoliday ? minute : std::max(minute, context.clock.Minute()));
+    BeginDay(context, std::move(table), isPast ? info.date : context.clock.Date());
+    context.clock.SetMinute(isPast ? minute : std::max(minute, context.clock.Minute()));
 
     auto layout = common::RealtimeLayout::Of(context.market, info);
     layout.ArrangeCategories();
@@ -127,10 +128,7 @@ void WritePeriodHistory(const MarketContext& context) {
                             context.categories->kinds[0].periods};
     }
     const std::string path = context.files.PathOf("rukhistrade");
-    const Result result = platform::ReplaceFile(path, common::RecordText(history));
-    if (Failed(result))
-        WriteLogFormat(kLogWarning, "[%s]市场写文件[%s]失败,错误代码[%d]", context.names.name, path.c_str(),
-                       result);
+    CheckFile(context.market, "写", path, platform::ReplaceFile(path, common::RecordText(history)));
 }
 
 uint16_t LongestTrendCount(const CategoryTable& table) {

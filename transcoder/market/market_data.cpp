@@ -18,12 +18,6 @@
 
 namespace transcoder {
 
-namespace {
-
-constexpr int kNowAtClosing = 51;
-
-}  // namespace
-
 MarketSettings ReadMarketSettings(int market) {
     MIniFile ini;
     ini.Open(kSettingsFile);
@@ -106,7 +100,7 @@ void CMarketData::LeaveFiles() {
 
 void CMarketData::CloseRealtimeFiles() {
     if (context_.host.settings.CacheRuknow && context_.files.IsOpen(RealtimeFile::kNow))
-        writer_.nowFiles.WriteAllNow(kNowAtClosing);
+        writer_.nowFiles.WriteAllNow(NowFiles::kNowAtClosing);
     writer_.tickFile.FlushAllTicks();
     context_.files.CloseRealtimeFiles();
 }
@@ -119,17 +113,27 @@ bool CMarketData::DoDayWork(bool force) {
     if (!HasDay()) return false;
     // What MergeLevel2 brought is only in the snapshots so far.
     for (int i = 0; i < context_.day->layout.Count(); ++i) RebuildNowRecord(*context_.day, i);
-    if (context_.files.IsOpen(RealtimeFile::kNow)) {
-        // Writing the whole file makes up for the failures before.
-        context_.files.TakeFailure(RealtimeFile::kNow);
-        writer_.nowFiles.WriteAllNow(kNowAtClosing);
-    }
     CloseRealtimeFiles();
     if (!force && HasTodayDayLine()) return true;
-    const bool isDone = transcoder::DoDayWork(ClosedMarket(context_), switches, writer_.averages);
+    const bool isDone = dayWork_.Do(ClosedMarket(context_));
     // The file of the averages is open again, and after many failures all are.
     context_.files.CloseRealtimeFiles();
     return isDone;
+}
+
+bool CMarketData::ReloadPastDay() {
+    context_.files.CloseRealtimeFiles();
+    if (!LoadCategories()) return false;
+    StartClock(context_);
+    // In memory may be a part of the same day, from before a partner went on with it.
+    const auto day = MarketDay::Make(context_.market, 0);
+    if (!day) return false;
+    context_.day.Publish(day);
+    context_.needsFullInit = false;
+    const bool isSound = InitInfoFile(context_) && writer_.nowFiles.InitNowFiles() &&
+                         writer_.trendFiles.InitTrendData() && writer_.tickFile.InitTickData();
+    context_.files.CloseRealtimeFiles();
+    return isSound;
 }
 
 void CMarketData::LogStep(const char* file, const std::string& minute) const {

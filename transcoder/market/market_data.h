@@ -21,6 +21,7 @@
 #include "transcoder/market/code_table.h"
 #include "transcoder/market/correct_quote.h"
 #include "transcoder/market/history/day_work.h"
+#include "transcoder/market/history/unworked_day.h"
 #include "transcoder/market/hong_kong_additions.h"
 #include "transcoder/market/market_opening.h"
 #include "transcoder/market/quote_broadcast.h"
@@ -90,7 +91,8 @@ public:
     bool WriteNameTable();
     // False when a file could not be made or isn't sound; the next call then makes all of them afresh.
     bool InitMarket();
-    void BackupRealtimeFiles() { transcoder::BackupRealtimeFiles(context_); }
+    // False when a file is still in its place.
+    bool BackupRealtimeFiles() { return transcoder::BackupRealtimeFiles(context_); }
 
     bool UpdateQuote(const QuoteRecord& quote, QuoteRoad::Push push = QuoteRoad::Push::kUnlessLevel2) {
         return road_.UpdateQuote(quote, push);
@@ -138,8 +140,17 @@ public:
     // Whether the day work of the trading date has been done, to its end and without a failure.
     bool HasTodayDayLine();
     // Closes the realtime files until the next InitMarket and writes the history; without force only when
-    // that is not done yet. False when it ended early, and for a market that has not been opened.
+    // that is not done yet. False when something failed that a later try may make up for, after a stop
+    // request, and for a market that has not been opened.
     bool DoDayWork(bool force);
+    // Takes up the day that the realtime files hold, though it is past, for its DoDayWork. False when they
+    // aren't sound.
+    bool ReloadPastDay();
+    UnworkedDay FindUnworkedDay() const { return transcoder::FindUnworkedDay(context_); }
+    bool IsUnworked(int date) const { return transcoder::IsUnworked(context_, date); }
+    void MarkSession(SessionKind kind) const { transcoder::MarkSession(context_, kind); }
+    // What the latest DoDayWork has not written, for the operator.
+    std::string DayWorkFailures() const { return dayWork_.FailuresText(); }
 
 private:
     bool HasDay() const { return context_.day && context_.day->date != 0; }
@@ -153,6 +164,7 @@ private:
     QuoteRoad road_{context_, writer_};
     Announcements announcements_{context_, writer_.nowFiles};
     HltFiles hltFiles_{context_};
+    DayWork dayWork_{switches, writer_};
     bool lacksNameTable_ = false;
     // The trading date whose files could not be reloaded, until they are set aside.
     int failedReload_ = 0;

@@ -19,6 +19,19 @@ bool HasFilesOfToday(const MarketContext& context) {
     return ReadDateOfFiles(context.host.settings, context.market) == context.clock.Date();
 }
 
+// Never one that is there: what lies in it may be the only copy too. Empty when it can't be made.
+std::string MakeQueueFolder(const MarketContext& context) {
+    const int today = context.clock.Date();
+    const int inFiles = ReadDateOfFiles(context.host.settings, context.market);
+    const std::string start = common::Format("%s\\%08d", context.files.Folder().c_str(),
+                                             inFiles > 0 && inFiles < today ? inFiles : today);
+    std::string path = start + ".Que";
+    for (int number = 2; MFile::Exists(path); ++number)
+        path = common::Format("%s-%d.Que", start.c_str(), number);
+    path += '\\';
+    return CheckFile(context.market, "创建", path, MFile::CreateDirTree(path)) ? path : "";
+}
+
 }  // namespace
 
 void StartClock(MarketContext& context) {
@@ -68,22 +81,26 @@ void ClearContractFile(const MarketContext& context) {
         WriteLogFormat(kLogSystem, "[%s]市场需要完全初始化,删除文件[%s]", context.names.name, path.c_str());
 }
 
-void BackupRealtimeFiles(MarketContext& context) {
+bool BackupRealtimeFiles(MarketContext& context) {
     RealtimeFiles& files = context.files;
     files.CloseRealtimeFiles();
-    const std::string folder = common::Format("%s\\%08d.Que\\", files.Folder().c_str(), context.clock.Date());
-    MFile::CreateDirTree(folder);
-
+    const std::string folder = MakeQueueFolder(context);
+    if (folder.empty()) return false;
     std::vector<std::string> paths = {files.PathOf(RealtimeFile::kTick)};
-    for (const char* name :
-         {"rukinfo", "ruknow", "ruknowex", "rukbok", "ruknowe2", "ruknowe3", "rukhisn", "rukhisn2"})
+    for (const char* name : {"rukinfo", "ruknow", "ruknowex", "rukbok", "ruknowe2", "ruknowe3", "rukhisn",
+                             "rukhisn2", "rukhisn3", "rukvbs"})
         paths.push_back(files.PathOf(name));
+    bool isWhole = true;
+    bool hasMoved = false;
     for (const std::string& path : paths) {
         if (!MFile::Exists(path)) continue;
         const std::string copy = folder + std::string(platform::FileNamePart(path));
-        MFile::Delete(copy);
-        CheckFile(context.market, "备份", path, MFile::Rename(path, copy));
+        const bool isMoved = CheckFile(context.market, "备份", path, MFile::Rename(path, copy));
+        isWhole &= isMoved;
+        hasMoved |= isMoved;
     }
+    if (!hasMoved) MFile::RemoveDir(folder);
+    return isWhole;
 }
 
 }  // namespace transcoder

@@ -19,8 +19,8 @@ bool AllocSpace(MarketContext& context);
 // Before a full initialisation: deletes the Level-2 trades of the day before.
 void ClearContractFile(const MarketContext& context);
 
-// After a failed initialisation: moves the realtime files into a folder named after the trading date. A file
-// that can't be copied stays where it is.
-void BackupRealtimeFiles(MarketContext& context);
+// For files that can't be used and may be a day's only copy: moves them into a new folder "<YYYYMMDD>.Que",
+// named after the date that they carry. False, which is logged, when a file stays in its place.
+bool BackupRealtimeFiles(MarketContext& context);
 
 }  // namespace transcoder

@@ -113,18 +113,23 @@ TEST_F(MarketOpeningTest, FilesOfAFailedInitialisationAreSetAside) {
     MakeFiles();
     Write(kShanghaiFolder + "ruknow.sha", "new");
     Write(kShanghaiFolder + "rukvbs.sha", "volumes");
-    Write(backup + "ruknow.sha", "old");
-    Write(backup + "rukhisn2.sha", "bars");
-    BackupRealtimeFiles(context_);
+    EXPECT_TRUE(BackupRealtimeFiles(context_));
 
     EXPECT_FALSE(context_.files.IsOpen(RealtimeFile::kInfo));
-    for (const char* name : {"rukinfo.sha", "ruknow.sha", "rukhisn.sha", "ruktran.sha"}) {
+    for (const char* name : {"rukinfo.sha", "ruknow.sha", "rukhisn.sha", "ruktran.sha", "rukvbs.sha"}) {
         EXPECT_FALSE(platform::Exists(kShanghaiFolder + name)) << name;
         EXPECT_TRUE(platform::Exists(backup + name)) << name;
     }
     EXPECT_EQ(ReadWhole(backup + "ruknow.sha"), "new");
-    EXPECT_EQ(ReadWhole(backup + "rukhisn2.sha"), "bars");
-    EXPECT_EQ(ReadWhole(kShanghaiFolder + "rukvbs.sha"), "volumes");
+
+    // The first copy stays, and others have the date of their own day.
+    Write(kShanghaiFolder + "ruknow.sha", "newer");
+    EXPECT_TRUE(BackupRealtimeFiles(context_));
+    EXPECT_EQ(ReadWhole(backup + "ruknow.sha"), "new");
+    EXPECT_EQ(ReadWhole(kShanghaiFolder + "20240305-2.Que\\ruknow.sha"), "newer");
+    Write(kShanghaiFolder + "rukinfo.sha", common::TextOf(common::ArrayBytes(std::vector{20240304, 0})));
+    EXPECT_TRUE(BackupRealtimeFiles(context_));
+    EXPECT_TRUE(platform::Exists(kShanghaiFolder + "20240304.Que\\rukinfo.sha"));
 }
 
 }  // namespace

@@ -22,6 +22,8 @@ public:
     void WriteNow(int position, int writeKind);
     void WriteExtra(int position, int writeKind);
     void WriteAllNow(int writeKind);
+    // The number of that write at the close.
+    static constexpr int kNowAtClosing = 51;
     // Writes each file whole to which a write has failed: what it lacks may not change again today. Makes the
     // Hong Kong ones that are missing.
     void MakeUpForFailures();

@@ -19,8 +19,8 @@ public:
         beat_ = std::move(beat);
         isWithdrawn_ = std::move(isWithdrawn);
     }
-    // Tests and benchmarks run without pauses.
-    void SkipPauses() { pauses_ = false; }
+    // For work that can't wait; tests and benchmarks run without pauses too.
+    void SkipPauses(bool skips = true) { pauses_ = !skips; }
 
     // Once for each security. False when the thread must give up. The progress shows in the watchdog's
     // messages.

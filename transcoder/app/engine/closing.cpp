@@ -59,8 +59,6 @@ bool WorkDay(const MarketRun& run) {
     return isDone;
 }
 
-void LogUnfinished(const MarketRun& run) { WriteLogFormat(kLogError, "[%s]市场收盘处理未完成", run.name); }
-
 void EnterStandby(const MarketRun& run) {
     // Without day work they are still open, and may have something cached.
     run.data.CloseRealtimeFiles();
@@ -73,7 +71,14 @@ void EnterStandby(const MarketRun& run) {
 
 }  // namespace
 
-void CloseMarket(const MarketRun& run) {
+void TellUnfinished(const MarketRun& run, const std::string& day, const std::string& failures) {
+    const std::string text = "市场" + day + "收盘处理未完成[" + failures + "]";
+    WriteLogFormat(kLogError, "[%s]%s", run.name, text.c_str());
+    run.engine.window.ShowStatusText(run.name + text);
+    run.ShowState("收盘处理未完成");
+}
+
+bool CloseMarket(const MarketRun& run) {
     CDataEngine& engine = run.engine;
     WriteLogFormat(kLogSystem, "[%s]市场准备收盘", run.name);
     engine.window.ShowStatusText(common::Format("%s市场开始收盘", run.name));
@@ -83,22 +88,23 @@ void CloseMarket(const MarketRun& run) {
         WriteLogFormat(kLogWarning, "[%s]市场本日已收盘,无需重新做收盘处理", run.name);
         RestSources(run);
     }
-    if (isKept || WorkDay(run)) {
+    const bool isDone = isKept || WorkDay(run);
+    if (isDone) {
         WriteLogFormat(kLogSystem, "[%s]市场收盘处理完成,市场转为待机状态", run.name);
         engine.window.ShowStatusText(common::Format("%s市场收盘处理完成", run.name));
-    } else {
-        LogUnfinished(run);
     }
     EnterStandby(run);
+    if (!isDone) TellUnfinished(run, "", run.data.DayWorkFailures());
     engine.drivers.ResetBaseDrivers(run.market);
     engine.sender.BroadcastStatus();
+    return isDone;
 }
 
-void ForceClose(const MarketRun& run) {
+bool ForceClose(const MarketRun& run) {
     // After the close, another transcoder may have opened it since.
     if (!run.lock.Take()) {
         run.data.state = MarketState::kStandby;
-        return;
+        return true;
     }
     run.data.state = MarketState::kClosing;
     if (run.engine.settings.DayWorkCheck) {
@@ -108,8 +114,10 @@ void ForceClose(const MarketRun& run) {
         PreCloseMerge(run);
     }
     RestSources(run);
-    if (run.data.GetPacing().MustEnd() || !run.data.DoDayWork(true)) LogUnfinished(run);
+    const bool isDone = !run.data.GetPacing().MustEnd() && run.data.DoDayWork(true);
     EnterStandby(run);
+    if (!isDone) TellUnfinished(run, "", run.data.DayWorkFailures());
+    return isDone;
 }
 
 }  // namespace transcoder

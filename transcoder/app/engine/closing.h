@@ -6,9 +6,14 @@
 
 namespace transcoder {
 
+// Both are false when the day's history lacks something, which the operator is told.
+
 // At its end time. With "REDAYWORK" 0 a day whose history is written isn't worked again.
-void CloseMarket(const MarketRun& run);
+bool CloseMarket(const MarketRun& run);
 // On the operator's request, also in test mode and after the close.
-void ForceClose(const MarketRun& run);
+bool ForceClose(const MarketRun& run);
+
+// In the log and on the window. The day is named when it is a past one.
+void TellUnfinished(const MarketRun& run, const std::string& day, const std::string& failures);
 
 }  // namespace transcoder

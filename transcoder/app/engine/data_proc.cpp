@@ -65,15 +65,17 @@ void CDataProc::AnswerTakeOver(int hhmm) {
     standby.compare_exchange_strong(asked, isNeeded ? kStandbyRunning : kStandbyListening);
 }
 
-DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) const {
+DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
     const EngineState& state = engine_.state;
     const WorkMode mode = engine_.broadcast.MDXMODE;
+    const bool isListening = mode == WorkMode::kHotStandby && state.g_nStandbyState != kStandbyRunning;
+    const bool mayOwe = !isListening && m_Market.state == MarketState::kStandby;
     return {.date = now.Date8(),
             .time = now.Hhmm(),
             .startTime = m_Market.startTime,
             .endTime = m_Market.endTime,
             .mode = mode,
-            .isListening = mode == WorkMode::kHotStandby && state.g_nStandbyState != kStandbyRunning,
+            .isListening = isListening,
             .isTakenOver = takeOvers_ != engine_.shared.takeOvers,
             .isPartnerInSession = state.g_nPartnerState == kPartnerInSession,
             .isLockLost = lock_.IsLost(),
@@ -84,7 +86,9 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) const {
             .isHoliday = state.g_bHoliday[run_.market],
             .areDriversStarted = areDriversStarted_,
             .isAttemptDue = opening_.IsDue(),
-            .flushCount = session_ ? session_->GetFlushCount() : 0};
+            .flushCount = session_ ? session_->GetFlushCount() : 0,
+            .owedDate = mayOwe ? owedDay_.Find(now.Date8()) : 0,
+            .isWorkDue = owedDay_.IsDue()};
 }
 
 bool CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
@@ -102,15 +106,24 @@ bool CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
             session_->Pass(now);
             break;
         case DayAction::kClose:
-            CloseMarket(run_);
+            owedDay_.TakeClose(CloseMarket(run_));
             areDriversStarted_ = false;
             break;
         case DayAction::kForceClose:
-            ForceClose(run_);
+            owedDay_.TakeClose(ForceClose(run_));
             areDriversStarted_ = false;
             break;
         case DayAction::kIgnoreForcedClose:
             m_Market.state = MarketState::kStandby;
+            break;
+        case DayAction::kWorkOwedDay:
+            owedDay_.Work(OwedDay::Pauses::kKept);
+            break;
+        case DayAction::kHurryOwedDay:
+            owedDay_.Work(OwedDay::Pauses::kSkipped);
+            break;
+        case DayAction::kSettleOwedDay:
+            if (!owedDay_.Settle()) opening_.PutOff();
             break;
         case DayAction::kStandDown:
             StandDown();
@@ -167,6 +180,8 @@ void CDataProc::EnterSession() {
     m_Market.StartIdxMsgRead();
     areDriversStarted_ = true;
     openedDate_ = m_Market.Clock().Date();
+    if (engine_.options.g_bTestMode || platform::WallTime().Hhmm() < m_Market.endTime)
+        m_Market.MarkSession(engine_.options.g_bTestMode ? SessionKind::kTest : SessionKind::kDay);
 }
 
 void CDataProc::StandDown() {
@@ -179,6 +194,7 @@ void CDataProc::StandDown() {
     engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
     run_.ClearReady();
     openedDate_ = 0;
+    owedDay_.Forget();
     opening_.Reset();
 }
 

@@ -6,6 +6,7 @@
 
 #include "transcoder/app/engine/day_plan.h"
 #include "transcoder/app/engine/opening.h"
+#include "transcoder/app/engine/owed_day.h"
 #include "transcoder/app/engine/session.h"
 
 namespace transcoder {
@@ -33,7 +34,7 @@ private:
     // Hot standby: the partner has been heard, or silent anew, since this market last looked.
     bool IsWithdrawn() const;
     void AnswerTakeOver(int hhmm);
-    DayFacts GatherFacts(const common::CalendarTime& now) const;
+    DayFacts GatherFacts(const common::CalendarTime& now);
     bool CarryOut(DayAction action, const common::CalendarTime& now);
 
     void CheckHoliday(int date);
@@ -46,6 +47,7 @@ private:
     const MarketRun run_;
     CDataEngine& engine_ = run_.engine;
     Opening opening_{run_};
+    OwedDay owedDay_{run_};
     // The latest one.
     std::optional<Session> session_;
     // See DayFacts.

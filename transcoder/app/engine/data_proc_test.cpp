@@ -36,9 +36,10 @@ void Restart(TestEngine& test) { test.Restart(); }
 void InTestMode(TestEngine& test) { test.Restart({.g_bTestMode = true}); }
 void CloseEarlier(TestEngine& test) { test.Market(kShanghai).endTime = 1000; }
 void ListHoliday(TestEngine&) { PutFile("system\\cfg\\holiday.ini", "[2024]\n03=5\n"); }
-// A folder in the place of a file that the opening must make.
-void BlockFile(TestEngine&) { platform::CreateFolders("sysdata\\realtime\\Shase\\rukhisn3.sha\\x\\"); }
-void FreeFile(TestEngine&) { std::filesystem::remove_all("sysdata/realtime/Shase/rukhisn3.sha"); }
+// A link to nowhere in the place of a file that the opening must make.
+constexpr const char* kBlocked = "sysdata/realtime/Shase/rukhisn3.sha";
+void BlockFile(TestEngine&) { std::filesystem::create_symlink("missing/file", kBlocked); }
+void FreeFile(TestEngine&) { std::filesystem::remove(kBlocked); }
 
 // Something happens at a time of a day in March, and Shanghai is in a state some minutes later.
 struct Scene {

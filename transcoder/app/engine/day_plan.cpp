@@ -15,7 +15,16 @@ DayAction WhileListening(const DayFacts& facts) {
     return !isOver && facts.time >= facts.startTime ? DayAction::kStartListening : DayAction::kRest;
 }
 
-DayAction InStandby(const DayFacts& facts) {
+// A day work without its pauses is over by the opening.
+constexpr int kHurryMinutes = 30;
+
+bool IsOpeningNear(const DayFacts& facts) {
+    const bool isHoliday = facts.isHoliday && facts.checkedDate == facts.date;
+    return facts.date > facts.owedDate && !isHoliday &&
+           common::HhmmToMinutes(facts.time) + kHurryMinutes >= common::HhmmToMinutes(facts.startTime);
+}
+
+DayAction TowardsOpening(const DayFacts& facts) {
     // A spare leaves the close to the partner that had the day.
     if (facts.mode == WorkMode::kHotStandby && facts.time > facts.endTime)
         return facts.areDriversStarted ? DayAction::kStopListening : DayAction::kRest;
@@ -25,6 +34,14 @@ DayAction InStandby(const DayFacts& facts) {
     if (facts.isHoliday || !facts.isAttemptDue) return DayAction::kRest;
     return facts.mode != WorkMode::kFollower || facts.isPartnerInSession ? DayAction::kOpen
                                                                          : DayAction::kRest;
+}
+
+DayAction InStandby(const DayFacts& facts) {
+    const DayAction next = TowardsOpening(facts);
+    if (facts.owedDate == 0 || next == DayAction::kCheckHoliday) return next;
+    if (next == DayAction::kOpen) return DayAction::kSettleOwedDay;
+    if (!facts.isWorkDue) return next;
+    return IsOpeningNear(facts) ? DayAction::kHurryOwedDay : DayAction::kWorkOwedDay;
 }
 
 }  // namespace

@@ -32,6 +32,11 @@ struct DayFacts {
     // The pause behind a failed attempt is over.
     bool isAttemptDue = true;
     int flushCount = 0;
+
+    // A past day, or today's after its close, whose files would be lost with the next opening; 0 when none is
+    // owed. Its work can be done, and wasn't tried in the last minutes.
+    int owedDate = 0;
+    bool isWorkDue = false;
 };
 
 enum class DayAction {
@@ -45,6 +50,11 @@ enum class DayAction {
     kClose,
     kForceClose,
     kIgnoreForcedClose,
+    // One try at the owed day's work: with its pauses, and without when the next opening is near.
+    kWorkOwedDay,
+    kHurryOwedDay,
+    // The last one; then its files make room.
+    kSettleOwedDay,
     // Back to standby without a close; the market may open again today.
     kStandDown,
     // Hot standby keeps the sources running within the market's hours.

@@ -34,9 +34,11 @@ void Opening::Reset() {
     keepsBaseDriver_ = false;
 }
 
+void Opening::PutOff() { dueAt_ = platform::PacedMillis() + kAttemptMillis; }
+
 Opening::Result Opening::Attempt() {
     CDataEngine& engine = run_.engine;
-    dueAt_ = platform::PacedMillis() + kAttemptMillis;
+    PutOff();
     if (!run_.lock.Take()) {
         // Now another transcoder tells the terminals how the market stands.
         isWaitingUntil_ = 0;

@@ -33,6 +33,8 @@ public:
     bool IsWaiting() const;
     // The next attempt is the first, and due.
     void Reset();
+    // The next attempt comes after the usual pause.
+    void PutOff();
 
     // Hot standby: as far as the start of the sources. False is fatal.
     bool StartListening();

@@ -1,9 +1,13 @@
 #include "transcoder/market/history/day_backup.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/dated_backups.h"
+#include "transcoder/market/file_failures.h"
 #include "transcoder/market/history/minute_series.h"
 
 namespace transcoder {
@@ -17,17 +21,11 @@ constexpr int kTrendMarker = 9400000;
 constexpr int kVolumeMarker = 9500000;
 constexpr int kPruningMarker = 9500000;
 
-void LogFailure(const ClosedMarket& market, const std::string& path, Result result) {
-    WriteLogFormat(kLogError, "[%s]市场备份文件[%s]失败,错误代码[%d]", market.names.name, path.c_str(),
-                   result);
-}
-
 // A file that the market doesn't have is no failure.
 bool Copy(const ClosedMarket& market, const std::string& path, const std::string& folder) {
     if (!MFile::Exists(path)) return true;
-    const Result result = MFile::Copy(path, folder + std::string(platform::FileNamePart(path)), false);
-    if (Failed(result)) LogFailure(market, path, result);
-    return !Failed(result);
+    return CheckFile(market.market, "备份", path,
+                     MFile::Copy(path, folder + std::string(platform::FileNamePart(path)), false));
 }
 
 // A file with the series of one security after the other. It is written over that of an earlier close of the
@@ -38,8 +36,7 @@ public:
         Result result =
             MFile::Exists(path) ? file_.Open(path, kFileRead | kFileWrite | kFileShared) : file_.Create(path);
         if (!Failed(result) && file_.GetLength() > length) result = file_.SetLength(length);
-        if (Failed(result)) LogFailure(market, path, result);
-        isWhole_ = !Failed(result);
+        isWhole_ = CheckFile(market.market, "备份", path, result);
     }
     bool IsWhole() const { return isWhole_; }
 
@@ -124,9 +121,10 @@ bool WriteVolumes(const ClosedMarket& market, const std::string& path) {
 }
 
 bool BackupVolumeFile(const ClosedMarket& market, const std::string& path) {
-    const Result result = market.files.Open(RealtimeFile::kVolume, RealtimeFiles::Missing::kIsFailure);
-    if (Failed(result)) LogFailure(market, market.files.PathOf(RealtimeFile::kVolume), result);
-    const bool isWhole = !Failed(result) && WriteVolumes(market, path);
+    const bool isWhole =
+        CheckFile(market.market, "备份", market.files.PathOf(RealtimeFile::kVolume),
+                  market.files.Open(RealtimeFile::kVolume, RealtimeFiles::Missing::kIsFailure)) &&
+        WriteVolumes(market, path);
     market.files.Close(RealtimeFile::kVolume);
     return isWhole;
 }
@@ -150,16 +148,17 @@ void RemoveFolder(const ClosedMarket& market, const std::string& path) {
     std::vector<platform::FolderEntry> files;
     platform::ListFolder(path + "\\*.*", files);
     for (const platform::FolderEntry& file : files) MFile::Delete(path + "\\" + file.name);
-    if (const Result result = MFile::RemoveDir(path); Failed(result))
-        WriteLogFormat(kLogWarning, "[%s]市场删除文件[%s]失败,错误代码[%d]", market.names.name, path.c_str(),
-                       result);
+    CheckFile(market.market, "删除", path, MFile::RemoveDir(path));
 }
 
 void Prune(const ClosedMarket& market) {
     const EngineState& state = market.host.state;
     const int kept = market.market == kHongKong ? state.BACKUPHKDAYS : state.BACKUPDAYS;
-    const std::vector<std::string> folders =
-        OutdatedBackups(market.files.Folder() + "\\????????.DAT", Backups::kFolders, kept);
+    std::vector<std::string> folders;
+    // The days, and the files that were set aside.
+    for (const char* pattern : {"\\????????.DAT", "\\????????*.Que"})
+        std::ranges::copy(OutdatedBackups(market.files.Folder() + pattern, Backups::kFolders, kept),
+                          std::back_inserter(folders));
     market.Step(9407);
     for (int i = 0; i < std::ssize(folders) && market.Step(kPruningMarker + kept + i); ++i)
         RemoveFolder(market, folders[i]);

@@ -49,11 +49,13 @@ TEST(DayBackup, PrunesOnlyFoldersThatAreNamedForADay) {
         market.host.state.BACKUPHKDAYS = kept;
         const std::string folder = market.context.files.Folder() + "\\";
         platform::ReplaceFile(folder + others[0], "");
-        for (const char* name : {"20240229.dat", "20240301.DAT", "2024old1.DAT"})
+        for (const char* name : {"20240229.dat", "20240301.DAT", "2024old1.DAT", "20240229.Que",
+                                 "20240301.Que", "20240301-2.Que"})
             WriteRecords(folder + name + "\\ruknow.hk", std::vector{1});
         EXPECT_TRUE(BackupDayFiles(market.Close()));
         expected.insert(expected.end(), others.begin(), others.end());
         EXPECT_THAT(List(folder + "*.dat"), testing::UnorderedElementsAreArray(expected)) << kept;
+        EXPECT_EQ(std::ssize(List(folder + "*.Que")), kept < 0 ? 3 : kept);
     }
 }
 

@@ -1,11 +1,15 @@
 #include "transcoder/market/history/day_work.h"
 
+#include <utility>
+
+#include "common/text.h"
+#include "transcoder/base/log.h"
 #include "transcoder/market/history/cdptbp.h"
 #include "transcoder/market/history/daily_report.h"
 #include "transcoder/market/history/day_backup.h"
 #include "transcoder/market/history/history_wave.h"
 #include "transcoder/market/history/line_file.h"
-#include "transcoder/market/history/line_writers.h"
+#include "transcoder/market/history/unworked_day.h"
 
 namespace transcoder {
 
@@ -14,47 +18,94 @@ namespace {
 // The mark has no number under which its write is reported.
 constexpr int kMarkWrite = 0;
 
+// More than so many lines don't fail each for itself.
+constexpr size_t kFewLines = 20;
+
 // A file of the history that holds the trading date whose work is done.
-std::string MarkPath(const ClosedMarket& market) { return market.HistoryPath("daywork"); }
+std::string MarkPath(const ClosedMarket& market) { return market.HistoryPath(kDayMark); }
 std::string MarkText(const ClosedMarket& market) { return std::to_string(market.day.date) + "\r\n"; }
 
-// False when it failed or the thread is asked to end.
-template <class Step>
-bool Run(const ClosedMarket& market, const char* text, Step step) {
-    if (market.MustEnd()) return false;
-    market.ShowStateText(text);
-    return step(market);
-}
-
-bool WriteDay(const ClosedMarket& market, const DayWorkSwitches& switches) {
-    bool isWhole =
-        Run(market, "Start Day Line", [&](auto&) { return WriteDayLines(market, switches.ENABLE_DAY); });
-    isWhole &= Run(market, "Start CDPTBP", WriteCdptbp);
-    isWhole &= Run(market, "Start WriteToday", WriteToday);
-    isWhole &= Run(market, "备份文件", BackupDayFiles);
-    return isWhole;
-}
-
-bool WriteMinutes(const ClosedMarket& market) {
-    bool isWhole = WriteFiveMinuteLines(market);
-    if (market.host.settings.Keep1MinDays > 0) isWhole &= WriteOneMinuteLines(market);
-    return isWhole;
+std::string Join(const std::vector<std::string>& parts) {
+    std::string text;
+    for (const std::string& part : parts) text += (text.empty() ? "" : " ") + part;
+    return text;
 }
 
 }  // namespace
 
-bool DoDayWork(const ClosedMarket& market, const DayWorkSwitches& switches, WeightedAverages& averages) {
+// Every try writes the file again: what it lacked at the close is known only here.
+bool DayWork::WriteQuotes(const ClosedMarket& market) {
+    RealtimeFiles& files = market.files;
+    if (Failed(files.Open(RealtimeFile::kNow, RealtimeFiles::Missing::kIsCreated))) return false;
+    files.TakeFailure(RealtimeFile::kNow);
+    writer_.nowFiles.WriteAllNow(NowFiles::kNowAtClosing);
+    files.Close(RealtimeFile::kNow);
+    return !files.HasFailure(RealtimeFile::kNow);
+}
+
+// False when it failed or the thread is asked to end.
+template <class Step>
+bool DayWork::Run(const ClosedMarket& market, const char* text, Step step) {
+    if (!market.MustEnd()) {
+        market.ShowStateText(text);
+        if (step(market)) return true;
+    }
+    failures_.steps.emplace_back(text);
+    return false;
+}
+
+void DayWork::WriteDay(const ClosedMarket& market) {
+    Run(market, "Start Day Line", [&](auto&) {
+        // What the operator ends has not failed.
+        return WriteDayLines(market, switches_.ENABLE_DAY, failures_.lines) || !switches_.ENABLE_DAY;
+    });
+    Run(market, "Start CDPTBP", WriteCdptbp);
+    Run(market, "Start WriteToday", WriteToday);
+    Run(market, "备份文件", BackupDayFiles);
+}
+
+bool DayWork::Do(const ClosedMarket& market) {
+    const Failures before = std::exchange(failures_, {.date = market.day.date});
+    const bool hasQuotes = WriteQuotes(market);
     market.ShowStateText("Start Day work");
+    if (!hasQuotes) failures_.steps.emplace_back("RUKNOW");
     MFile::Delete(MarkPath(market));
-    bool isWhole = switches.ENABLE_DAY && WriteDay(market, switches);
-    if (switches.ENABLE_MIN) isWhole &= Run(market, "Start Min Line", WriteMinutes);
+
+    if (switches_.ENABLE_DAY) WriteDay(market);
+    if (switches_.ENABLE_MIN) {
+        Run(market, "Start Min Line", [&](auto&) {
+            bool isWhole = WriteFiveMinuteLines(market, failures_.lines);
+            if (market.host.settings.Keep1MinDays > 0)
+                isWhole &= WriteOneMinuteLines(market, failures_.lines);
+            return isWhole;
+        });
+    }
     if (market.host.settings.EnableWriteHisWave && !Run(market, "Start History Wave", WriteHistoryWave))
         return false;
     if (market.MustEnd()) return false;
-    isWhole &= averages.WriteWeightedAverages();
-    isWhole &= !market.files.HasFailure(RealtimeFile::kNow);
-    if (isWhole) market.Replace(MarkPath(market), MarkText(market), kMarkWrite);
-    return true;
+    if (!writer_.averages.WriteWeightedAverages()) failures_.steps.emplace_back("rukJqpj");
+
+    if (!failures_.steps.empty() || !IsLeftAtFewLines(before)) return false;
+    if (!failures_.lines.empty())
+        WriteLogFormat(kLogError, "[%s]市场收盘处理两次写入失败,不再重试[%s]", market.names.name,
+                       Join(failures_.lines).c_str());
+    if (!switches_.ENABLE_DAY || market.Replace(MarkPath(market), MarkText(market), kMarkWrite)) return true;
+    failures_.steps.emplace_back(kDayMark);
+    return false;
+}
+
+bool DayWork::IsLeftAtFewLines(const Failures& before) const {
+    if (failures_.lines.empty()) return true;
+    return failures_.lines.size() <= kFewLines && before.date == failures_.date &&
+           before.lines == failures_.lines;
+}
+
+std::string DayWork::FailuresText() const {
+    std::string text = Join(failures_.steps);
+    if (failures_.lines.empty()) return text;
+    if (!text.empty()) text += ' ';
+    return text +
+           common::Format("%s (%d)", failures_.lines[0].c_str(), static_cast<int>(failures_.lines.size()));
 }
 
 bool HasTodayDayLine(const ClosedMarket& market) {

@@ -327,12 +327,12 @@ TEST(DayWork, DoesWhatIsSwitchedOn) {
     }
 }
 
-TEST(DayWork, GoesOnPastWhatFailsAndIsThenNotDone) {
+TEST(DayWork, GoesOnPastWhatFailsAndIsDoneWhenOnlyTheSameFewLinesFailAgain) {
     ShortDay day({"600000", "600001", "../x"});
     fs::create_directories(kHistory + "day/600000.day");
     platform::ReplaceFile(kHistory + "day/600001.DAY", "");
     platform::ReplaceFile(kHistory + "min", "");
-    EXPECT_TRUE(day.Data().DoDayWork(true));
+    EXPECT_FALSE(day.Data().DoDayWork(true));
 
     const Files history = FilesBelow(kHistory);
     EXPECT_EQ(history.at("day/600001.DAY").size(), 40u);
@@ -342,21 +342,29 @@ TEST(DayWork, GoesOnPastWhatFailsAndIsThenNotDone) {
     const std::string errors = ReadWhole("log\\e240305.log");
     EXPECT_THAT(errors, HasSubstr("[上海]市场DAY LINE写入失败[2]只,首只[600000]"));
     EXPECT_THAT(errors, HasSubstr("[上海]市场5MIN LINE写入失败[4]只"));
-    EXPECT_FALSE(day.Data().HasTodayDayLine());
+    EXPECT_EQ(day.Data().DayWorkFailures(), "Start Min Line DAY LINE(600000) (6)");
+
+    fs::remove(kHistory + "min");
+    for (const bool isSecond : {false, true}) {
+        EXPECT_EQ(day.Data().DoDayWork(true), isSecond);
+        EXPECT_EQ(day.Data().DayWorkFailures(), "DAY LINE(600000) (3)");
+        EXPECT_EQ(day.Data().HasTodayDayLine(), isSecond);
+    }
+    EXPECT_THAT(ReadWhole("log\\e240305.log"),
+                HasSubstr("不再重试[DAY LINE(600000) DAY LINE(../x) 5MIN LINE(../x)]"));
 }
 
-TEST(DayWork, IsNotDoneWhileTheQuoteFileLacksTheClose) {
-    for (const bool failsAtClose : {false, true}) {
-        ShortDay day({"600000"});
-        std::optional<FileSizeLimit> limit(0);
-        day.Data().CorrectQuote(1, [](L2SnapshotRecord&) {});
-        if (!failsAtClose) limit.reset();
-        day.Host().onText = [&](std::string_view) { limit.reset(); };
-        // The second finds the file closed.
-        for (int close = 0; close < 2; ++close) {
-            EXPECT_TRUE(day.Data().DoDayWork(true));
-            EXPECT_EQ(day.Data().HasTodayDayLine(), !failsAtClose);
-        }
+TEST(DayWork, EachTryWritesTheQuotesThatTheirFileLacks) {
+    ShortDay day({"600000"});
+    const std::string before = day.File("ruknow");
+    std::optional<FileSizeLimit> limit(0);
+    day.Data().CorrectQuote(1, [](L2SnapshotRecord& stock) { stock.high = 12345; });
+    // It is over when the work goes on to the history.
+    day.Host().onText = [&](std::string_view) { limit.reset(); };
+    for (const bool isSecond : {false, true}) {
+        EXPECT_EQ(day.Data().DoDayWork(true), isSecond);
+        EXPECT_EQ(day.Data().HasTodayDayLine(), isSecond);
+        EXPECT_EQ(day.File("ruknow") != before, isSecond);
     }
 }
 

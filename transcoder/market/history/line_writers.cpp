@@ -1,5 +1,6 @@
 #include "transcoder/market/history/line_writers.h"
 
+#include "common/text.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/history/lines.h"
 
@@ -20,12 +21,18 @@ constexpr LineKind kDayLines{"day\\", ".day", "DAY LINE", 9100000, 0};
 constexpr LineKind kFiveMinuteLines{"min\\", ".nmn", "5MIN LINE", 9600000, 105};
 constexpr LineKind kOneMinuteLines{"1mn\\", ".1mn", "1MIN LINE", 9700000, 104};
 
-// Writes the files of one step and counts those that fail.
+// Writes the files of one step and adds those that fail to the step's failures.
 class LineWriter {
 public:
     // It keeps all days when their number isn't above 0.
-    LineWriter(const ClosedMarket& market, const LineKind& kind, int keptDays)
-        : market_(market), kind_(kind), keptDays_(keptDays), folder_(MadeFolder(), kind.extension) {}
+    LineWriter(const ClosedMarket& market, const LineKind& kind, int keptDays, FailedLines& failures)
+        : market_(market),
+          kind_(kind),
+          keptDays_(keptDays),
+          path_(market.HistoryFolder() + kind.folder),
+          hasFolder_(market.MakeFolder(path_)),
+          folder_(path_, kind.extension),
+          failures_(failures) {}
 
     void Write(int position, const Lines& lines) {
         if (lines.empty()) return;
@@ -34,37 +41,36 @@ public:
         if (file.InsertDayDataRecords(lines) &&
             (keptDays_ <= 0 || file.Keep(keptDays_ * std::ssize(lines), kind_.trimKind)))
             return;
-        if (failures_++ == 0) firstFailure_ = code;
+        if (failedCount_++ == 0) firstFailure_ = code;
+        failures_.push_back(
+            common::Format("%s(%.*s)", kind_.title, static_cast<int>(code.size()), code.data()));
     }
 
     // The work calls Write.
     bool ForEach(const std::function<bool(int position)>& work) {
         const bool isWhole = market_.ForEach(
             {.marker = kind_.marker, .shows = Walk::kCodeAndCount, .title = kind_.title}, work);
-        if (failures_ > 0)
+        if (failedCount_ > 0)
             WriteLogFormat(kLogError, "[%s]市场%s写入失败[%d]只,首只[%s]", market_.names.name, kind_.title,
-                           failures_, firstFailure_.c_str());
-        return isWhole && failures_ == 0;
+                           failedCount_, firstFailure_.c_str());
+        return isWhole && hasFolder_;
     }
 
 private:
-    std::string MadeFolder() const {
-        const std::string path = market_.HistoryFolder() + kind_.folder;
-        market_.MakeFolder(path);
-        return path;
-    }
-
     const ClosedMarket& market_;
     const LineKind& kind_;
     const int keptDays_;
+    const std::string path_;
+    const bool hasFolder_;
     const SecurityFolder folder_;
-    int failures_ = 0;
+    FailedLines& failures_;
+    int failedCount_ = 0;
     std::string firstFailure_;
 };
 
 bool WriteMinuteLines(const ClosedMarket& market, const LineKind& kind, int keptDays,
-                      Lines (*make)(const ClosedMarket&, int, MinuteSeries&)) {
-    LineWriter writer(market, kind, keptDays);
+                      Lines (*make)(const ClosedMarket&, int, MinuteSeries&), FailedLines& failures) {
+    LineWriter writer(market, kind, keptDays, failures);
     MinuteSeries series(market);
     return series.IsOpen() && writer.ForEach([&](int position) {
         writer.Write(position, make(market, position, series));
@@ -74,8 +80,8 @@ bool WriteMinuteLines(const ClosedMarket& market, const LineKind& kind, int kept
 
 }  // namespace
 
-bool WriteDayLines(const ClosedMarket& market, const std::atomic<bool>& isEnabled) {
-    LineWriter writer(market, kDayLines, 0);
+bool WriteDayLines(const ClosedMarket& market, const std::atomic<bool>& isEnabled, FailedLines& failures) {
+    LineWriter writer(market, kDayLines, 0, failures);
     return writer.ForEach([&](int position) {
         if (!isEnabled) return false;
         writer.Write(position, MakeDayLine(market, position));
@@ -83,12 +89,14 @@ bool WriteDayLines(const ClosedMarket& market, const std::atomic<bool>& isEnable
     });
 }
 
-bool WriteFiveMinuteLines(const ClosedMarket& market) {
-    return WriteMinuteLines(market, kFiveMinuteLines, market.host.settings.FiveMinData, MakeFiveMinuteLine);
+bool WriteFiveMinuteLines(const ClosedMarket& market, FailedLines& failures) {
+    return WriteMinuteLines(market, kFiveMinuteLines, market.host.settings.FiveMinData, MakeFiveMinuteLine,
+                            failures);
 }
 
-bool WriteOneMinuteLines(const ClosedMarket& market) {
-    return WriteMinuteLines(market, kOneMinuteLines, market.host.settings.Keep1MinDays, MakeOneMinuteLine);
+bool WriteOneMinuteLines(const ClosedMarket& market, FailedLines& failures) {
+    return WriteMinuteLines(market, kOneMinuteLines, market.host.settings.Keep1MinDays, MakeOneMinuteLine,
+                            failures);
 }
 
 SecurityFolder DayLineFolder(const ClosedMarket& market) {

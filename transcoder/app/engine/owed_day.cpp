@@ -1,0 +1,81 @@
+#include "transcoder/app/engine/owed_day.h"
+
+#include <utility>
+
+#include "platform/clock.h"
+#include "transcoder/app/engine/closing.h"
+
+namespace transcoder {
+
+int OwedDay::Find(int today) {
+    if (date_ != 0 || std::exchange(lookedAt_, today) == today) return date_;
+    if (!run_.data.switches.ENABLE_DAY) return 0;
+    const UnworkedDay found = run_.data.FindUnworkedDay();
+    date_ = found.date;
+    isInMemory_ = false;
+    // A test writes no history.
+    isWorkable_ = found.isTradingDay && !run_.engine.options.g_bTestMode;
+    dueAt_ = 0;
+    return date_;
+}
+
+bool OwedDay::IsDue() const { return isWorkable_ && platform::PacedMillis() >= dueAt_; }
+
+void OwedDay::TakeClose(bool isDone) {
+    date_ = isDone ? 0 : run_.data.GetDay()->date;
+    isInMemory_ = isWorkable_ = true;
+    dueAt_ = platform::PacedMillis() + kRetryMillis;
+}
+
+void OwedDay::Forget() { date_ = lookedAt_ = 0; }
+
+void OwedDay::Work(Pauses pauses) {
+    if (run_.lock.Take()) {
+        if (IsSettled() || Try(pauses)) date_ = 0;
+        run_.lock.Release();
+    }
+    dueAt_ = platform::PacedMillis() + kRetryMillis;
+}
+
+// Another transcoder may have had the files until now.
+bool OwedDay::IsSettled() const { return !run_.data.IsUnworked(date_); }
+
+bool OwedDay::Try(Pauses pauses) {
+    const std::string day = common::Format("[%d]", date_);
+    WriteLogFormat(kLogSystem, "[%s]市场%s开始补做收盘处理", run_.name, day.c_str());
+    run_.data.state = MarketState::kClosing;
+    run_.data.GetPacing().SkipPauses(pauses == Pauses::kSkipped);
+    if (!isInMemory_) Load(day);
+    const bool isDone = isInMemory_ && run_.data.DoDayWork(true);
+    run_.data.GetPacing().SkipPauses(false);
+    run_.data.state = MarketState::kStandby;
+    if (isDone) {
+        WriteLogFormat(kLogSystem, "[%s]市场%s补做收盘处理完成", run_.name, day.c_str());
+        run_.ShowState("闭市了");
+    } else {
+        TellUnfinished(run_, day, isInMemory_ ? run_.data.DayWorkFailures() : "实时文件错误");
+    }
+    return isDone;
+}
+
+void OwedDay::Load(const std::string& day) {
+    isInMemory_ = run_.data.ReloadPastDay();
+    if (!isInMemory_) return;
+    const int minute = run_.data.Clock().Minute();
+    WriteLogFormat(kLogWarning, "[%s]市场%s实时数据截止[%02d:%02d]", run_.name, day.c_str(), minute / 60,
+                   minute % 60);
+}
+
+bool OwedDay::Settle() {
+    if (!run_.lock.Take()) return false;
+    // Without categories the market won't open either, and its files stay as they are.
+    if (IsSettled() || !run_.data.LoadCategories() || (isWorkable_ && Try(Pauses::kSkipped)))
+        date_ = 0;
+    else if (!run_.data.GetPacing().MustEnd() && run_.data.BackupRealtimeFiles())
+        WriteLogFormat(kLogError, "[%s]市场[%d]未能写入历史,实时文件已另存", run_.name,
+                       std::exchange(date_, 0));
+    run_.lock.Release();
+    return date_ == 0;
+}
+
+}  // namespace transcoder

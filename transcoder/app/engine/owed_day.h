@@ -1,0 +1,50 @@
+// The day whose work a market still owes to its history: its close has failed, or the program ended before
+// it. No files are made anew over it. For the market's thread, while the market stands by.
+#pragma once
+
+#include <cstdint>
+
+#include "transcoder/app/engine/market_run.h"
+
+namespace transcoder {
+
+class OwedDay {
+public:
+    static constexpr int kRetryMillis = 10 * common::kMinuteMillis;
+
+    explicit OwedDay(const MarketRun& run) : run_(run) {}
+
+    // Its date, YYYYMMDD; 0 when nothing is owed. The realtime files are looked at once a day, and after
+    // Forget.
+    int Find(int today);
+    // Whether its work can be done, and the pause behind the latest try is over.
+    bool IsDue() const;
+
+    // After the close of the day in memory.
+    void TakeClose(bool isDone);
+    // A partner may have gone on with the files.
+    void Forget();
+
+    enum class Pauses { kKept, kSkipped };
+    // One try.
+    void Work(Pauses pauses);
+    // Before an opening: the last try, and if it fails, the files go into a folder of their date. False when
+    // they are still in their place.
+    bool Settle();
+
+private:
+    bool IsSettled() const;
+    bool Try(Pauses pauses);
+    void Load(const std::string& day);
+
+    const MarketRun& run_;
+    int date_ = 0;
+    int lookedAt_ = 0;
+    bool isInMemory_ = false;
+    // Else its files are only kept.
+    bool isWorkable_ = false;
+    // Paced ticks.
+    uint64_t dueAt_ = 0;
+};
+
+}  // namespace transcoder

@@ -1,0 +1,64 @@
+#include "transcoder/market/history/unworked_day.h"
+
+#include <algorithm>
+
+#include "common/datatree/now_record.h"
+#include "common/text.h"
+#include "platform/clock.h"
+#include "transcoder/market/holidays.h"
+
+namespace transcoder {
+
+namespace {
+
+int ReadMark(const MarketContext& context) {
+    std::string mark;
+    platform::ReadFile(context.HistoryPath(kDayMark), mark);
+    return common::ParseInt(mark);
+}
+
+int DateOfFiles(const MarketContext& context) {
+    return ReadDateOfFiles(context.host.settings, context.market);
+}
+
+bool IsTradingDay(const MarketContext& context, int date) {
+    const common::CalendarTime day{date / 10000, date / 100 % 100, date % 100};
+    const int32_t number = common::DayNumber(day.year, day.month, day.day);
+    return common::DateOfDayNumber(number).Date8() == date &&
+           !IsMarketHoliday(context.host.settings.DATA, context.market, day);
+}
+
+bool HasTrades(const MarketContext& context) {
+    std::string quotes;
+    platform::ReadFile(context.files.PathOf(RealtimeFile::kNow), quotes);
+    common::ByteReader reader(common::BytesOf(quotes));
+    while (reader.Left() >= sizeof(common::NowRecord))
+        if (reader.Read<common::NowRecord>().volume != 0) return true;
+    return false;
+}
+
+}  // namespace
+
+UnworkedDay FindUnworkedDay(const MarketContext& context) {
+    const int today = platform::WallTime().Date8();
+    const int date = DateOfFiles(context);
+    const int mark = ReadMark(context);
+    // A mark that lies ahead is damaged too.
+    if (date == 0 || date == today || (date <= mark && mark <= today) || !HasTrades(context)) return {};
+    return {date, date < today && IsTradingDay(context, date)};
+}
+
+bool IsUnworked(const MarketContext& context, int date) {
+    return DateOfFiles(context) <= date && ReadMark(context) != date;
+}
+
+void MarkSession(const MarketContext& context, SessionKind kind) {
+    const int date = context.clock.Date();
+    const std::string path = context.HistoryPath(kDayMark);
+    if (kind == SessionKind::kTest)
+        platform::ReplaceFile(path, std::to_string(date) + "\r\n");
+    else if (ReadMark(context) == date)
+        platform::DeleteFile(path);
+}
+
+}  // namespace transcoder
