@@ -14,10 +14,11 @@ constexpr int kListenMillis = 200;
 
 CDataProc::CDataProc(CDataEngine& engine, int market)
     : lock_(engine, market), m_Market(engine, market), run_{engine, m_Market, lock_, market} {
-    const auto sendStatus = [this] {
+    const auto beat = [this] {
+        lock_.Beat();
         if (lock_.IsHeld() || opening_.IsWaiting()) engine_.BroadcastStatusWhenDue();
     };
-    m_Market.GetPacing().SetDuties(sendStatus, [this] { return IsWithdrawn(); });
+    m_Market.GetPacing().SetDuties(beat, [this] { return IsWithdrawn(); });
 }
 
 bool CDataProc::Start() {

@@ -41,7 +41,7 @@ TEST(MarketLock, ASpareGetsPastALockWhoseMarketStandsStill) {
         return true;
     };
     EXPECT_TRUE(lastsFor(100));
-    PutFile("sysdata\\realtime\\Shase\\rukinfo.sha", "a minute later");
+    hung.Beat();
     EXPECT_TRUE(lastsFor(120));
 
     EXPECT_TRUE(spare.Take());

@@ -10,7 +10,7 @@ enum Condition {
     kLives,
     // Without its source.
     kWaits,
-    // Works, and nobody hears it.
+    // Works, and nobody hears it. Its source's time stands still, as over noon.
     kIsUnheard,
     // Stands still, with all that it holds.
     kHangs,
@@ -30,6 +30,7 @@ public:
         if (!engine_) Start();
         auto& source = dynamic_cast<MadeSource&>(*engine_->drivers.Get(Source::kMktdt));
         source.hasFeed = condition != kWaits;
+        source.marketTime_ = condition == kIsUnheard ? 91600 : 0;
         source.Trade("600000", 10500);
     }
 
