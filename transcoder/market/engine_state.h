@@ -35,7 +35,11 @@ struct TrafficStats {
 // How far a market's quotes come from: its selected source.
 enum SourceLevel { kNoSource = 0, kExchangeFiles = 1, kLevel1 = 2, kLevel2 = 3 };
 
-// g_nStandbyState. The listener moves it from 0 to 2 and from 1 to 0; only the markets move it on from 2.
+// g_nStandbyState, which changes only by these steps, each of them atomic:
+//   listening -> take-over     the listener, after its partner's silence
+//   take-over -> running       the markets' threads, while one is within its hours
+//   take-over -> listening     the markets' threads, while none is
+//   any       -> listening     the listener, when it hears the partner
 constexpr int kStandbyListening = 0;
 constexpr int kStandbyRunning = 1;
 constexpr int kStandbyTakeOver = 2;
@@ -52,6 +56,8 @@ struct EngineState {
     PerMarket<bool> g_bForceFullInit{};
     // The market's thread, once a day.
     PerMarket<bool> g_bHoliday{};
+    // The market's thread: it is a trading day, and within the market's hours.
+    PerMarket<bool> isWithinHours{};
     // Set by the market's initialisation, cleared at its close. The second once it has had its turn at the
     // bond-interest text.
     PerMarket<bool> g_bMarketReady{};

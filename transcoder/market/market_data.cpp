@@ -92,6 +92,12 @@ void CMarketData::WriteMinute(int minute) {
     if (lacksNameTable_) WriteNameTable();
 }
 
+void CMarketData::LeaveFiles() {
+    context_.files.CloseRealtimeFiles();
+    context_.mustBeginAfresh = false;
+    failedReload_ = 0;
+}
+
 void CMarketData::CloseRealtimeFiles() {
     if (context_.host.settings.CacheRuknow && context_.files.IsOpen(RealtimeFile::kNow))
         writer_.nowFiles.WriteAllNow(NowFiles::kNowAtClosing);
@@ -144,6 +150,7 @@ bool CMarketData::InitMarket() {
     if (!InitFiles()) {
         // What is cached isn't written: it isn't that of the day yet.
         context_.files.CloseRealtimeFiles();
+        if (context_.pacing.MustEnd()) return false;
         if (!context_.needsFullInit) failedReload_ = context_.clock.Date();
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;

@@ -110,6 +110,9 @@ public:
     void FlushOldTicks(int position) { writer_.tickFile.FlushOldTicks(position); }
     void WriteVbs() { writer_.trendFiles.WriteVbs(); }
     void CloseRealtimeFiles();
+    // To another transcoder, as they are: nothing that is cached is written, and what went wrong with them
+    // here doesn't count when they come back.
+    void LeaveFiles();
     bool ClearStock(int position) { return transcoder::ClearStock(context_, writer_, position); }
     bool CorrectQuote(int position, const QuoteCorrection& correction) {
         return transcoder::CorrectQuote(context_, writer_, position, correction);

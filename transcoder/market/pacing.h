@@ -2,6 +2,9 @@
 // that other markets get the disk, and tells when to give up.
 #pragma once
 
+#include <functional>
+#include <utility>
+
 #include "platform/threads.h"
 #include "transcoder/base/thread.h"
 
@@ -11,24 +14,35 @@ class Pacing {
 public:
     // The market's thread; none in tests.
     void SetThread(MThread* thread) { thread_ = thread; }
+    // What has to go on in every step and pause, and whether the market is no longer ours to work on.
+    void SetDuties(std::function<void()> beat, std::function<bool()> isWithdrawn) {
+        beat_ = std::move(beat);
+        isWithdrawn_ = std::move(isWithdrawn);
+    }
     // For work that can't wait; tests and benchmarks run without pauses too.
     void SkipPauses(bool skips = true) { pauses_ = !skips; }
 
-    // Once for each security. False when the thread is asked to end. The progress shows in the watchdog's
+    // Once for each security. False when the thread must give up. The progress shows in the watchdog's
     // messages.
     bool Step(int progress) {
         if (thread_) {
             thread_->CheckPoint();
             thread_->SetExtraData(progress);
         }
-        return !platform::StopRequested();
+        if (beat_) beat_();
+        return !MustEnd();
     }
     void Pause(int millis) {
+        if (beat_) beat_();
         if (pauses_) platform::Sleep(millis);
     }
+    // The thread is asked to end, or its work on the market: then nothing is wrong with what isn't finished.
+    bool MustEnd() const { return platform::StopRequested() || (isWithdrawn_ && isWithdrawn_()); }
 
 private:
     MThread* thread_ = nullptr;
+    std::function<void()> beat_;
+    std::function<bool()> isWithdrawn_;
     bool pauses_ = true;
 };
 

@@ -31,16 +31,16 @@ constexpr FileKind kFiles[kRealtimeFileCount] = {
 
 const FileKind& KindOf(RealtimeFile file) { return kFiles[static_cast<size_t>(file)]; }
 
+std::string RealtimePathOf(const EngineSettings& settings, int market, std::string_view name) {
+    return RealtimeFolderOf(settings, market) + "\\" + std::string(name) + "." + NamesOf(market).extension;
+}
+
 }  // namespace
 
 std::string RealtimeRootOf(const EngineSettings& settings) { return settings.DATA + "\\sysdata\\realtime"; }
 
 std::string RealtimeFolderOf(const EngineSettings& settings, int market) {
     return RealtimeRootOf(settings) + "\\" + NamesOf(market).directory;
-}
-
-std::string RealtimePathOf(const EngineSettings& settings, int market, std::string_view name) {
-    return RealtimeFolderOf(settings, market) + "\\" + std::string(name) + "." + NamesOf(market).extension;
 }
 
 int ReadDateOfFiles(const EngineSettings& settings, int market) {

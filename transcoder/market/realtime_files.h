@@ -33,8 +33,6 @@ constexpr int kRealtimeFileCount = 12;
 // "<data root>\sysdata\realtime", and the market's folder in it.
 std::string RealtimeRootOf(const EngineSettings& settings);
 std::string RealtimeFolderOf(const EngineSettings& settings, int market);
-// Of a file in it with the market's extension.
-std::string RealtimePathOf(const EngineSettings& settings, int market, std::string_view name);
 // What the market's "rukinfo" begins with, however the rest is: YYYYMMDD. 0 when it can't be read.
 int ReadDateOfFiles(const EngineSettings& settings, int market);
 

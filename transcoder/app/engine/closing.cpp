@@ -102,6 +102,11 @@ bool CloseMarket(const MarketRun& run) {
 }
 
 bool ForceClose(const MarketRun& run) {
+    // After the close, another transcoder may have opened it since.
+    if (!run.lock.Take()) {
+        run.data.state = MarketState::kStandby;
+        return true;
+    }
     run.data.state = MarketState::kClosing;
     if (run.engine.settings.DayWorkCheck) {
         PreCloseApply(run);
@@ -110,7 +115,7 @@ bool ForceClose(const MarketRun& run) {
         PreCloseMerge(run);
     }
     RestSources(run);
-    const bool isDone = !platform::StopRequested() && run.data.DoDayWork(true);
+    const bool isDone = !run.data.GetPacing().MustEnd() && run.data.DoDayWork(true);
     EnterStandby(run);
     if (!isDone) TellUnfinished(run, "", run.data.DayWorkFailures());
     return isDone;

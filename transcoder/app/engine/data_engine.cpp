@@ -16,6 +16,8 @@ namespace transcoder {
 
 namespace {
 
+constexpr int kStatusMillis = 5000;
+
 // The time of day in tenths of a second.
 BroadcastSettings WithRunStamp(BroadcastSettings settings) {
     const int64_t millis = platform::WallMillis();
@@ -130,6 +132,13 @@ CMarketData* CDataEngine::GetMarket(int market) {
 int CDataEngine::GetServicePort() const { return service_ ? service_->GetPort() : 0; }
 
 int CDataEngine::GetOnlineUserCount() const { return service_ ? service_->GetOnlineUserCount() : 0; }
+
+void CDataEngine::BroadcastStatusWhenDue() {
+    const uint64_t now = platform::PacedMillis();
+    uint64_t dueAt = shared.statusDueAt;
+    if (now >= dueAt && shared.statusDueAt.compare_exchange_strong(dueAt, now + kStatusMillis))
+        sender.BroadcastStatus();
+}
 
 bool CDataEngine::IsHoliday(int market) const {
     if (!options.g_bTestMode) return IsMarketHoliday(settings.DATA, market, platform::WallTime());

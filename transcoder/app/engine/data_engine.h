@@ -24,8 +24,8 @@ class EngineTimer;
 
 // What the threads of all markets share.
 struct SharedByMarkets {
-    // HHMMSS.
-    std::atomic<int> lastStatusTime = 0;
+    // Paced ticks.
+    std::atomic<uint64_t> statusDueAt = 0;
     // Every so many snapshots are searched for short-term alerts.
     std::atomic<int> alertInterval = 1;
     // Hot standby: held to answer the listener's request, and the number of those answered.
@@ -56,6 +56,8 @@ public:
     // 0 without a service.
     int GetServicePort() const;
     int GetOnlineUserCount() const;
+    // At most every five seconds, whichever market asks.
+    void BroadcastStatusWhenDue();
     // By today's date; never in test mode.
     bool IsHoliday(int market) const;
 

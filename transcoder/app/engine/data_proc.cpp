@@ -12,6 +12,15 @@ constexpr int kListenMillis = 200;
 
 }  // namespace
 
+CDataProc::CDataProc(CDataEngine& engine, int market)
+    : lock_(engine, market), m_Market(engine, market), run_{engine, m_Market, lock_, market} {
+    const auto beat = [this] {
+        lock_.Beat();
+        if (lock_.IsHeld() || opening_.IsWaiting()) engine_.BroadcastStatusWhenDue();
+    };
+    m_Market.GetPacing().SetDuties(beat, [this] { return IsWithdrawn(); });
+}
+
 bool CDataProc::Start() {
     m_Market.GetPacing().SetThread(&thread_);
     return !Failed(thread_.Start(common::Format("MainProc_%d", run_.market + 1), [this] { MainProc(); }));
@@ -20,6 +29,7 @@ bool CDataProc::Start() {
 void CDataProc::MainProc() {
     WriteLog(kLogSystem, "开启转码机");
     while (!platform::StopRequested() && Pass()) thread_.CheckPoint();
+    engine_.state.isWithinHours[run_.market] = false;
 }
 
 bool CDataProc::Pass() {
@@ -27,9 +37,15 @@ bool CDataProc::Pass() {
     const common::CalendarTime now = platform::WallTime();
     AnswerTakeOver(now.Hhmm());
     const DayFacts facts = GatherFacts(now);
+    engine_.state.isWithinHours[run_.market] = IsWithinHours(facts);
     if (!CarryOut(NextAction(facts), now)) return false;
     run_.Pause(facts.isListening ? kListenMillis : kPassMillis);
     return true;
+}
+
+bool CDataProc::IsWithdrawn() const {
+    return engine_.broadcast.MDXMODE == WorkMode::kHotStandby &&
+           (engine_.state.g_nStandbyState != kStandbyRunning || takeOvers_ != engine_.shared.takeOvers);
 }
 
 // For all markets, by whichever sees the request first.
@@ -45,7 +61,9 @@ void CDataProc::AnswerTakeOver(int hhmm) {
         isNeeded |= hhmm >= data.startTime && hhmm < data.endTime;
     }
     if (isNeeded) ++engine_.shared.takeOvers;
-    standby = isNeeded ? kStandbyRunning : kStandbyListening;
+    // Unless the partner has been heard meanwhile.
+    int asked = kStandbyTakeOver;
+    standby.compare_exchange_strong(asked, isNeeded ? kStandbyRunning : kStandbyListening);
 }
 
 DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
@@ -61,6 +79,7 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .isListening = isListening,
             .isTakenOver = takeOvers_ != engine_.shared.takeOvers,
             .isPartnerInSession = state.g_nPartnerState == kPartnerInSession,
+            .isLockLost = lock_.IsLost(),
             .state = m_Market.state,
             .dataDate = m_Market.Clock().Date(),
             .openedDate = openedDate_,
@@ -140,7 +159,11 @@ void CDataProc::CheckHoliday(int date) {
 }
 
 bool CDataProc::GoOnAfter(Opening::Result result) {
-    if (result == Opening::Result::kReady) EnterSession();
+    if (result == Opening::Result::kReady)
+        EnterSession();
+    else if (m_Market.state == MarketState::kStandby)
+        // Nothing is begun yet: if another transcoder has its sources, let it have the market.
+        lock_.Release();
     return result != Opening::Result::kFatal;
 }
 
@@ -165,7 +188,8 @@ void CDataProc::EnterSession() {
 void CDataProc::StandDown() {
     takeOvers_ = engine_.shared.takeOvers;
     // What is cached now would later be written over the partner's files.
-    m_Market.CloseRealtimeFiles();
+    if (!lock_.IsLost()) m_Market.CloseRealtimeFiles();
+    m_Market.LeaveFiles();
     lock_.Release();
     m_Market.state = MarketState::kStandby;
     engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);

@@ -16,8 +16,7 @@ class CDataProc {
     MarketLock lock_;
 
 public:
-    CDataProc(CDataEngine& engine, int market)
-        : lock_(engine, market), m_Market(engine, market), run_{engine, m_Market, lock_, market} {}
+    CDataProc(CDataEngine& engine, int market);
 
     CMarketData m_Market;
 
@@ -32,6 +31,8 @@ public:
 
 private:
     void MainProc();
+    // Hot standby: the partner has been heard, or silent anew, since this market last looked.
+    bool IsWithdrawn() const;
     void AnswerTakeOver(int hhmm);
     DayFacts GatherFacts(const common::CalendarTime& now);
     bool CarryOut(DayAction action, const common::CalendarTime& now);

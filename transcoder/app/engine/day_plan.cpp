@@ -9,6 +9,7 @@ constexpr int kFlushesBeforeClose = 2;
 
 DayAction WhileListening(const DayFacts& facts) {
     if (facts.state != MarketState::kStandby) return DayAction::kStandDown;
+    if (facts.time >= facts.startTime && facts.checkedDate != facts.date) return DayAction::kCheckHoliday;
     const bool isOver = facts.time >= facts.endTime;
     if (facts.areDriversStarted) return isOver ? DayAction::kStopListening : DayAction::kListen;
     return !isOver && facts.time >= facts.startTime ? DayAction::kStartListening : DayAction::kRest;
@@ -45,8 +46,13 @@ DayAction InStandby(const DayFacts& facts) {
 
 }  // namespace
 
+bool IsWithinHours(const DayFacts& facts) {
+    return facts.time >= facts.startTime && facts.time < facts.endTime && facts.checkedDate == facts.date &&
+           !facts.isHoliday;
+}
+
 DayAction NextAction(const DayFacts& facts) {
-    if (facts.isTakenOver) return DayAction::kStandDown;
+    if (facts.isTakenOver || facts.isLockLost) return DayAction::kStandDown;
     if (facts.isListening) return WhileListening(facts);
 
     const bool isPastMidnight = facts.date > facts.dataDate;

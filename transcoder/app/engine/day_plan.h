@@ -19,6 +19,8 @@ struct DayFacts {
     bool isListening = false;
     bool isTakenOver = false;
     bool isPartnerInSession = false;
+    // Another transcoder has got past the market's lock.
+    bool isLockLost = false;
 
     MarketState state = MarketState::kStandby;
     // Of the latest attempt to open, of the session that the market has in memory, and of isHoliday.
@@ -60,6 +62,9 @@ enum class DayAction {
     kListen,
     kStopListening,
 };
+
+// On a trading day; a living partner is heard then.
+bool IsWithinHours(const DayFacts& facts);
 
 DayAction NextAction(const DayFacts& facts);
 

@@ -10,27 +10,26 @@ namespace transcoder {
 
 namespace {
 
-using platform::FileInfo;
-
-// A market in session writes its "rukinfo" every minute.
+constexpr int kBeatMillis = 20000;
 constexpr int kLeftBehindMillis = 2 * common::kMinuteMillis;
 
-bool IsSame(const FileInfo& a, const FileInfo& b) {
-    return a.modified == b.modified && a.size == b.size && a.inode == b.inode;
-}
+// The file holds the time of the latest beat. The lock is on a byte behind it, so that all may read it.
+constexpr int64_t kBeatOffset = 0;
+constexpr int64_t kLockOffset = sizeof(uint64_t);
 
 }  // namespace
 
 bool MarketLock::Take() {
-    if (IsHeld()) return true;
+    if (isHeld_ && !IsLost()) return true;
     Release();
     path_ = RealtimeFolderOf(engine_.settings, market_) + "\\l2mdx.lock";
     Result result = Lock();
     if (result == platform::kWouldBlock && IsLeftBehind()) {
-        WriteLogFormat(kLogWarning, "[%s]市场文件的锁已无人使用,由本转码机接管", NamesOf(market_).name);
         // Its holder, should it wake up, sees another file in the place of its own.
         platform::DeleteFile(path_);
         result = Lock();
+        if (!Failed(result))
+            WriteLogFormat(kLogWarning, "[%s]市场文件的锁已无人使用,由本转码机接管", NamesOf(market_).name);
     }
     if (result == platform::kWouldBlock) {
         TellRefusal();
@@ -41,6 +40,7 @@ bool MarketLock::Take() {
                        NamesOf(market_).name, path_.Text().c_str(), result);
     isRefused_ = false;
     isHeld_ = true;
+    beatDueAt_ = 0;
     return true;
 }
 
@@ -49,24 +49,22 @@ void MarketLock::Release() {
     isHeld_ = false;
 }
 
-bool MarketLock::IsHeld() const { return isHeld_ && !IsReplaced(); }
-
 // Refused with kWouldBlock; any other failure says that there are no locks here.
 Result MarketLock::Lock() {
     Result result = file_.Open(path_, platform::Access::kReadWrite);
     if (result == platform::kNotFound) result = file_.Create(path_);
-    if (!Failed(result)) result = file_.LockRange(0, 1);
+    if (!Failed(result)) result = file_.LockRange(kLockOffset, 1);
     // Some file servers say so.
     const bool isTaken = file_.IsOpen() && result == platform::kAccessDenied;
     // Between the two steps another transcoder may have made a file of its own.
-    if (isTaken || result == platform::kExists || (!Failed(result) && IsReplaced()))
+    if (isTaken || result == platform::kExists || (!Failed(result) && IsLost()))
         result = platform::kWouldBlock;
     if (Failed(result)) file_.Close();
     return result;
 }
 
-bool MarketLock::IsReplaced() const {
-    FileInfo ours, present;
+bool MarketLock::IsLost() const {
+    platform::FileInfo ours, present;
     return file_.IsOpen() && !Failed(file_.GetInfo(ours)) && !Failed(platform::GetFileInfo(path_, present)) &&
            ours.inode != present.inode;
 }
@@ -74,10 +72,20 @@ bool MarketLock::IsReplaced() const {
 bool MarketLock::IsLeftBehind() {
     if (engine_.broadcast.MDXMODE != WorkMode::kHotStandby) return false;
     const uint64_t now = platform::PacedMillis();
-    FileInfo info;
-    platform::GetFileInfo(RealtimePathOf(engine_.settings, market_, "rukinfo"), info);
-    if (!isRefused_ || !IsSame(info, std::exchange(marketInfo_, info))) unchangedSince_ = now;
+    uint64_t beat = 0;
+    platform::File file;
+    file.Open(path_, platform::Access::kRead);
+    file.ReadAt(kBeatOffset, common::MutableRecordBytes(beat));
+    const bool hasBeaten = std::exchange(holdersBeat_, beat) != beat;
+    if (!isRefused_ || hasBeaten) unchangedSince_ = now;
     return now - unchangedSince_ >= kLeftBehindMillis;
+}
+
+void MarketLock::Beat() {
+    const uint64_t now = platform::PacedMillis();
+    if (!file_.IsOpen() || now < beatDueAt_) return;
+    beatDueAt_ = now + kBeatMillis;
+    file_.WriteAt(kBeatOffset, common::RecordBytes(now));
 }
 
 void MarketLock::TellRefusal() {

@@ -20,12 +20,15 @@ public:
     // dead machine.
     bool Take();
     void Release();
-    // False also when a spare has got past the lock while this program stood still.
-    bool IsHeld() const;
+    bool IsHeld() const { return isHeld_; }
+    // Held, but a spare has got past it while this program stood still.
+    bool IsLost() const;
+    // Shows the others that its holder is at work, which a stopped or dead one isn't. To be called all the
+    // time.
+    void Beat();
 
 private:
     platform::Result Lock();
-    bool IsReplaced() const;
     bool IsLeftBehind();
     void TellRefusal();
 
@@ -36,9 +39,10 @@ private:
     bool isHeld_ = false;
     bool isRefused_ = false;
     bool hasToldFailure_ = false;
-    // While it is refused: how the market's "rukinfo" was last seen, and since when, in paced ticks.
-    platform::FileInfo marketInfo_;
+    // All in paced ticks. While it is refused: the latest beat of its holder, and since when it is that.
+    uint64_t holdersBeat_ = 0;
     uint64_t unchangedSince_ = 0;
+    uint64_t beatDueAt_ = 0;
 };
 
 }  // namespace transcoder

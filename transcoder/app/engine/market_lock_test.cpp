@@ -26,8 +26,6 @@ TEST(MarketLock, OneTranscoderHasAMarketAndARefusalIsToldOnce) {
 
     first.Release();
     EXPECT_TRUE(second.Take());
-    EXPECT_TRUE(second.IsHeld());
-    EXPECT_FALSE(first.IsHeld());
     EXPECT_EQ(test.Log('e').size(), told);
 }
 
@@ -43,12 +41,12 @@ TEST(MarketLock, ASpareGetsPastALockWhoseMarketStandsStill) {
         return true;
     };
     EXPECT_TRUE(lastsFor(100));
-    PutFile("sysdata\\realtime\\Shase\\rukinfo.sha", "a minute later");
+    hung.Beat();
     EXPECT_TRUE(lastsFor(120));
 
     EXPECT_TRUE(spare.Take());
-    EXPECT_TRUE(spare.IsHeld());
-    EXPECT_FALSE(hung.IsHeld());
+    EXPECT_FALSE(spare.IsLost());
+    EXPECT_TRUE(hung.IsLost());
     EXPECT_FALSE(hung.Take());
     EXPECT_FALSE(third.Take());
 }
@@ -59,7 +57,7 @@ TEST(MarketLock, WithoutLocksTheMarketOpensAndSaysSoOnce) {
     MarketLock lock(*test.engine, kShanghai);
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(lock.Take());
-        EXPECT_TRUE(lock.IsHeld());
+        EXPECT_FALSE(lock.IsLost());
         lock.Release();
     }
     const std::string log = test.Log('e');

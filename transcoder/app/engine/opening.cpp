@@ -26,25 +26,26 @@ void LogVersions() {
 
 bool Opening::IsDue() const { return platform::PacedMillis() >= dueAt_; }
 
+bool Opening::IsWaiting() const { return platform::PacedMillis() < isWaitingUntil_; }
+
 void Opening::Reset() {
     attempt_ = 0;
-    dueAt_ = 0;
+    dueAt_ = isWaitingUntil_ = 0;
     keepsBaseDriver_ = false;
 }
 
 void Opening::PutOff() { dueAt_ = platform::PacedMillis() + kAttemptMillis; }
 
 Opening::Result Opening::Attempt() {
-    PutOff();
-    if (!run_.lock.Take()) return Result::kTryLater;
-    const Result result = Begin();
-    // Nothing is begun yet: if another transcoder has its source, let it have the market.
-    if (run_.data.state == MarketState::kStandby && result != Result::kReady) run_.lock.Release();
-    return result;
-}
-
-Opening::Result Opening::Begin() {
     CDataEngine& engine = run_.engine;
+    PutOff();
+    if (!run_.lock.Take()) {
+        // Now another transcoder tells the terminals how the market stands.
+        isWaitingUntil_ = 0;
+        engine.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
+        return Result::kTryLater;
+    }
+    isWaitingUntil_ = dueAt_ + kAttemptMillis;
     ++attempt_;
     if (engine.broadcast.MDXMODE != WorkMode::kHotStandby)
         engine.sender.SetMarketFlagAndBroadcast(run_.market, MarketFlag::kOpening);
@@ -57,7 +58,7 @@ Opening::Result Opening::Begin() {
     run_.Progress(kCategoriesLoaded);
     run_.data.CheckFullInit();
     run_.data.ClearContractFile();
-    if (!AwaitDrivers() || platform::StopRequested()) return Result::kTryLater;
+    if (!AwaitDrivers() || MustEnd()) return Result::kTryLater;
     if (!AllocSpace()) return Result::kFatal;
     run_.Progress(kAllocated);
 
@@ -70,14 +71,15 @@ Opening::Result Opening::Begin() {
 
 Opening::Result Opening::Initialise() {
     run_.Progress(kInitialising);
-    if (run_.data.InitMarket()) {
+    const bool isReady = run_.data.InitMarket();
+    // Nothing is wrong with the files then.
+    if (MustEnd()) return Result::kTryLater;
+    if (isReady) {
         run_.Progress(kInitialised);
         startKind_ = StartKind::kActivate;
         Reset();
         return Result::kReady;
     }
-    // After a stop request nothing is wrong with the files.
-    if (platform::StopRequested()) return Result::kTryLater;
 
     // Later failures leave half-made files, which must not take the place of those set aside.
     const int date = run_.data.Clock().Date();
@@ -158,6 +160,7 @@ bool Opening::BeginAfresh() {
         run_.engine.sender.BroadcastControl(control);
     }
     if (BuildCodeTable()) return true;
+    if (MustEnd()) return false;
 
     run_.ShowState("行情驱动尚未到达");
     if (attempt_ >= kLastAttempt)
@@ -175,7 +178,6 @@ bool Opening::BuildCodeTable() {
 }
 
 void Opening::BackToStandby() {
-    run_.lock.Release();
     run_.data.state = MarketState::kStandby;
     attempt_ = 0;
 }

@@ -29,6 +29,8 @@ public:
     // While the market is initialising.
     Result Initialise();
     bool IsDue() const;
+    // Between the attempts, while the market waits for its sources. A partner must hear of it.
+    bool IsWaiting() const;
     // The next attempt is the first, and due.
     void Reset();
     // The next attempt comes after the usual pause.
@@ -38,7 +40,7 @@ public:
     bool StartListening();
 
 private:
-    Result Begin();
+    bool MustEnd() const { return run_.data.GetPacing().MustEnd(); }
     bool LoadCategories();
     bool AllocSpace();
     bool StartDrivers();
@@ -54,6 +56,7 @@ private:
     int attempt_ = 0;
     // Paced ticks.
     uint64_t dueAt_ = 0;
+    uint64_t isWaitingUntil_ = 0;
     // Sources that have served once are kept alive between their days.
     StartKind startKind_ = StartKind::kStart;
     bool keepsBaseDriver_ = false;

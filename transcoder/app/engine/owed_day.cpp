@@ -71,7 +71,7 @@ bool OwedDay::Settle() {
     // Without categories the market won't open either, and its files stay as they are.
     if (IsSettled() || !run_.data.LoadCategories() || (isWorkable_ && Try(Pauses::kSkipped)))
         date_ = 0;
-    else if (!platform::StopRequested() && run_.data.BackupRealtimeFiles())
+    else if (!run_.data.GetPacing().MustEnd() && run_.data.BackupRealtimeFiles())
         WriteLogFormat(kLogError, "[%s]市场[%d]未能写入历史,实时文件已另存", run_.name,
                        std::exchange(date_, 0));
     run_.lock.Release();

@@ -10,7 +10,6 @@ namespace {
 
 enum Progress { kPassBegun = 1, kWalk = 2, kWalked = 3, kMessages = 6, kNews = 7, kFirstRecord = 65535 };
 
-constexpr int kStatusSeconds = 5;
 constexpr int kIdleMillis = 50;
 constexpr int kRecordsBetweenPauses = 5000;
 constexpr int kYieldMillis = 15;
@@ -41,7 +40,6 @@ Session::Session(const MarketRun& run) : run_(run) {
 
 void Session::Pass(const common::CalendarTime& now) {
     run_.Progress(kPassBegun);
-    BroadcastStatusWhenDue(now.Time6());
     CQuoteDriver* const source = run_.engine.SelectQuoteDriver(run_.market);
     const int minute = FlushMinute(now, source);
     if (minute >= run_.data.Clock().Minute()) EndMinute(minute);
@@ -61,13 +59,6 @@ void Session::Pass(const common::CalendarTime& now) {
     }
     if (run_.market == kShenzhen) FetchAtOpen(minute, now);
     FetchAtClose(minute, now);
-}
-
-void Session::BroadcastStatusWhenDue(int hhmmss) {
-    std::atomic<int>& last = run_.engine.shared.lastStatusTime;
-    if (const int passed = hhmmss - last; passed >= 0 && passed < kStatusSeconds) return;
-    last = hhmmss;
-    run_.engine.sender.BroadcastStatus();
 }
 
 int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) const {

@@ -17,7 +17,6 @@ public:
     int GetFlushCount() const { return flushCount_; }
 
 private:
-    void BroadcastStatusWhenDue(int hhmmss);
     // The minute of the day that the market's data have reached.
     int FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) const;
     void EndMinute(int minute);

@@ -147,6 +147,7 @@ TEST(Session, TheStatusComesEveryFiveSecondsAndTellsTheMarketsStates) {
     EXPECT_EQ(uint32_t{status.marketDates[kShenzhen]}, 20240305u);
 
     test.Market(kShanghai).state = MarketState::kForcedClose;
+    statusAfter(5);
     status = statusAfter(5).at(0);
     EXPECT_THAT(std::span(status.marketFlags, 2), ElementsAre(kStandby, kInSession));
 }

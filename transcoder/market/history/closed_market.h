@@ -59,6 +59,7 @@ public:
     void ShowStateText(std::string_view text) const { context_.ShowStateText(text); }
     // False when the thread is asked to end.
     bool Step(int marker) const { return context_.pacing.Step(marker); }
+    bool MustEnd() const { return context_.pacing.MustEnd(); }
     // The work gets each position in turn, under the history lock, and says whether to go on. False when the
     // walk has ended early, by that or by a stop request.
     bool ForEach(const Walk& walk, const std::function<bool(int position)>& work) const;

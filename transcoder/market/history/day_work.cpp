@@ -46,7 +46,7 @@ bool DayWork::WriteQuotes(const ClosedMarket& market) {
 // False when it failed or the thread is asked to end.
 template <class Step>
 bool DayWork::Run(const ClosedMarket& market, const char* text, Step step) {
-    if (!platform::StopRequested()) {
+    if (!market.MustEnd()) {
         market.ShowStateText(text);
         if (step(market)) return true;
     }
@@ -82,7 +82,7 @@ bool DayWork::Do(const ClosedMarket& market) {
     }
     if (market.host.settings.EnableWriteHisWave && !Run(market, "Start History Wave", WriteHistoryWave))
         return false;
-    if (platform::StopRequested()) return false;
+    if (market.MustEnd()) return false;
     if (!writer_.averages.WriteWeightedAverages()) failures_.steps.emplace_back("rukJqpj");
 
     if (!failures_.steps.empty() || !IsLeftAtFewLines(before)) return false;

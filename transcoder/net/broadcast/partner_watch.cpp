@@ -37,7 +37,11 @@ void PartnerWatch::Hear(common::Bytes datagram, const common::CalendarTime& now)
         auto record = reader.Read<common::LanBroadcastRecord>();
         if (!scrambler_.DescrambleRecord(record) || record.sequence == common::kLanInvalidSequence) continue;
         ++recordCount_;
-        if (IsMainlandQuote(record.type)) lastHeard_ = now.SecondOfDay();
+        if (IsMainlandQuote(record.type)) {
+            lastHeard_ = now.SecondOfDay();
+            // From running on it may be our own.
+            MoveStandbyState(kStandbyTakeOver, kStandbyListening);
+        }
         if (record.type != common::kLanStatus) continue;
         if (HearStatus(common::ByteReader(record.body).Read<common::LanStatus>(), now)) return;
     }
@@ -48,7 +52,7 @@ bool PartnerWatch::HearStatus(const common::LanStatus& status, const common::Cal
         return false;
     lastHeard_ = now.SecondOfDay();
     if (settings_.MDXMODE == WorkMode::kHotStandby)
-        return MoveStandbyState(kStandbyRunning, kStandbyListening);
+        return state_.g_nStandbyState.exchange(kStandbyListening) != kStandbyListening;
     if (settings_.MDXMODE != WorkMode::kFollower) return false;
 
     state_.g_bBroadcastOn = false;
@@ -59,12 +63,20 @@ bool PartnerWatch::HearStatus(const common::LanStatus& status, const common::Cal
 
 void PartnerWatch::CheckIdle(const common::CalendarTime& now) {
     if (settings_.MDXMODE == WorkMode::kHotStandby) {
-        if (SilenceReachedLimit(now)) MoveStandbyState(kStandbyListening, kStandbyTakeOver);
+        if (!IsPartnerDue())
+            lastHeard_ = now.SecondOfDay();
+        else if (SilenceReachedLimit(now))
+            MoveStandbyState(kStandbyListening, kStandbyTakeOver);
         // Set at every check: the markets may have turned a take-over down, as they do all night.
         state_.g_bBroadcastOn = state_.g_nStandbyState != kStandbyListening;
     } else if (settings_.MDXMODE == WorkMode::kFollower) {
         if (partnerDate_ == now.Date8() && SilenceReachedLimit(now)) state_.g_bBroadcastOn = true;
     }
+}
+
+// A partner that has nothing to do says nothing.
+bool PartnerWatch::IsPartnerDue() const {
+    return std::ranges::any_of(state_.isWithinHours, [](const auto& isWithin) { return isWithin.load(); });
 }
 
 bool PartnerWatch::SilenceReachedLimit(const common::CalendarTime& now) {

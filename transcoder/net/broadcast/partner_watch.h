@@ -1,6 +1,6 @@
 // What a spare transcoder makes of the LAN broadcast: it takes over when its partner has been silent for
-// CheckTimeout, and steps back when the partner's status is heard again. Moves the work-mode words of the
-// engine; never sets the clock. Fed by one thread; any may ask the two questions.
+// CheckTimeout within the hours of a market, and steps back when the partner's status is heard again. Moves
+// the work-mode words of the engine; never sets the clock. Fed by one thread; any may ask the two questions.
 #pragma once
 
 #include <atomic>
@@ -19,7 +19,7 @@ public:
 
     // A datagram as it came.
     void Hear(common::Bytes datagram, const common::CalendarTime& now);
-    // Silence counts from the first call, and anew from midnight.
+    // Silence counts from the first call, and anew from midnight; in hot standby from a market's start time.
     void CheckIdle(const common::CalendarTime& now);
 
     // Follower: the day, YYYYMMDD by our clock, on which the partner's status was last heard; 0 before.
@@ -30,6 +30,7 @@ public:
 private:
     // True when it made this transcoder step back.
     bool HearStatus(const common::LanStatus& status, const common::CalendarTime& now);
+    bool IsPartnerDue() const;
     bool SilenceReachedLimit(const common::CalendarTime& now);
     bool MoveStandbyState(int from, int to);
 

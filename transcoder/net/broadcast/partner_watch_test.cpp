@@ -113,33 +113,36 @@ TEST(HotStandby, WhatCountsAsASignOfThePartner) {
     }
 }
 
-TEST(HotStandby, StepsBackOnlyFromRunningAndOnlyForAStatus) {
-    Spare spare(WorkMode::kHotStandby);
-    ASSERT_TRUE(spare.SendsAt(10));
-    spare.Hear(11, {Status()});
-    EXPECT_EQ(spare.state.g_nStandbyState, kStandbyTakeOver);
-
-    spare.state.g_nStandbyState = kStandbyRunning;
-    spare.Hear(12, {OfType(17), Status(kOurCustomer, kOurStamp)});
-    EXPECT_TRUE(spare.SendsAt(60));
-    EXPECT_EQ(spare.state.g_nStandbyState, kStandbyRunning);
-
-    spare.Hear(61, {Status()});
-    EXPECT_EQ(spare.state.g_nStandbyState, kStandbyListening);
-    EXPECT_FALSE(spare.SendsAt(70));
-    EXPECT_TRUE(spare.SendsAt(71));
+TEST(HotStandby, WhatEachSignOfThePartnerEnds) {
+    const LanBroadcastRecord echo = Status(kOurCustomer, kOurStamp), quote = OfType(17);
+    const struct {
+        int before;
+        LanBroadcastRecord record;
+        int after;
+    } cases[] = {
+        {kStandbyTakeOver, Status(), kStandbyListening}, {kStandbyTakeOver, quote, kStandbyListening},
+        {kStandbyTakeOver, echo, kStandbyTakeOver},      {kStandbyRunning, Status(), kStandbyListening},
+        {kStandbyRunning, quote, kStandbyRunning},       {kStandbyRunning, echo, kStandbyRunning},
+    };
+    for (const auto& [before, record, after] : cases) {
+        Spare spare(WorkMode::kHotStandby);
+        ASSERT_TRUE(spare.SendsAt(10));
+        spare.state.g_nStandbyState = before;
+        spare.Hear(11, {record});
+        EXPECT_EQ(spare.state.g_nStandbyState, after) << before << " " << int{record.type};
+        EXPECT_EQ(spare.SendsAt(20), after != kStandbyListening);
+        EXPECT_TRUE(spare.SendsAt(21));
+    }
 }
 
-TEST(HotStandby, IsSilentAgainAfterAQuietNight) {
+TEST(HotStandby, SilenceCountsWithinTheHoursOfAMarketOnly) {
     Spare spare(WorkMode::kHotStandby);
-    ASSERT_TRUE(spare.SendsAt(Spare::kMidnight - 5));
-    // No market is within its hours.
-    spare.state.g_nStandbyState = kStandbyListening;
-    EXPECT_FALSE(spare.SendsAt(Spare::kMidnight - 4));
-
-    EXPECT_FALSE(spare.SendsAt(Spare::kMidnight));
-    EXPECT_FALSE(spare.SendsAt(Spare::kMidnight + 9));
-    EXPECT_TRUE(spare.SendsAt(Spare::kMidnight + 10));
+    spare.state.isWithinHours[kShenzhen] = false;
+    for (const int second : {5, 100, Spare::kMidnight, Spare::kMidnight + 100})
+        EXPECT_FALSE(spare.SendsAt(second));
+    spare.state.isWithinHours[kShanghai] = true;
+    EXPECT_FALSE(spare.SendsAt(Spare::kMidnight + 109));
+    EXPECT_TRUE(spare.SendsAt(Spare::kMidnight + 110));
 }
 
 TEST(Follower, LearnsWhetherThePartnerIsInSession) {

@@ -89,6 +89,7 @@ struct TestStation : StatusSource {
         const bool single = settings.MDXMODE == WorkMode::kSingle;
         state.g_bBroadcastOn = single;
         state.g_nStandbyState = single ? kStandbyRunning : kStandbyListening;
+        state.isWithinHours[kShenzhen] = true;
     }
 
     MarketProgress GetMarketProgress(int market) const override {

@@ -1,0 +1,211 @@
+#include <gmock/gmock.h>
+
+#include "common/datatree/history_files.h"
+#include "transcoder/app/engine/test_engine.h"
+
+namespace transcoder {
+namespace {
+
+enum Condition {
+    kLives,
+    // Without its source.
+    kWaits,
+    // Works, and nobody hears it. Its source's time stands still, as over noon.
+    kIsUnheard,
+    // Stands still, with all that it holds.
+    kHangs,
+    kIsOff,
+};
+
+// One of two transcoders, which hears what the other one sends. The test makes its passes.
+class Partner {
+public:
+    explicit Partner(int mode) : mode_(mode) {}
+
+    void ListenTo(Partner& other) { other.listener_ = this; }
+
+    void Become(Condition condition) {
+        condition_ = condition;
+        if (condition == kIsOff) return engine_.reset();
+        if (!engine_) Start();
+        auto& source = dynamic_cast<MadeSource&>(*engine_->drivers.Get(Source::kMktdt));
+        source.hasFeed = condition != kWaits;
+        source.marketTime_ = condition == kIsUnheard ? 91600 : 0;
+        source.Trade("600000", 10500);
+    }
+
+    void Pass() {
+        if (condition_ == kIsOff || condition_ == kHangs) return;
+        watch_->CheckIdle(platform::WallTime());
+        for (int market = 0; market < engine_->settings.MarketCount(); ++market)
+            EXPECT_TRUE(engine_->GetDataProc(market)->Pass());
+    }
+
+    bool HasShanghai() {
+        return condition_ != kIsOff && condition_ != kHangs &&
+               engine_->GetMarket(kShanghai)->state != MarketState::kStandby;
+    }
+
+private:
+    class Wire : public CUdpCaster {
+    public:
+        explicit Wire(Partner& sender) : sender_(sender) {}
+
+    private:
+        Result SendTo(const Destination&, common::Bytes datagram) override {
+            Partner& listener = *sender_.listener_;
+            if (sender_.condition_ != kIsUnheard && listener.engine_ && listener.condition_ != kHangs)
+                listener.watch_->Hear(datagram, platform::WallTime());
+            return common::kSuccess;
+        }
+
+        Partner& sender_;
+    };
+
+    void Start() {
+        // Each start has a stamp of its own.
+        platform::Sleep(1000);
+        EngineFolder::Set(common::Format("MDXMODE=%d", mode_));
+        engine_.emplace(window_, StartOptions{}, MadeFactories());
+        engine_->Create();
+        watch_.emplace(engine_->broadcast, engine_->state);
+        auto wire = std::make_unique<Wire>(*this);
+        wire->Open(common::kDefaultBroadcastPort);
+        engine_->sender.SetBroadcastCaster(std::move(wire));
+    }
+
+    const int mode_;
+    Partner* listener_ = nullptr;
+    Condition condition_ = kIsOff;
+    TestWindow window_;
+    std::optional<CDataEngine> engine_;
+    std::optional<PartnerWatch> watch_;
+};
+
+// Until a time of a day in March the two are so; then Shanghai is the first one's, the second one's or
+// nobody's.
+struct Phase {
+    int day;
+    int until;
+    Condition first;
+    Condition second;
+    int owner;
+};
+
+struct Night {
+    const char* name;
+    // MDXMODE of both.
+    int modes[2];
+    std::vector<Phase> phases;
+    // Day lines of a share in the end.
+    size_t days;
+    bool hasLocks = true;
+};
+
+// Markets trade from 915 to 925. The 8th is a Friday.
+const Night kNights[] = {
+    {"ALivingPartnerKeepsItsDays",
+     {0, 1},
+     {{7, 916, kLives, kLives, 1},
+      {7, 935, kLives, kLives, 0},
+      {8, 916, kLives, kLives, 1},
+      {8, 935, kLives, kLives, 0},
+      {9, 935, kLives, kLives, 0},
+      {11, 916, kLives, kLives, 1}},
+     2},
+    {"AlsoWithoutLocks",
+     {0, 1},
+     {{5, 916, kLives, kLives, 1}, {5, 935, kLives, kLives, 0}, {6, 916, kLives, kLives, 1}},
+     1,
+     false},
+    {"TheSpareOpensWhenThePartnerIsOff",
+     {0, 1},
+     {{5, 915, kLives, kLives, 0}, {5, 916, kIsOff, kLives, 2}, {5, 935, kIsOff, kLives, 0}},
+     1},
+    {"TheSpareLeavesAnUnheardPartnerAlone",
+     {0, 1},
+     {{5, 916, kLives, kLives, 1}, {5, 924, kIsUnheard, kLives, 1}, {5, 935, kIsUnheard, kLives, 0}},
+     1},
+    {"AHungPartnerLosesItsMarketAfterTwoMinutes",
+     {0, 1},
+     {{5, 917, kLives, kLives, 1},
+      {5, 918, kHangs, kLives, 0},
+      {5, 920, kHangs, kLives, 2},
+      {5, 924, kLives, kLives, 2},
+      {5, 945, kLives, kLives, 0}},
+     1},
+    {"APartnerThatWaitsForItsSourceIsHeard",
+     {0, 1},
+     {{5, 918, kWaits, kLives, 0}, {5, 919, kLives, kLives, 1}},
+     0},
+    {"ASpareWithoutItsSourceMakesWay", {0, 1}, {{5, 917, kIsOff, kWaits, 0}, {5, 918, kLives, kWaits, 1}}, 0},
+    {"AReturningPartnerWaitsForTheNextDay",
+     {0, 1},
+     {{5, 916, kIsOff, kLives, 2}, {5, 924, kLives, kLives, 2}, {6, 916, kLives, kLives, 1}},
+     1},
+    {"WithoutLocksTheSpareStepsBack",
+     {0, 1},
+     {{5, 916, kIsOff, kLives, 2}, {5, 924, kLives, kLives, 1}, {5, 935, kLives, kLives, 0}},
+     1,
+     false},
+    {"OneOfTwoSparesOpens",
+     {1, 1},
+     {{5, 916, kLives, kLives, 1}, {5, 917, kIsOff, kLives, 2}, {5, 924, kLives, kLives, 2}},
+     0},
+    {"ASecondOneStartedByMistakeWaits",
+     {0, 0},
+     {{5, 916, kLives, kIsOff, 1}, {5, 918, kLives, kLives, 1}, {5, 920, kLives, kIsOff, 1}},
+     0},
+};
+
+class TwoTranscoders : public ::testing::TestWithParam<Night> {
+protected:
+    TwoTranscoders() {
+        PutFile("cfg\\subnets.ini", "[SUBNETS]\n127.0.0.1\n");
+        if (!GetParam().hasLocks)
+            for (const char* folder : {"Shase", "Sznse", "Hkse"})
+                platform::CreateFolders(common::Format("sysdata\\realtime\\%s\\l2mdx.lock", folder));
+        first_.ListenTo(second_);
+        second_.ListenTo(first_);
+    }
+
+    void RunUntil(int day, int hhmm) {
+        const int64_t end = common::SecondsOf({2024, 3, day, hhmm / 100, hhmm % 100, 0});
+        while (platform::WallSeconds() < end) {
+            first_.Pass();
+            second_.Pass();
+            if (GetParam().hasLocks) {
+                ASSERT_FALSE(first_.HasShanghai() && second_.HasShanghai()) << platform::WallTime().Time6();
+            }
+            const int now = platform::WallTime().Hhmm();
+            clock_.Advance(now >= 914 && now < 935 ? 1000 : 30000);
+        }
+    }
+
+    const EngineFolder folder_{
+        "USE_IPX=0\n[MARKET0]\nENDTIME=925\n[MARKET1]\nENDTIME=925\n[MARKET2]\nENDTIME=925"};
+    platform::ManualClock clock_{{2024, 3, GetParam().phases[0].day, 9, 10, 0}};
+    Partner first_{GetParam().modes[0]}, second_{GetParam().modes[1]};
+};
+
+TEST_P(TwoTranscoders, ShareATree) {
+    for (const Phase& phase : GetParam().phases) {
+        first_.Become(phase.first);
+        second_.Become(phase.second);
+        RunUntil(phase.day, phase.until);
+        EXPECT_EQ(first_.HasShanghai()    ? 1
+                  : second_.HasShanghai() ? 2
+                                          : 0,
+                  phase.owner)
+            << phase.day << " " << phase.until;
+    }
+    EXPECT_EQ(ReadWhole("sysdata\\history\\Shase\\day\\600000.day").size(),
+              GetParam().days * sizeof(common::DayLineRecord));
+}
+
+INSTANTIATE_TEST_SUITE_P(, TwoTranscoders, ::testing::ValuesIn(kNights),
+                         [](const auto& night) { return night.param.name; });
+void PrintTo(const Night& night, std::ostream* out) { *out << night.name; }
+
+}  // namespace
+}  // namespace transcoder
