@@ -72,7 +72,8 @@ void EnterStandby(const MarketRun& run) {
 }  // namespace
 
 void TellUnfinished(const MarketRun& run, const std::string& day, const std::string& failures) {
-    const std::string reason = platform::StopRequested() ? "程序退出" : failures;
+    // After a withdrawal or a stop request nothing has failed.
+    const std::string reason = run.data.GetPacing().MustEnd() ? "中止" : failures;
     const std::string text = "市场" + day + "收盘处理未完成[" + reason + "]";
     WriteLogFormat(kLogError, "[%s]%s", run.name, text.c_str());
     run.engine.window.ShowStatusText(run.name + text);
