@@ -390,8 +390,7 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
     monday.SetDiskFull(false);
     ASSERT_TRUE(AwaitHistory(kMonday));
     EXPECT_EQ(monday.End(), "");
-    // Not at the first try.
-    EXPECT_THAT(ReadWhole("L2MDX/log/s240304.log"), HasSubstr("[上海]市场[20240304]补做收盘处理完成"));
+    EXPECT_NE(ReadWhole("L2MDX/log/e240304.log").find("[上海]市场收盘处理未完成[RUKNOW"), std::string::npos);
 
     TakeLastPrices(listing);
     Afternoon tuesday(listing, kTuesday);
