@@ -166,7 +166,7 @@ TEST_F(ReceiverTest, RaisesTheLastAlarmThatIsReached) {
         EXPECT_EQ(notices.shown,
                   quote.shown ? std::vector<std::string>{quote.shown} : std::vector<std::string>{});
         notices.shown.clear();
-        terminal.notice.Close();
+        terminal.popups.CloseAll();
     }
     terminal.lock.Lock();
     HearBank(9000, 10000);

@@ -69,7 +69,6 @@ TEST_F(QuotePagesTest, TheSelectorIsLeftByEscAndByCommands) {
     EXPECT_EQ(context.code, MakeCode(kQuotePageGroup));
     Press("2 Enter 3 Enter");
     EXPECT_THAT(Header(), StartsWith("深证Ａ股"));
-    EXPECT_EQ(context.popup, PopupKind::kNone);
     Press("Esc");
     EXPECT_EQ(context.code, MakeCode(kQuotePageGroup));
 }

@@ -65,21 +65,19 @@ std::vector<int> ListsOfGroup(const CustomLists& lists, int group) {
 
 }  // namespace
 
-std::optional<int> SectorAnalysis::ChooseList() {
-    return terminal_.listSelector.ChooseList(SelectorKind::kBlockGroups);
-}
-
 int SectorAnalysis::ShownGroup() const {
-    const ScreenContext& context = terminal_.context;
-    return context.allBlockGroups ? kAllGroups : KindOfList(context.list);
+    return showsAllGroups_ ? kAllGroups : KindOfList(terminal_.context.list);
 }
 
-void SectorAnalysis::Build(bool wasChosen) {
-    ScreenContext& context = terminal_.context;
-    if (wasChosen) sortColumn_ = kChangeColumn;
-    if (KindOfList(context.list) < 0) context.list = CustomListNumber(kAllGroups, kAllBlocks);
-    context.allBlockGroups =
-        KindOfList(context.list) == kAllGroups || (context.allBlockGroups && !NamesGroup(context.list));
+void SectorAnalysis::Enter(Entry entry) {
+    if (entry == Entry::kMenus) sortColumn_ = kChangeColumn;
+    Build();
+}
+
+void SectorAnalysis::Build() {
+    int& list = terminal_.context.list;
+    if (KindOfList(list) < 0) list = CustomListNumber(kAllGroups, kAllBlocks);
+    showsAllGroups_ = KindOfList(list) == kAllGroups || (showsAllGroups_ && !NamesGroup(list));
     cursor_.MoveTo(0);
     Recompute();
 }
@@ -96,7 +94,7 @@ void SectorAnalysis::Recompute() {
     const auto marked = std::ranges::find(sectors_, terminal_.context.list, &SectorStats::list);
     if (marked != sectors_.end()) cursor_.MoveTo(static_cast<int>(marked - sectors_.begin()));
     refreshTimer_.Restart();
-    DrawAnew(Part::kRows);
+    DrawRowsAnew();
 }
 
 void SectorAnalysis::Act(const ListKeyActions& actions) {
@@ -104,34 +102,36 @@ void SectorAnalysis::Act(const ListKeyActions& actions) {
     if (actions.order != Step::kNone) {
         const int group = SteppedGroup(terminal_.customLists, ShownGroup(), actions.order);
         context.list = CustomListNumber(group, kAllBlocks);
-        Build(false);
-        return DrawAnew(Part::kAll);
+        Build();
+        return terminal_.dispatcher.DrawAnew();
     }
     if (actions.nextSortColumn) {
         sortColumn_ = (sortColumn_ + 1) % (kColumnCount + 1);
         Recompute();
-        return DrawAnew(Part::kAll);
+        return terminal_.dispatcher.DrawAnew();
     }
     if (sectors_.empty()) return;
 
     cursor_.StepRow(actions.row);
-    if (TurnPage(actions.page) || actions.row != Step::kNone || actions.open)
+    if (ChangePage(actions.page) || actions.row != Step::kNone || actions.open)
         context.list = sectors_[cursor_.Position()].list;
     if (actions.open) {
         RememberOnce(terminal_);
         JumpToList(terminal_, kBlockQuotesCode, context.list);
-    } else if (context.redraw && refreshTimer_.IsDue(kRefreshSeconds)) {
-        Recompute();
     }
 }
 
+void SectorAnalysis::Advance() {
+    if (!sectors_.empty() && refreshTimer_.IsDue(kRefreshSeconds)) Recompute();
+}
+
 // The cursor keeps its row where the new page has it.
-bool SectorAnalysis::TurnPage(PageCommand command) {
+bool SectorAnalysis::ChangePage(PageCommand command) {
     if (command != PageCommand::kPrevious && command != PageCommand::kNext) return false;
     const int row = cursor_.Row();
     if (!cursor_.TurnPage(command)) return false;
     if (row < cursor_.RowsOnPage()) cursor_.MoveTo(cursor_.FirstOfPage() + row);
-    DrawAnew(Part::kRows);
+    DrawRowsAnew();
     return true;
 }
 

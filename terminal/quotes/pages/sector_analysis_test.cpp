@@ -118,7 +118,6 @@ TEST_F(SectorAnalysisTest, OpensASectorAndComesBackToTheKindsShown) {
         Pass(platform::kEnter);
         EXPECT_EQ(context.code, kBlockQuotesCode);
         EXPECT_EQ(context.list, CustomListNumber(2, 48));
-        EXPECT_EQ(context.entryMode, EntryMode::kDirect);
         EXPECT_FALSE(context.turnsPages);
         Press("Esc");
         EXPECT_EQ(Title(), title);
@@ -148,7 +147,7 @@ TEST_F(SectorAnalysisTest, WithoutSectorsThereIsNothingToOpen) {
     EXPECT_EQ(Boxed(), "");
 }
 
-TEST_F(SectorAnalysisTest, ComputesAnewEveryFifteenSecondsUnlessItIsCovered) {
+TEST_F(SectorAnalysisTest, ComputesAnewEveryFifteenSecondsUnlessAPopUpIsOpen) {
     MakeFiftyIndustries();
     Choose("Right Right Enter Down");
     Share(48).last = 9000;

@@ -13,17 +13,8 @@ protected:
     static constexpr int kOwnList = CustomListNumber(kSelfSelectedKind, 0);
 
     PagesTest() {
-        using enum ScreenId;
-        const auto entry = [this](ScreenId id, void (QuotePages::*run)()) {
-            return ScreenEntry{id, "", EntryOf(&pages, run)};
-        };
-        terminal.dispatcher.SetScreens({entry(kCustomListQuotes, &QuotePages::RunCustomListQuotePage),
-                                        entry(kCategoryQuotes, &QuotePages::RunCategoryQuotePage),
-                                        entry(kBlockQuotes, &QuotePages::RunBlockQuotePage),
-                                        entry(kAllQuotes, &QuotePages::RunAllQuotePage),
-                                        entry(kGivenListQuotes, &QuotePages::RunGivenListQuotePage),
-                                        entry(kIndexComposition, &QuotePages::RunIndexCompositionScreen),
-                                        entry(kGroupListQuotes, &QuotePages::RunGroupListScreen)});
+        terminal.dispatcher.SetScreens(
+            {{ScreenId::kQuotePages, "", Make<QuotePages>, {QuotePages::ListKindOf}}});
         terminal.customLists.Reload(kSelfSelectedKind);
     }
 
@@ -58,8 +49,6 @@ protected:
     const std::string& CursorName() { return tables.QuoteOf(context.stock).name; }
     int Pixel(Point at) { return screen.GetPicture().GetPixel(at); }
     int ColourOf(Colour colour) { return terminal.paint.ColourOf(colour); }
-
-    QuotePages pages{terminal};
 };
 
 }  // namespace terminal

@@ -113,11 +113,8 @@ void DrawGround(const CellScene& scene) {
 }  // namespace
 
 void IndexBox::DrawIndexBox(const PanelCommand& command, StockRef index) {
-    if (command.IsSkipped()) return;
     QuoteTables& tables = terminal_.tables;
-    const auto isDue = [&](StockRef stock) {
-        return command.IsFull() || tables.HasChange(stock, kWindowChange);
-    };
+    const auto isDue = [&](StockRef stock) { return tables.IsNews(stock) || command.IsFull(); };
     std::array<std::optional<StockRef>, kPairs> paired;
     for (int pair = 0; pair < kPairs; ++pair) paired[pair] = IndexOfPair(tables, index.market, pair);
 
@@ -130,11 +127,6 @@ void IndexBox::DrawIndexBox(const PanelCommand& command, StockRef index) {
     for (int pair = 0; pair < kPairs; ++pair)
         if (paired[pair] && isDue(*paired[pair]))
             SceneOf(terminal_, *paired[pair]).DrawValues(PairPlaces(index.market, pair));
-
-    // Only now, since an index can stand in several places.
-    tables.TakeChange(index, kWindowChange);
-    for (const auto& stock : paired)
-        if (stock) tables.TakeChange(*stock, kWindowChange);
 }
 
 void IndexBox::DrawBreadth(StockRef mainIndex) {

@@ -118,14 +118,13 @@ protected:
             "From=20240305\nTo=20240305\nColour=13\n1=一二三四五六七八九十\n2=甲\n3=子丑寅卯辰巳午未申酉\n");
     }
 
-    // One pass of a screen, whose panels take the change bit. Gives the level that they would get.
-    DrawLevel Pass(TrendPicture& of, StockRef stock, PanelCommand command = {}, TrendDays days = {}) {
+    // One pass of a screen.
+    void Pass(TrendPicture& of, StockRef stock, const PanelCommand& command = {}, TrendDays days = {}) {
         if (stock.IsIndex())
             of.DrawIndexTrendPicture(command, stock, days);
         else
             of.DrawStockTrendPicture(command, stock, days);
-        tables.TakeChange(stock, kWindowChange);
-        return command.level;
+        tables.EndPass();
     }
 
     void Show(const TrendLayout& layout, StockRef stock, TrendDays days = {}) {
@@ -135,8 +134,8 @@ protected:
         shownDays = days;
         Pass({.level = DrawLevel::kFull});
     }
-    DrawLevel Pass(const PanelCommand& command = {}) { return Pass(picture, shown, command, shownDays); }
-    DrawLevel Move(CursorCommand cursor) { return Pass({.cursor = cursor}); }
+    void Pass(const PanelCommand& command = {}) { Pass(picture, shown, command, shownDays); }
+    void Move(CursorCommand cursor) { Pass({.cursor = cursor}); }
 
     // Lines joined by blanks.
     std::string Words(Rect area) {
