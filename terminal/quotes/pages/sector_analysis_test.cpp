@@ -43,7 +43,7 @@ TEST_F(SectorAnalysisTest, ShowsTheFiguresOfARealDay) {
         slot.last = last;
         slot.volume = volume;
         slot.amount = static_cast<float>(volume / 1000.0 * last);
-        slot.history.averageVolumes.fill(100'000'000);
+        slot.history.volumes.fill(100'000'000);
         slot.base = {.totalShares = shares, .aShares = shares / 2, .yearEarnings = 5000, .netAssets = 40000};
     };
     trade(0, 10400, 300'000'000, 30e9);

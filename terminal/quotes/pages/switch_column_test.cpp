@@ -26,7 +26,7 @@ TEST_F(SwitchColumnTest, EachKindShowsItsFigureAndSortsByIt) {
         slot.amount = volume * (last / 1000.0f);
         slot.bids[0] = {9000, bids};
         slot.asks[0] = {12000, 100};
-        slot.history.averageVolumes.fill(index == 0 ? 500'000 : 20'000'000);
+        slot.history.volumes.fill(index == 0 ? 500'000 : 20'000'000);
         slot.base.aShares = shares;
         slot.base.netProfit = static_cast<float>(slot.base.earnings = earnings);
     };

@@ -93,7 +93,7 @@ TEST_F(TrendLayersTest, DrawsBreadthFromTheStrengthsAndTheLeadingLine) {
 }
 
 TEST_F(TrendLayersTest, TellsTheThirdSeriesAtTheLastPointOrTheCursor) {
-    tables.ChangeSlot(kBank)->history.averageVolumes.fill(241'000);
+    tables.ChangeSlot(kBank)->history.volumes.fill(241'000);
     for (const int minute : {0, 4}) {
         const int factor = minute == 0 ? 1 : 2;
         common::NowRecord& index = tables.ChangeQuote(kShanghaiIndex)->record;
