@@ -218,7 +218,7 @@ void TrendScale::DrawTimeLabels(Painter& paint) const {
     for (const GridLine& line : GridLines())
         if (line.isSolid && line.x < frame.right - kTimeWidth)
             draw(line.x - kTimeWidth / 2, series_.ClockAt(line.point));
-    const bool endsAtFrame = series_.Stock().market == kShanghai || layout_.IsBesideLevel2();
+    const bool endsAtFrame = series_.Stock().market == kShanghai || layout_.isBesideLevel2;
     draw(frame.right - (endsAtFrame ? kTimeWidth - 2 : kTimeWidth / 2), series_.ClockAt(first_ + minutes_));
 }
 
