@@ -53,6 +53,7 @@ TEST_F(TrendLayersTest, DrawsTheUnitValueOfAFundThatHasOne) {
     EXPECT_EQ(RowsOf(Colour::kLine3, 150, 8, 431), kNowhere);
     record.flags = common::kFlagUnitValue;
     EXPECT_EQ(RowsOf(Colour::kLine3, 150, 8, 431), std::pair(72, 72));
+    EXPECT_EQ(RowsOf(Colour::kLine3, 75, 8, 431), kNowhere) << "before its first value";
 }
 
 TEST_F(TrendLayersTest, OverlaysAnIndexByItsChangeAndTheClock) {
