@@ -3,7 +3,6 @@
 #pragma once
 
 #include <optional>
-#include <string>
 
 #include "terminal/core/draw/painter.h"
 #include "terminal/core/menus/list_selector.h"
@@ -28,10 +27,6 @@ struct ListKeyActions {
 // Behind the common keys. "-" switches the context's page turning.
 ListKeyActions HandleListKeys(Terminal& terminal);
 void DrawListCursorBox(Painter& paint, int row, bool isOn);
-
-// Both fill exactly so many cells. The first cuts its fraction off, and tells in 亿 what would be too wide.
-std::string TenThousandsText(double tenThousands, int width);
-std::string DecimalText(double value, int width, int decimals);
 
 class FigureList {
 public:
