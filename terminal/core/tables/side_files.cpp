@@ -5,7 +5,6 @@
 #include <limits>
 #include <variant>
 
-#include "common/volume.h"
 #include "platform/files.h"
 #include "terminal/core/base/dbf_table.h"
 #include "terminal/core/base/fields.h"

@@ -1,6 +1,5 @@
 #include "terminal/quotes/pages/switch_column.h"
 
-#include "common/text.h"
 #include "terminal/core/base/numbers.h"
 #include "terminal/core/draw/number_text.h"
 #include "terminal/core/paged_list.h"
