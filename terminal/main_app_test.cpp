@@ -185,7 +185,7 @@ TEST_F(Rukd, SaysWhyItDoesNotStart) {
 TEST_F(Rukd, NamesDamagedFilesAndGoesOnWithoutThem) {
     for (const char* name : {"SYSDATA\\REALTIME\\SZNSE\\RUKINFO.SZN", "SYSCFG\\FONT\\CHN24.FON"}) {
         const std::string whole = ReadWhole(RootPath(name));
-        PutFile(RootPath(name), whole.substr(0, whole.size() / 2));
+        PutFile(RootPath(name), whole.substr(0, whole.size() - 1));
     }
     EXPECT_EQ(Run("/GUEST", R"(
         await 30 RUKINFO.SZN
