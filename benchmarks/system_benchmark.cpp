@@ -160,7 +160,7 @@ void FileToTerminal(benchmark::State& state) {
 }
 BENCHMARK(FileToTerminal)
     ->ArgNames({"securities", "RecordsOnce"})
-    ->Args({330, kDefaultRecordsOnce})
+    ->Args({335, kDefaultRecordsOnce})
     ->Args({kMost, kMost})
     ->Iterations(30)
     ->UseManualTime()

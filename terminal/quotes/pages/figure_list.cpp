@@ -59,19 +59,6 @@ void DrawListCursorBox(Painter& paint, int row, bool isOn) {
                   isOn ? Colour::kFrame : Colour::kBackground);
 }
 
-std::string TenThousandsText(double tenThousands, int width) {
-    constexpr std::string_view kLargeUnit = "亿";
-    // Adding 0 takes the sign from a negative zero.
-    const double whole = std::trunc(tenThousands) + 0.0;
-    const std::string text = common::Format("%*.0f", width, whole);
-    if (std::ssize(text) == width) return text;
-    return DecimalText(whole / 10000, width - std::ssize(kLargeUnit), 0).append(kLargeUnit);
-}
-
-std::string DecimalText(double value, int width, int decimals) {
-    return common::Format("%*.*f", width, decimals, value).substr(0, width);
-}
-
 void FigureList::HandleKey(Key key, std::string_view typed) {
     bool& turnsPages = terminal_.context.turnsPages;
     if (WithoutKeypad(key) == kMinus) turnsPages = !turnsPages;

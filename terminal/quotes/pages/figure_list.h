@@ -3,7 +3,6 @@
 #pragma once
 
 #include <optional>
-#include <string>
 
 #include "terminal/core/draw/painter.h"
 #include "terminal/core/menus/page.h"
@@ -27,10 +26,6 @@ struct ListKeyActions {
 
 ListKeyActions ListKeyActionsOf(Key key, std::string_view typed);
 void DrawListCursorBox(Painter& paint, int row, bool isOn);
-
-// Both fill exactly so many cells. The first cuts its fraction off, and tells in 亿 what would be too wide.
-std::string TenThousandsText(double tenThousands, int width);
-std::string DecimalText(double value, int width, int decimals);
 
 class FigureList : public Page {
 public:

@@ -22,14 +22,14 @@ constexpr int ColumnX(int place) { return 75 + 71 * place; }
 
 std::string RoundedTenThousands(double value) { return TenThousandsText(value / 10000 + 0.5, kCellBytes); }
 std::string WholeTenThousands(double value) { return TenThousandsText(value / 10000, kCellBytes); }
-std::string DateText(double date) { return DecimalText(date, kCellBytes, 0); }
+std::string DateText(double date) { return DecimalText(date, kCellBytes); }
 template <int kDecimals>
 std::string Yuan(double tenThousandths) {
-    return DecimalText(tenThousandths / 10000, kCellBytes, kDecimals);
+    return DecimalText(tenThousandths / 10000, kCellBytes, {.decimals = kDecimals});
 }
 template <int kUnit>
 std::string Percent(double value) {
-    return DecimalText(value / kUnit, kCellBytes - 1, 2) + "%";
+    return DecimalText(value / kUnit, kCellBytes - 1, {.decimals = 2}) + "%";
 }
 
 template <auto kField>

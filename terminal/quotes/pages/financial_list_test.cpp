@@ -52,7 +52,7 @@ TEST_F(FinancialListTest, ShowsBothSetsOfFigures) {
     Press("Right +");
     EXPECT_EQ(Head(), "商品顺序 上市日期 股东权益 资本公积 利润总额 主营收入 中期收益 资产负债 分配日期");
     EXPECT_EQ(Row(0), "样本银行 19991110 9 10 0 -- -0.5000 91.88% --");
-    EXPECT_EQ(Row(1), "中国样品 -- -- -- -- -- -- 12345.6% --");
+    EXPECT_EQ(Row(1), "中国样品 -- -- -- -- -- -- 12345.7% --");
     EXPECT_TRUE(Stands("上市日期", {75, 3}, Colour::kText));
     EXPECT_TRUE(Stands("股东权益", {146, 3}, Colour::kTableHead));
 }

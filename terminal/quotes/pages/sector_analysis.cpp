@@ -1,5 +1,8 @@
 #include "terminal/quotes/pages/sector_analysis.h"
 
+#include <cmath>
+
+#include "terminal/core/draw/number_text.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
 
@@ -10,13 +13,14 @@ constexpr int kAllGroups = 0;
 constexpr int kRefreshSeconds = 15;
 constexpr int kSectorHint = 7;
 
-constexpr int kCellBytes = 7;
 constexpr int kNameX = 3;
 constexpr int kLeaderX = 574;
 constexpr int kLeaderTitleX = 580;
 
-std::string TwoDecimals(double value) { return DecimalText(value, kCellBytes, 2); }
-std::string AmountText(double yuan) { return TenThousandsText(yuan / 10000, kCellBytes); }
+std::string TwoDecimals(double value, int width) { return ColumnText(value, width, {.decimals = 2}); }
+std::string AmountText(double yuan, int width) {
+    return ColumnText(std::trunc(yuan / 10000), width, {.inTenThousands = true});
+}
 
 struct Column {
     const char* title;
@@ -26,7 +30,8 @@ struct Column {
     // Without one, the figure has the colour of its sign.
     std::optional<Colour> colour = {};
     SortOrder order = SortOrder::kLargestFirst;
-    std::string (*text)(double) = TwoDecimals;
+    std::string (*text)(double value, int width) = TwoDecimals;
+    int width = 7;
 };
 
 constexpr Column kColumns[] = {
@@ -38,7 +43,9 @@ constexpr Column kColumns[] = {
     {"总金额", 352, 348, &SectorStats::amount, Colour::kAmount, SortOrder::kLargestFirst, AmountText},
     {"流向%", 412, 404, &SectorStats::flowPercent, Colour::kLevel},
     {"市盈率", 464, 460, &SectorStats::priceEarnings, Colour::kMenuItem, SortOrder::kSmallestFirst},
-    {"市净率", 520, 516, &SectorStats::priceToBook, Colour::kLevel, SortOrder::kSmallestFirst}};
+    // The leader's name follows closely.
+    {"市净率", 520, 516, &SectorStats::priceToBook, Colour::kLevel, SortOrder::kSmallestFirst, TwoDecimals,
+     6}};
 constexpr int kColumnCount = std::ssize(kColumns);
 
 // Below 0 for what is neither a block nor a self-selected list.
@@ -153,7 +160,7 @@ void SectorAnalysis::DrawRow(int position, int y) {
                        KindOfList(sector.list) == kSelfSelectedKind ? Colour::kPrompt : Colour::kText);
     for (const Column& column : kColumns) {
         const double value = sector.*column.figure;
-        paint.DrawFontText({column.x, y}, column.text(value), Font::k16,
+        paint.DrawFontText({column.x, y}, column.text(value, column.width), Font::k16,
                            column.colour.value_or(ColourOfSign(value)));
     }
     if (sector.leader) paint.DrawStockName({kLeaderX, y}, *sector.leader, Font::k16, Colour::kName);

@@ -40,7 +40,7 @@ TEST_F(FiveLevelPanelTest, ShowsTheBookAndTwoPagesInTurn) {
     QuoteSlot& slot = TradeBank(tables);
     slot.base.aShares = 100'000'000;
     slot.base.earnings = 5000;
-    slot.history.averageVolumes.fill(241 * 617'250);
+    slot.history.volumes.fill(241 * 617'250);
     Draw(kBank);
     EXPECT_THAT(
         RowsIn(kWorkArea),

@@ -25,16 +25,20 @@ constexpr Cell kIndexAmount{"成交金额", [](const CellScene& s, Point at) {
                                 s.paint.DrawNumberReal(at, Font::k16, s.quote.amount, s.stock,
                                                        NumberFormat::kIndexPanel);
                             }};
+constexpr Cell kIndexVolume{"总成交量", [](const CellScene& s, Point at) {
+                                s.paint.DrawTotalVolume(at, Font::k16, s.quote.volume, s.stock,
+                                                        NumberFormat::kIndexPanel);
+                            }};
 
 constexpr CellPlace kOwnPlaces[] = {
-    {kLast, Row(30), kNarrow, "最新指数"},       {kLastChange, Row(49), kNarrow, "指数涨跌"},
-    {kOpen, Row(68), kNarrow, "开盘指数"},       {kHigh, Row(87), kNarrow, "当日最高"},
-    {kLow, Row(106), kNarrow, "当日最低"},       {kIndexAmount, Row(125), kWide},
-    {kTotalVolume, Row(144), kWide, "总成交量"},
+    {kLast, Row(30), kNarrow, "最新指数"}, {kLastChange, Row(49), kNarrow, "指数涨跌"},
+    {kOpen, Row(68), kNarrow, "开盘指数"}, {kHigh, Row(87), kNarrow, "当日最高"},
+    {kLow, Row(106), kNarrow, "当日最低"}, {kIndexAmount, Row(125), kWide},
+    {kIndexVolume, Row(144), kWide},
 };
 constexpr CellPlace kMainPlaces[] = {
     {kIndexAmount, Row(205), kWide},
-    {kTotalVolume, Row(224), kWide, "总成交量"},
+    {kIndexVolume, Row(224), kWide},
     {kMemberBids, Row(247), kNarrow, "总委买量"},
     {kMemberAsks, Row(266), kNarrow, "总委卖量"},
     {kMemberDifference, Row(285), kBeside},

@@ -19,6 +19,10 @@ constexpr TrendLayout WithThird(TrendKind kind, int right = 396) {
 constexpr TrendLayout Low(TrendKind kind, int left, int right) {
     return {kind, {left, 8, right, 310}, 116, {18, 12}, 310, {17, 5}};
 }
+constexpr TrendLayout BesideLevel2(TrendLayout layout) {
+    layout.isBesideLevel2 = true;
+    return layout;
+}
 constexpr TrendLayout kTall = Tall(68, 396);
 constexpr TrendLayout kWide{TrendKind::kLeading, {68, 32, 578, 431}, 151, {17, 14}, 431, {16, 10}};
 constexpr TrendLayout kSmall{

@@ -288,8 +288,8 @@ TEST_F(TrendPictureTest, StaysInItsPlace) {
         std::vector<Rect> place;
     } cases[] = {
         {kTall, kShare, {{1, 1, 452, 440}}},
-        {Low(TrendKind::kPlain, 60, 388), kShare, {{1, 1, 389, 319}, {390, 1, 438, 306}}},
-        {Tall(60, 388), kShare, {{1, 1, 389, 440}, {390, 1, 438, 306}}},
+        {BesideLevel2(Low(TrendKind::kPlain, 60, 388)), kShare, {{1, 1, 389, 319}, {390, 1, 438, 306}}},
+        {BesideLevel2(Tall(60, 388)), kShare, {{1, 1, 389, 440}, {390, 1, 438, 306}}},
         {WithThird(TrendKind::kPower, 428), kShanghaiIndex, {{1, 1, 486, 440}}},
         {kWide, kShanghaiIndex, {{1, 25, 66, 31}, {580, 25, 636, 31}, {1, 32, 636, 440}}},
         {kSmall, kShare, {{456, 273, 513, 279}, {456, 280, 636, 440}}},
@@ -317,7 +317,7 @@ TEST_F(TrendPictureTest, LooksLikeAFreshOneAfterWhateverHappened) {
     } cases[] = {
         {kTall, kBank},
         {WithThird(TrendKind::kPower), {kShanghai, 1, 1}, true},
-        {Low(TrendKind::kPlain, 60, 388), {kShenzhen, 1, 0}},
+        {BesideLevel2(Low(TrendKind::kPlain, 60, 388)), {kShenzhen, 1, 0}},
         {kWide, {kShanghai, 0, 1}},
         {WithThird(TrendKind::kAdvanceDecline, 428), {kShanghai, 0, 2}, true},
     };
