@@ -5,6 +5,7 @@
 #include "common/packed_date.h"
 #include "platform/files.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/file_failures.h"
 
 namespace transcoder {
 
@@ -127,10 +128,7 @@ void WritePeriodHistory(const MarketContext& context) {
                             context.categories->kinds[0].periods};
     }
     const std::string path = context.files.PathOf("rukhistrade");
-    const Result result = platform::ReplaceFile(path, common::RecordText(history));
-    if (Failed(result))
-        WriteLogFormat(kLogWarning, "[%s]市场写文件[%s]失败,错误代码[%d]", context.names.name, path.c_str(),
-                       result);
+    CheckFile(context.market, "写", path, platform::ReplaceFile(path, common::RecordText(history)));
 }
 
 uint16_t LongestTrendCount(const CategoryTable& table) {

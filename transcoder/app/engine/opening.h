@@ -51,8 +51,6 @@ private:
     int attempt_ = 0;
     // Paced ticks.
     uint64_t dueAt_ = 0;
-    // Sources that have served once are kept alive between their days.
-    StartKind startKind_ = StartKind::kStart;
     bool keepsBaseDriver_ = false;
     // The date on which an initialisation last failed.
     int failedDate_ = 0;
