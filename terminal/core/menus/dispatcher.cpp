@@ -48,6 +48,8 @@ void Dispatcher::SetScreens(std::vector<ScreenEntry> screens) {
     way_.clear();
     pages_.clear();
     screens_ = std::move(screens);
+    // The page that was shown has gone.
+    if (!terminal_.context.move) terminal_.context.move = Entry::kDirect;
 }
 
 void Dispatcher::RunPage() {

@@ -125,11 +125,12 @@ TEST_F(QuotePagesTest, TheWayBackFromASecurityFindsLayoutAndCursorAgain) {
 
 TEST_F(QuotePagesTest, ABlockThatWasADetourGivesTheFormerWayBackAgain) {
     const Place former{ScreenNumber::kMenu, MakeCode(kToolsGroup), kBank};
-    Open(kFirstCategoryList);
+    Start(DefaultRealtimeCode(terminal, kShanghai));
     context.previous = former;
     OpenBlockListScreen(terminal, 256);
+    Pass(kNoKey);
     Press("Esc");
-    EXPECT_EQ(context.code, kGivenListCode);
+    EXPECT_EQ(context.number, ScreenNumber::kRealtime);
     EXPECT_EQ(context.previous, former);
 }
 

@@ -14,13 +14,16 @@ protected:
 
     PagesTest() {
         terminal.dispatcher.SetScreens(
-            {{ScreenId::kQuotePages, "", Make<QuotePages>, {QuotePages::ListKindOf}}});
+            {{ScreenId::kQuotePages, "", Make<QuotePages>, {QuotePages::ListKindOf}},
+             {ScreenId::kRealtime, "", Make<EmptyPage>}});
         terminal.customLists.Reload(kSelfSelectedKind);
+        Start(kTopMenuCode);
     }
 
     // Without a way back.
     void Open(int list, LayoutIndex layout = LayoutIndex::kList) {
-        context = {};
+        // The page that is left saves its own layout.
+        Start(kTopMenuCode);
         config.windows[0].layout = static_cast<uint8_t>(layout);
         JumpToList(terminal, kGivenListCode, list);
         Pass(kNoKey);
