@@ -21,6 +21,8 @@ public:
     bool Take();
     void Release();
     bool IsHeld() const { return isHeld_; }
+    // Another transcoder had the market when it was last to be taken.
+    bool IsRefused() const { return isRefused_; }
     // Held, but a spare has got past it while this program stood still.
     bool IsLost() const;
     // Shows the others that its holder is at work, which a stopped or dead one isn't. To be called all the

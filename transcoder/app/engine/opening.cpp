@@ -34,15 +34,21 @@ void Opening::Reset() {
     keepsBaseDriver_ = false;
 }
 
-void Opening::PutOff() { dueAt_ = platform::PacedMillis() + kAttemptMillis; }
+void Opening::PutOff(int millis) { dueAt_ = platform::PacedMillis() + millis; }
 
 Opening::Result Opening::Attempt() {
     CDataEngine& engine = run_.engine;
+    const bool wasRefused = run_.lock.IsRefused();
     PutOff();
     if (!run_.lock.Take()) {
         // Now another transcoder tells the terminals how the market stands.
         isWaitingUntil_ = 0;
         engine.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
+        return Result::kTryLater;
+    }
+    if (wasRefused && IsClosedByOther()) {
+        run_.ShowState("闭市了");
+        PutOff((kMinutesPerDay - platform::WallTime().MinuteOfDay()) * common::kMinuteMillis);
         return Result::kTryLater;
     }
     isWaitingUntil_ = dueAt_ + kAttemptMillis;
@@ -102,6 +108,12 @@ bool Opening::StartListening() {
     if (!LoadCategories() || !AllocSpace()) return false;
     StartDrivers();
     return true;
+}
+
+// The transcoder that had the market until now has written the day's history.
+bool Opening::IsClosedByOther() const {
+    const common::CalendarTime now = platform::WallTime();
+    return now.Hhmm() >= run_.data.endTime && !run_.data.IsUnworked(now.Date8());
 }
 
 bool Opening::LoadCategories() {

@@ -33,14 +33,15 @@ public:
     bool IsWaiting() const;
     // The next attempt is the first, and due.
     void Reset();
-    // The next attempt comes after the usual pause.
-    void PutOff();
+    // The next attempt comes after this pause.
+    void PutOff(int millis = kAttemptMillis);
 
     // Hot standby: as far as the start of the sources. False is fatal.
     bool StartListening();
 
 private:
     bool MustEnd() const { return run_.data.GetPacing().MustEnd(); }
+    bool IsClosedByOther() const;
     bool LoadCategories();
     bool AllocSpace();
     bool StartDrivers();
