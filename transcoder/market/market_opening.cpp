@@ -19,7 +19,9 @@ bool HasFilesOfToday(const MarketContext& context) {
     return ReadDateOfFiles(context.host.settings, context.market) == context.clock.Date();
 }
 
-// Never one that is there: what lies in it may be the only copy too. Empty when it can't be made.
+// What the paths of files that are set aside begin with: a new folder, since what lies in one that is there
+// may be the only copy too. On a full disk, which has no room for a folder, they get other names in their
+// own.
 std::string MakeQueueFolder(const MarketContext& context) {
     const int today = platform::WallTime().Date8();
     const int inFiles = ReadDateOfFiles(context.host.settings, context.market);
@@ -29,7 +31,7 @@ std::string MakeQueueFolder(const MarketContext& context) {
     for (int number = 2; MFile::Exists(path); ++number)
         path = common::Format("%s-%d.Que", start.c_str(), number);
     path += '\\';
-    return CheckFile(context.market, "创建", path, MFile::CreateDirTree(path)) ? path : "";
+    return CheckFile(context.market, "创建", path, MFile::CreateDirTree(path)) ? path : start + "-";
 }
 
 }  // namespace
@@ -85,7 +87,6 @@ bool BackupRealtimeFiles(MarketContext& context) {
     RealtimeFiles& files = context.files;
     files.CloseRealtimeFiles();
     const std::string folder = MakeQueueFolder(context);
-    if (folder.empty()) return false;
     std::vector<std::string> paths = {files.PathOf(RealtimeFile::kTick)};
     for (const char* name : {"rukinfo", "ruknow", "ruknowex", "rukbok", "ruknowe2", "ruknowe3", "rukhisn",
                              "rukhisn2", "rukhisn3", "rukvbs"})

@@ -20,7 +20,8 @@ bool AllocSpace(MarketContext& context);
 void ClearContractFile(const MarketContext& context);
 
 // For files that can't be used and may be a day's only copy: moves them into a new folder "<YYYYMMDD>.Que",
-// named after the date that they carry. False, which is logged, when a file stays in its place.
+// named after the date that they carry, or beside it without room for a folder. False, which is logged, when
+// a file stays in its place.
 bool BackupRealtimeFiles(MarketContext& context);
 
 }  // namespace transcoder

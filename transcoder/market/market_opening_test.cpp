@@ -130,6 +130,12 @@ TEST_F(MarketOpeningTest, FilesOfAFailedInitialisationAreSetAside) {
     Write(kShanghaiFolder + "rukinfo.sha", common::TextOf(common::ArrayBytes(std::vector{20240304, 0})));
     EXPECT_TRUE(BackupRealtimeFiles(context_));
     EXPECT_TRUE(platform::Exists(kShanghaiFolder + "20240304.Que\\rukinfo.sha"));
+
+    // Where no folder can be made, as on a full disk.
+    std::filesystem::create_symlink("missing/folder", "sysdata/realtime/Shase/20240305-3.Que");
+    Write(kShanghaiFolder + "ruknow.sha", "newest");
+    EXPECT_TRUE(BackupRealtimeFiles(context_));
+    EXPECT_EQ(ReadWhole(kShanghaiFolder + "20240305-ruknow.sha"), "newest");
 }
 
 }  // namespace
