@@ -78,7 +78,7 @@ public:
         fs::create_directories(kTerminalFolder);
         fs::current_path(kTerminalFolder);
         setenv("XDG_STATE_HOME", root.c_str(), 1);
-        terminal_.dispatcher.SetScreens(MakeScreens(terminal_));
+        terminal_.dispatcher.SetScreens(terminal::ListScreens());
         if (InitTerminal(terminal_, terminal::ReadSwitches({"/GUEST"}), terminal::LogIn,
                          MakeArticleViewer(terminal_)) != terminal::StartError::kNone)
             throw std::runtime_error("no terminal");
@@ -160,7 +160,7 @@ void FileToTerminal(benchmark::State& state) {
 }
 BENCHMARK(FileToTerminal)
     ->ArgNames({"securities", "RecordsOnce"})
-    ->Args({330, kDefaultRecordsOnce})
+    ->Args({335, kDefaultRecordsOnce})
     ->Args({kMost, kMost})
     ->Iterations(30)
     ->UseManualTime()

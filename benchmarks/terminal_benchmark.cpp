@@ -31,7 +31,7 @@ struct Bench {
             categories[1].securities.push_back(std::to_string(600000 + i) + " 样本银行");
         MakeMarket(terminal.tables, kShanghai, categories);
         terminal.configuration.bottomIndexes = {{"沪", {}}, {"沪", {}}};
-        terminal.dispatcher.SetScreens(MakeScreens(terminal));
+        terminal.dispatcher.SetScreens(ListScreens());
     }
 
     // On the shares, all of which have traded.
@@ -46,13 +46,13 @@ struct Bench {
         GoToScreen(terminal, code);
         terminal.context.list = kFirstCategoryList;
         terminal.context.stock = {kShanghai, 1, 0};
-        terminal.context.entryMode = EntryMode::kDirect;
+        terminal.context.move = Entry::kDirect;
         if (!terminal.context.IsMenu()) Pass(kNoKey);
     }
 
     void Pass(Key key) {
         terminal.context.key = key;
-        terminal.dispatcher.RunScreen();
+        terminal.dispatcher.RunPage();
     }
 
     const TestRoot root;

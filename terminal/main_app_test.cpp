@@ -182,6 +182,25 @@ TEST_F(Rukd, SaysWhyItDoesNotStart) {
     EXPECT_THAT(Console(), HasSubstr("Initial VGA mode error!"));
 }
 
+TEST_F(Rukd, NamesDamagedFilesAndGoesOnWithoutThem) {
+    for (const char* name : {"SYSDATA\\REALTIME\\SZNSE\\RUKINFO.SZN", "SYSCFG\\FONT\\CHN24.FON"}) {
+        const std::string whole = ReadWhole(RootPath(name));
+        PutFile(RootPath(name), whole.substr(0, whole.size() - 1));
+    }
+    EXPECT_EQ(Run("/GUEST", R"(
+        await 30 RUKINFO.SZN
+        expect CHN24.FON
+        key Enter
+        await 30 大盘分析
+        refuse RUKINFO.SZN
+        type 600000
+        key Enter
+        expect 样本银行)"),
+              0)
+        << Console();
+    EXPECT_THAT(Console(), ::testing::AllOf(HasSubstr("RUKINFO.SZN"), HasSubstr("CHN24.FON")));
+}
+
 TEST_F(Rukd, FailsWithItsScriptAndAnswersWithoutAScreen) {
     EXPECT_EQ(Run("/DEMO", "await 30 大盘分析\nexpect 并无此文"), EXIT_FAILURE);
     EXPECT_THAT(Console(), HasSubstr("并无此文"));

@@ -1,37 +1,39 @@
 #include "terminal/screens.h"
 
-#include <memory>
-
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
 #include "terminal/quotes/pages/sector_analysis.h"
 
 namespace terminal {
+namespace {
 
-std::vector<ScreenEntry> MakeScreens(Terminal& terminal) {
+// Of the menus whose items are the self-selected lists, the categories, the blocks, and all securities.
+std::optional<SelectorKind> ListKindOfItem(ScreenCode code) {
+    constexpr SelectorKind kKinds[] = {SelectorKind::kOwnLists, SelectorKind::kCategories,
+                                       SelectorKind::kBlocks};
+    const size_t item = ItemOf(code, 1) - 1;
+    if (item >= std::size(kKinds)) return {};
+    return kKinds[item];
+}
+
+std::optional<SelectorKind> BlockGroups(ScreenCode) { return SelectorKind::kBlockGroups; }
+
+}  // namespace
+
+std::vector<ScreenEntry> ListScreens() {
     using enum ScreenId;
-    const auto pages = std::make_shared<QuotePages>(terminal);
-    const auto realtime = std::make_shared<RealtimeScreen>(terminal);
-    const auto figures = std::make_shared<FinancialList>(terminal);
-    const auto sectors = std::make_shared<SectorAnalysis>(terminal);
     return {
         {kMarketOverview, "大盘分析"},
-        {kIndexComposition, "指数成份", EntryOf(pages, &QuotePages::RunIndexCompositionScreen)},
-        {kCustomListQuotes, "自选股", EntryOf(pages, &QuotePages::RunCustomListQuotePage)},
-        {kCategoryQuotes, "分类股", EntryOf(pages, &QuotePages::RunCategoryQuotePage)},
-        {kBlockQuotes, "板块股", EntryOf(pages, &QuotePages::RunBlockQuotePage)},
-        {kAllQuotes, "商品顺序", EntryOf(pages, &QuotePages::RunAllQuotePage)},
-        {kGivenListQuotes, "报价分析", EntryOf(pages, &QuotePages::RunGivenListQuotePage)},
-        {kGroupListQuotes, "商品报价", EntryOf(pages, &QuotePages::RunGroupListScreen)},
-        {kRealtime, "个股即时分析", EntryOf(realtime, &RealtimeScreen::RunRealtimeScreen)},
+        {kQuotePages, "报价分析", Make<QuotePages>, {QuotePages::ListKindOf}},
+        {kRealtime, "个股即时分析", Make<RealtimeScreen>, {ListKindOfItem, true}},
         {kIndexChart, "指数技术分析"},
         {kStockChart, "技术分析"},
         {kMultiChart, "多股同列"},
         {kLineDrawing, "画线工具"},
         {kRanking, "特别报导"},
-        {kFinancialList, "基本资料分析", EntryOf(figures, &FinancialList::RunFinancialListScreen)},
-        {kSectorAnalysis, "板块分析", EntryOf(sectors, &SectorAnalysis::RunSectorAnalysisScreen)},
+        {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
+        {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},
         {kScreening, "智能选股"},
         {kReportTable, "股市风云榜"},
 

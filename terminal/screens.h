@@ -3,11 +3,11 @@
 
 #include <vector>
 
-#include "terminal/core/menus/dispatcher.h"
+#include "terminal/core/menus/screen_table.h"
 
 namespace terminal {
 
-// One for every ScreenId. The entries own their screens, and must not be called once the terminal is gone.
-std::vector<ScreenEntry> MakeScreens(Terminal& terminal);
+// One for every ScreenId.
+std::vector<ScreenEntry> ListScreens();
 
 }  // namespace terminal

@@ -8,8 +8,11 @@
 #include <QPainter>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScreen>
 #include <QTabWidget>
+#include <cstdlib>
 
+#include "common/environment.h"
 #include "platform/dialog/qt_parts.h"
 
 namespace platform {
@@ -141,6 +144,9 @@ void Dialog::Frame::ShowAsWindow(Qt::WindowModality modality) {
         setAttribute(Qt::WA_ShowWithoutActivating, modality == Qt::NonModal);
         // Only at first: later the window comes back where the operator left it.
         if (!testAttribute(Qt::WA_Moved)) move(owner->geometry().center() - rect().center());
+    } else if (std::getenv(common::kSideBySideVariable) && !testAttribute(Qt::WA_Moved)) {
+        const QRect desktop = screen()->availableGeometry();
+        move(desktop.left(), desktop.center().y() - rect().center().y());
     }
     show();
 }

@@ -161,6 +161,15 @@ void Picture::Restore(const SavedBlock& block, Point at) {
     if (reader_ && shift != Point{}) reader_->NoteMoved(*this, place, shift);
 }
 
+void Picture::Copy(const Picture& from, Rect area) {
+    reader_ = from.reader_;
+    const std::optional<Rect> part = Clip(area);
+    if (!part) return;
+    for (int y = part->top; y <= part->bottom; ++y)
+        std::ranges::copy(from.Row(y).subspan(part->left, part->Width()), PixelAt(part->left, y));
+    NoteChange(*part);
+}
+
 const Palette& Picture::GetPalette() const { return palette_; }
 
 void Picture::SetPalette(const Palette& palette) {

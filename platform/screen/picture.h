@@ -137,6 +137,9 @@ public:
     const Palette& GetPalette() const;
     void SetPalette(const Palette& palette);
 
+    // The same part of another picture, whose texts can then be read here too.
+    void Copy(const Picture& from, Rect area);
+
     // For whoever shows the picture: a row that lies on it, and what changed since the last question.
     std::span<const uint8_t, kPictureWidth> Row(int y) const;
     std::optional<Rect> TakeChanged();

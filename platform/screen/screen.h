@@ -4,11 +4,18 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "platform/screen/keys.h"
 #include "platform/screen/picture.h"
 
 namespace platform {
+
+// Lies over a part of the screen's picture, which is drawn on as if nothing covered it.
+struct Layer {
+    Rect area;
+    Picture* picture = nullptr;
+};
 
 // Thrown by every wait once the window was closed, SIGTERM or SIGINT came, or the script is at its end.
 struct ScreenClosed {};
@@ -18,7 +25,10 @@ public:
     virtual ~Screen() = default;
 
     Picture& GetPicture() { return picture_; }
-    const Picture& GetPicture() const { return picture_; }
+    // In place of the earlier ones, the last one uppermost. The screen keeps the pointers.
+    void SetLayers(std::vector<Layer> layers);
+    // The picture with its layers, as it is shown, saved and read.
+    Picture& Shown();
 
     // Both wait in real time. Keys pressed during Wait are kept.
     virtual void Wait(int millis) = 0;
@@ -34,10 +44,14 @@ public:
 
     // Whether a script found something else than it expected, or was not played to its end; it says so on the
     // console. To be asked behind the last wait.
-    virtual bool HasFailed() const { return false; }
+    virtual bool HasFailed() { return false; }
 
 private:
     Picture picture_;
+    std::vector<Layer> layers_;
+    Picture shown_;
+    // Where a layer came or went.
+    std::vector<Rect> uncovered_;
 };
 
 // Both give null, and say why on the console, when there is no display or no usable script (see

@@ -23,7 +23,7 @@ public:
     void DropKeys() override {}
     void Sound(int) override {}
     void Bell() override {}
-    bool HasFailed() const override;
+    bool HasFailed() override;
 
 private:
     Key Play(Deadline end, bool isAtRest);
@@ -50,13 +50,13 @@ Key ScriptedScreen::WaitKey(int millis) {
     return millis == 0 ? kNoKey : Play(Deadline(millis), true);
 }
 
-bool ScriptedScreen::HasFailed() const {
+bool ScriptedScreen::HasFailed() {
     if (hasFailed_) return true;
     const auto left = std::find_if(steps_.begin() + next_, steps_.end(),
                                    [](const ScriptStep& step) { return step.verb != Verb::kWait; });
     if (left == steps_.end()) return false;
     ReportScriptLine(file_, left->line,
-                     "the program ended before this; the picture shows:\n" + GetPicture().ReadText());
+                     "the program ended before this; the picture shows:\n" + Shown().ReadText());
     return true;
 }
 
@@ -107,7 +107,7 @@ bool ScriptedScreen::Do(const ScriptStep& step) {
             Print(TextShown() + '\n');
             break;
         case Verb::kSave:
-            if (const Result result = SavePng(GetPicture(), step.text); Failed(result))
+            if (const Result result = SavePng(Shown(), step.text); Failed(result))
                 Fail(step, step.text + ": " + ErrorText(result));
             break;
     }
@@ -120,7 +120,7 @@ bool ScriptedScreen::IsShown(const std::string& text) {
 }
 
 const std::string& ScriptedScreen::TextShown() {
-    if (GetPicture().TakeChanged()) shownText_ = GetPicture().ReadText();
+    if (Shown().TakeChanged()) shownText_ = Shown().ReadText();
     return shownText_;
 }
 

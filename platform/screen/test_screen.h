@@ -19,7 +19,7 @@ public:
     void Type(std::string_view text) {
         for (const char character : text) Press(KeyOfChar(character));
     }
-    std::string Text(Rect area = kWholePicture) { return GetPicture().ReadText(area); }
+    std::string Text(Rect area = kWholePicture) { return Shown().ReadText(area); }
 
     void Wait(int millis) override {
         if (onWait) onWait();

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "common/environment.h"
 #include "common/text.h"
 #include "platform/report.h"
 
@@ -12,6 +13,7 @@ namespace platform {
 namespace {
 
 constexpr int kTitleBarRows = 40;
+constexpr int kBorderColumns = 10;
 
 // A user of Chinese has an input method running, which would keep the letters of every command for itself.
 // SDL looks for one when it starts, and only these variables keep it from that. Programs that we start later
@@ -50,10 +52,18 @@ bool StartVideo() {
     return true;
 }
 
-int ScaleAtStart() {
+// Twice as large as the picture where there is room, also for another window beside it.
+SDL_Rect PlaceAtStart() {
+    const bool hasNeighbour = std::getenv(common::kSideBySideVariable);
     SDL_Rect desktop{};
     SDL_GetDisplayUsableBounds(0, &desktop);
-    return desktop.w >= 2 * kPictureWidth && desktop.h >= 2 * kPictureHeight + kTitleBarRows ? 2 : 1;
+    const bool isLarge = desktop.w >= (hasNeighbour ? 3 : 2) * kPictureWidth &&
+                         desktop.h >= 2 * kPictureHeight + kTitleBarRows;
+    const int scale = isLarge ? 2 : 1;
+    SDL_Rect place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, kPictureWidth * scale,
+                   kPictureHeight * scale};
+    if (hasNeighbour) place.x = desktop.x + std::max(desktop.w - place.w - kBorderColumns, 0);
+    return place;
 }
 
 std::vector<uint8_t> Enlarge(const Picture& picture, Rect area, int scale) {
@@ -93,10 +103,9 @@ SDL_Rect Paint(const Picture& picture, Rect area, SDL_Surface& surface) {
 std::unique_ptr<Window> Window::Open(const std::string& title) {
     std::unique_ptr<Window> opened(new Window);
     if (StartVideo()) {
-        const int scale = ScaleAtStart();
-        opened->window_ =
-            SDL_CreateWindow(common::ToUtf8(title).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                             kPictureWidth * scale, kPictureHeight * scale, SDL_WINDOW_RESIZABLE);
+        const SDL_Rect place = PlaceAtStart();
+        opened->window_ = SDL_CreateWindow(common::ToUtf8(title).c_str(), place.x, place.y, place.w, place.h,
+                                           SDL_WINDOW_RESIZABLE);
     }
     if (!opened->window_ || !SDL_GetWindowSurface(opened->window_)) {
         Report(Severity::kError, "No window: " + common::FromUtf8(SDL_GetError()));

@@ -66,7 +66,7 @@ void WindowScreen::Serve(Deadline end, bool untilKey) {
         int sleep = std::min(end.MillisLeft(), kLongestSleepMillis);
         if (const int untilFrame = nextFrame_.MillisLeft(); untilFrame > 0)
             sleep = std::min(sleep, untilFrame);
-        else if (window_->Show(GetPicture()))
+        else if (window_->Show(Shown()))
             nextFrame_ = Deadline(kFrameMillis);
         TakeEvents(hasKey() || isClosed_ ? 0 : sleep);
         isClosed_ = isClosed_ || endSignals_.HasCome();

@@ -3,6 +3,7 @@
 
 #include <csignal>
 
+#include "common/environment.h"
 #include "platform/files.h"
 #include "platform/screen/deadline.h"
 #include "platform/screen/screen.h"
@@ -53,6 +54,20 @@ TEST_F(WindowTest, ShowsThePictureInTheMiddleAtAWholeFactor) {
         EXPECT_EQ(Shown(x, y), kRedShown);
     for (const auto& [x, y] : {Point{1, 2}, {311, 24}, {314, 25}, {313, 26}, {1590, 979}})
         EXPECT_EQ(Shown(x, y), 0u);
+}
+
+TEST_F(WindowTest, LeavesTheLeftToAnotherWindowWhenAskedTo) {
+    screen.reset();
+    window = nullptr;
+    setenv(common::kSideBySideVariable, "1", 1);
+    SetUp();
+    unsetenv(common::kSideBySideVariable);
+    SDL_Rect desktop;
+    SDL_GetDisplayUsableBounds(0, &desktop);
+    int left = 0;
+    SDL_GetWindowPosition(window, &left, nullptr);
+    EXPECT_GT(left + kPictureWidth, desktop.w - 20);
+    EXPECT_LE(left + kPictureWidth, desktop.w);
 }
 
 TEST_F(WindowTest, ShowsOnlyWhatChangedAndNoMoreOftenThanAMonitor) {

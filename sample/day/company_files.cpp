@@ -76,7 +76,8 @@ void WriteSectors(const Listing& listing) {
 
     std::string indexes;
     for (const Security& index : listing) {
-        if (index.kind == Kind::kIndex) indexes += '[' + index.name + "]\r\n";
+        if (index.kind != Kind::kIndex) continue;
+        indexes += '[' + index.name + "]\r\n";
         for (const int member : index.members) indexes += MemberLine(listing[member]);
     }
     WriteWhole("SYSCFG/CFG/ZSBK.INI", indexes);

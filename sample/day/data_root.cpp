@@ -46,7 +46,7 @@ void ChooseOwnPort() {
     WriteWhole(kTranscoderFolder + std::string(common::kOperationFile), common::RecordText(operation));
 }
 
-// As Alt+S on the page of Shanghai's A shares would: a guest has nowhere to save it.
+// As Alt+S on the page of Shanghai's A shares would, for users who have saved no page of their own.
 void StartOnQuotePage() {
     constexpr int kCategoriesItem = 2;
     common::SavedWindow window{};

@@ -24,7 +24,7 @@ constexpr int kSecondsOfPatience = 60;
 constexpr int kRestMillis = 10;
 constexpr int kLongestRestMillis = 100;
 
-// By its default the transcoder closes at 15:15, and an office that has repos soon after 15:30.
+// The sample's settings close at 15:35, behind the last trades of repos.
 constexpr int kLatestClose = SecondOfDay(15, 45);
 
 // Where the clocks begin: shortly before the open, and at high speeds early enough for the transcoder to be

@@ -207,6 +207,10 @@ public:
         const int position = PositionOf(written.security, quotes_);
         ASSERT_GE(position, 0);
         const common::NowRecord& now = quotes_[position];
+        if (written.security.kind == Kind::kTotals) {
+            EXPECT_EQ(common::UnpackVolume(now.volume), written.Lots());
+            return;
+        }
         EXPECT_EQ(int64_t{now.prevClose}, written.security.prevClose);
         EXPECT_EQ(PricesOf(now, now.last), PricesOf(written.atClose, written.atClose.last));
         const size_t first = layout_.BackupTrends(position) / sizeof(common::TrendRecord);
@@ -235,11 +239,13 @@ void ExpectDataTree(const std::vector<Written>& all, int market) {
     for (const Written& written : all) {
         if (written.security.market != market) continue;
         SCOPED_TRACE(written.security.code);
+        backup.Expect(written);
+        // They have no price, and so no day line.
+        if (written.security.kind == Kind::kTotals) continue;
         ExpectDayLine(written);
         ExpectMinuteLine(written, LineOf(written.security, "1mn/", ".1mn"), 1, lags);
         ExpectMinuteLine(written, LineOf(written.security, "min/", ".nmn"), 5, lags);
         if (written.security.kind != Kind::kIndex) ExpectReport(written, report);
-        backup.Expect(written);
         if (::testing::Test::HasFailure()) return;
     }
     std::ranges::sort(lags);
@@ -305,7 +311,7 @@ TEST(PlayedDay, EndsInOrderOnCtrlCAndGoesOnWithTheNextWeekday) {
             const auto quotes = RecordsOf<common::NowRecord>(RealtimePath(market, "ruknow"));
             int moved = 0;
             for (size_t i = 0; i < listing.size(); ++i) {
-                if (listing[i].market != market) continue;
+                if (listing[i].market != market || listing[i].kind == Kind::kTotals) continue;
                 EXPECT_EQ(int64_t{quotes.at(PositionOf(before[i], quotes)).prevClose}, before[i].prevClose);
                 moved += listing[i].prevClose != before[i].prevClose;
             }
@@ -390,8 +396,7 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
     monday.SetDiskFull(false);
     ASSERT_TRUE(AwaitHistory(kMonday));
     EXPECT_EQ(monday.End(), "");
-    // Not at the first try.
-    EXPECT_THAT(ReadWhole("L2MDX/log/s240304.log"), HasSubstr("[上海]市场[20240304]补做收盘处理完成"));
+    EXPECT_NE(ReadWhole("L2MDX/log/e240304.log").find("[上海]市场收盘处理未完成[RUKNOW"), std::string::npos);
 
     TakeLastPrices(listing);
     Afternoon tuesday(listing, kTuesday);

@@ -23,9 +23,9 @@ constexpr char kHeadCode[] = "000000";
 
 int TimeOf(const MadeDay& day) { return day.TimeAt(day.GetSecond()).Time6(); }
 
-// An index has it in lots.
+// Indexes and totals have it in lots.
 int64_t VolumeOf(const Security& security, const Quote& quote) {
-    return security.kind == Kind::kIndex ? quote.volume / security.Lot() : quote.volume;
+    return security.HasMembers() ? quote.volume / security.Lot() : quote.volume;
 }
 
 const char* TradingPhaseOf(Phase phase) {
@@ -101,7 +101,7 @@ void WriteInformationFile(const MadeDay& day) {
                                              PriceField("XXZTJG"),  PriceField("XXDTJG")};
     std::vector<Row> rows = {{kHeadCode, std::to_string(day.GetDate())}};
     for (const Security& security : day.GetListing()) {
-        if (security.market != kShenzhen || security.kind == Kind::kIndex) continue;
+        if (security.market != kShenzhen || security.HasMembers()) continue;
         const PriceLimits limits = LimitsOf(security);
         rows.push_back({security.code, security.name, "....", security.kind == Kind::kFund ? "E" : "N",
                         PriceText(limits.up), PriceText(limits.down)});

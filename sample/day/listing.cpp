@@ -41,6 +41,7 @@ constexpr Board kBoards[] = {
 
 constexpr int kAll = 0;
 
+// Totals have no points.
 struct Index {
     int market;
     const char* code;
@@ -53,14 +54,27 @@ struct Index {
 
 // The transcoder takes a market's first three for those of all shares, of the A and of the B shares.
 constexpr Index kIndexes[] = {
-    {kShanghai, "000001", "上证指数", 3000, "6,9"},       {kShanghai, "000002", "Ａ股指数", 3150, "6"},
-    {kShanghai, "000003", "Ｂ股指数", 250, "9"},          {kShanghai, "000009", "上证380", 5000, "6", 120},
-    {kShanghai, "000010", "上证180", 7500, "6", 90},      {kShanghai, "000016", "上证50", 2500, "6", 50},
-    {kShanghai, "000300", "沪深300", 3500, "6,0,3", 150}, {kShenzhen, "399001", "深证成指", 9000, "0,2,3"},
-    {kShenzhen, "399002", "深成指R", 9500, "0,3"},        {kShenzhen, "399003", "成份Ｂ指", 7000, "2"},
-    {kShenzhen, "399004", "深证100", 5500, "0,3", 100},   {kShenzhen, "399005", "中小板指", 6000, "002"},
-    {kShenzhen, "399006", "创业板指", 2000, "3"},         {kShenzhen, "399106", "深证综指", 1800, "0,2,3"},
-    {kShenzhen, "399107", "深证Ａ指", 1900, "0,3"},       {kShenzhen, "399108", "深证Ｂ指", 1100, "2"},
+    {kShanghai, "000001", "上证指数", 3000, "6,9"},
+    {kShanghai, "000002", "Ａ股指数", 3150, "6"},
+    {kShanghai, "000003", "Ｂ股指数", 250, "9"},
+    {kShanghai, "000009", "上证380", 5000, "6", 120},
+    {kShanghai, "000010", "上证180", 7500, "6", 90},
+    {kShanghai, "000016", "上证50", 2500, "6", 50},
+    {kShanghai, "000300", "沪深300", 3500, "6,0,3", 150},
+    {kShenzhen, "399001", "深证成指", 9000, "0,2,3"},
+    {kShenzhen, "399002", "深成指R", 9500, "0,3"},
+    {kShenzhen, "399003", "成份Ｂ指", 7000, "2"},
+    {kShenzhen, "399004", "深证100", 5500, "0,3", 100},
+    {kShenzhen, "399005", "中小板指", 6000, "002"},
+    {kShenzhen, "399006", "创业板指", 2000, "3"},
+    {kShenzhen, "399106", "深证综指", 1800, "0,2,3"},
+    {kShenzhen, "399107", "深证Ａ指", 1900, "0,3"},
+    {kShenzhen, "399108", "深证Ｂ指", 1100, "2"},
+    {kShenzhen, "395001", "深市Ａ股", 0, "0,3"},
+    {kShenzhen, "395002", "深市Ｂ股", 0, "2"},
+    {kShenzhen, "395003", "中小板", 0, "002"},
+    {kShenzhen, "395004", "创业板", 0, "3"},
+    {kShenzhen, "395099", "总成交", 0, "0,2,3"},
 };
 
 void AddBoards(Listing& listing) {
@@ -112,8 +126,8 @@ int Security::PriceStep() const {
 Listing MakeListing() {
     Listing listing;
     for (const Index& index : kIndexes)
-        listing.push_back(
-            {index.market, Kind::kIndex, index.code, index.name, static_cast<int>(index.points * kYuan)});
+        listing.push_back({index.market, index.points > 0 ? Kind::kIndex : Kind::kTotals, index.code,
+                           index.name, static_cast<int>(index.points * kYuan)});
     AddBoards(listing);
     for (size_t i = 0; i < std::size(kIndexes); ++i) listing[i].members = MembersOf(kIndexes[i], listing);
     return listing;

@@ -18,7 +18,8 @@ constexpr double kYuan = 1000;
 inline constexpr std::array kIndustries = {"银行", "电器", "酒业", "钢铁", "医药",
                                            "科技", "地产", "电力", "汽车", "食品"};
 
-enum class Kind { kIndex, kAShare, kBShare, kFund, kBond };
+// Totals are what the shares of a board have traded; the exchange gives them as a security without a price.
+enum class Kind { kIndex, kTotals, kAShare, kBShare, kFund, kBond };
 
 struct Security {
     int market;
@@ -31,10 +32,11 @@ struct Security {
     double issued = 0;
     // Of a share, in kIndustries.
     int industry = 0;
-    // Of an index: places in the listing.
+    // Of an index and of totals: places in the listing.
     std::vector<int> members{};
 
     bool IsShare() const { return kind == Kind::kAShare || kind == Kind::kBShare; }
+    bool HasMembers() const { return kind == Kind::kIndex || kind == Kind::kTotals; }
     int PriceStep() const;
     int Lot() const { return kind == Kind::kBond ? 10 : 100; }
 };

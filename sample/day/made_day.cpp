@@ -94,9 +94,9 @@ void MadeDay::Step() {
     if (!serve) return;
     MoveValues(1);
     for (size_t i = 0; i < listing_.size(); ++i)
-        if (listing_[i].kind != Kind::kIndex) (this->*serve)(listing_[i], quotes_[i]);
+        if (!listing_[i].HasMembers()) (this->*serve)(listing_[i], quotes_[i]);
     for (size_t i = 0; i < listing_.size(); ++i)
-        if (listing_[i].kind == Kind::kIndex) FollowMembers(listing_[i], quotes_[i]);
+        if (listing_[i].HasMembers()) FollowMembers(listing_[i], quotes_[i]);
 }
 
 void MadeDay::MoveValues(double steps) {
@@ -105,7 +105,7 @@ void MadeDay::MoveValues(double steps) {
     for (double& move : industryMoves) move = kIndustryMove * Noise();
     for (size_t i = 0; i < listing_.size(); ++i) {
         const Security& security = listing_[i];
-        if (security.kind == Kind::kIndex) continue;
+        if (security.HasMembers()) continue;
         double move = security.kind == Kind::kBond ? kBondMove * Noise() : marketMove_;
         if (security.IsShare()) move += industryMoves[security.industry] + kOwnMove * Noise();
         const PriceLimits limits = LimitsOf(security);

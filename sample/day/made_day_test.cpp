@@ -21,7 +21,7 @@ TEST(Listing, GivesEverySecurityACodeAndANameOfItsOwn) {
     for (const Security& security : MakeListing()) {
         EXPECT_TRUE(codes.emplace(security.market, security.code).second) << security.code;
         EXPECT_TRUE(names.insert(security.name).second && security.name.size() <= 8) << security.code;
-        EXPECT_EQ(security.members.empty(), security.kind != Kind::kIndex) << security.code;
+        EXPECT_EQ(security.members.empty(), !security.HasMembers()) << security.code;
     }
 }
 
@@ -46,7 +46,7 @@ TEST(MadeDay, OpensEachSecurityAsItsCallLastShowed) {
     const std::vector<Quote> call = day.GetQuotes();
     day.PlayUntil(SecondOfDay(9, 25));
     for (size_t i = 0; i < call.size(); ++i) {
-        if (day.GetListing()[i].kind == Kind::kIndex) continue;
+        if (day.GetListing()[i].HasMembers()) continue;
         EXPECT_EQ(call[i].bids[0].price, call[i].asks[0].price);
         EXPECT_EQ(day.GetQuotes()[i].open, call[i].bids[0].price);
         EXPECT_EQ(day.GetQuotes()[i].volume, call[i].bids[0].volume);

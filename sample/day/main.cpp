@@ -1,4 +1,4 @@
-// play_day --root DIR [--speed N] [--no-window], which "./run" builds and starts.
+// What "./run" builds and starts.
 #include "common/text.h"
 #include "platform/console.h"
 #include "sample/day/day_run.h"
@@ -7,7 +7,10 @@ int main(int count, char** arguments) {
     std::vector<std::string> texts;
     for (int i = 1; i < count; ++i) texts.push_back(common::FromUtf8(arguments[i]));
     try {
-        return sample::RunDay(sample::ReadRunOptions(texts));
+        const sample::RunOptions options = sample::ReadRunOptions(texts);
+        if (!options.wantsHelp) return sample::RunDay(options);
+        platform::Print(sample::kUsage);
+        return EXIT_SUCCESS;
     } catch (const std::exception& failure) {
         platform::Print(std::string(failure.what()) + '\n');
         return EXIT_FAILURE;

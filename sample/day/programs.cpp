@@ -20,13 +20,15 @@ constexpr int kEndMillis = 60'000;
 platform::Launch LaunchOf(const std::string& name, const std::string& folder,
                           const platform::MadeClock& clock, bool hasWindow) {
     Require(platform::CreateFolders(folder), folder);
-    std::vector<std::string> replaced = {common::kClockVariable, "XDG_STATE_HOME"};
+    std::vector<std::string> replaced = {common::kClockVariable, common::kSideBySideVariable,
+                                         "XDG_STATE_HOME"};
     if (!hasWindow) replaced.push_back("DISPLAY");
     platform::Launch launch{.command = {platform::Path(PROGRAM_FOLDER + name).Real()},
                             .environment = platform::EnvironmentWithout(replaced),
                             .folder = folder,
                             .output = folder + "console.log"};
     launch.environment.push_back(clock.Setting());
+    launch.environment.push_back(common::kSideBySideVariable + std::string("=1"));
     // Not the account's, where an installed terminal keeps its own.
     launch.environment.push_back("XDG_STATE_HOME=" +
                                  platform::Path(platform::CurrentFolder() + folder).Real());
@@ -56,7 +58,8 @@ Program Program::Transcoder(const platform::MadeClock& clock, bool hasWindow) {
 
 Program Program::Terminal(const platform::MadeClock& clock, bool hasWindow) {
     platform::Launch launch = LaunchOf("RUKD", kTerminalFolder, clock, hasWindow);
-    launch.command.push_back("/GUEST");
+    // Named here, since a machine without a network card gives it no name.
+    launch.command.push_back("/NETNODE=sample");
     if (!hasWindow) {
         WriteWhole(kTerminalFolder + std::string("watch.script"),
                    Format("wait %ld\n", common::kDaySeconds * 1000));

@@ -10,7 +10,8 @@ namespace sample {
 class Program {
 public:
     static Program Transcoder(const platform::MadeClock& clock, bool hasWindow);
-    // As a guest. Without a window it draws its pictures all the same.
+    // As a network node, which can keep a list of its own. Without a window it draws its pictures all the
+    // same.
     static Program Terminal(const platform::MadeClock& clock, bool hasWindow);
 
     void Start();

@@ -11,7 +11,10 @@ RunOptions ReadRunOptions(const std::vector<std::string>& arguments) {
     for (size_t i = 0; i < arguments.size(); ++i) {
         const std::string& option = arguments[i];
         const auto value = [&] { return ++i < arguments.size() ? arguments[i] : ""; };
-        if (option == "--no-window") {
+        if (option == "--help" || option == "-h") {
+            options.wantsHelp = true;
+            return options;
+        } else if (option == "--no-window") {
             options.hasWindows = false;
         } else if (option == "--root") {
             options.root = value();

@@ -11,6 +11,8 @@ TEST(RunOptions, TakesTheUsersRootOverTheDefaultBeforeIt) {
     EXPECT_EQ(options.root, "--no-window");
     EXPECT_EQ(options.speed, 60);
     EXPECT_TRUE(options.hasWindows);
+    EXPECT_FALSE(options.wantsHelp);
+    EXPECT_TRUE(ReadRunOptions({"--help"}).wantsHelp);
 }
 
 TEST(RunOptions, RefusesWhatItWouldHaveToGuess) {

@@ -129,6 +129,9 @@ Bitmap WithWholeLines(char32_t point, Bitmap glyph, int margin) {
     return glyph;
 }
 
+// The font has full-width letters, digits and marks only as its half-width ones with every pixel doubled.
+char32_t HalfWide(char32_t point) { return point >= U'！' && point <= U'｝' ? point - U'！' + U'!' : point; }
+
 std::string LogoRuns(const Bitmap& picture) {
     constexpr int kLongestRun = 255;
     std::string runs;
@@ -172,7 +175,7 @@ std::string MakeAscii24(const OutlineFont& monospaced) {
 std::string MakeChinese16(const HexFont& font) {
     constexpr int kSize = HexFont::kHeight;
     return MakeChinese(kSize, [&](char32_t point) {
-        const Bitmap pixels = font.GlyphOf(point);
+        const Bitmap pixels = font.GlyphOf(HalfWide(point));
         const int margin = (kSize - pixels.Width()) / 2;
         Bitmap glyph(kSize, kSize);
         glyph.Paste(pixels, margin, 0);

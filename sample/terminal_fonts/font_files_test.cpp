@@ -54,15 +54,28 @@ TEST(FontFiles, NumbersSurviveLinesOfFourteenRows) {
     }
 }
 
+// Of a character in a file of Chinese ones.
+int NumberOf(const char* text) { return (text[0] - 0xA1) * 94 + text[1] - 0xA1; }
+
+TEST(FontFiles, FullWidthLettersAndDigitsAreTheHalfWidthOnesInTheMiddle) {
+    const std::vector<Bitmap> singles = ReadFont("ASC16.FON", 8, 16);
+    const std::vector<Bitmap> doubles = ReadFont("CHN16.FON", 16, 16);
+    for (const auto& [wide, narrow] :
+         {std::pair{"Ａ", 'A'}, {"Ｚ", 'Z'}, {"ｚ", 'z'}, {"０", '0'}, {"．", '.'}}) {
+        Bitmap expected(16, 16);
+        expected.Paste(singles.at(narrow), 4, 0);
+        EXPECT_EQ(doubles.at(NumberOf(wide)).Rows(), expected.Rows()) << narrow;
+    }
+}
+
 TEST(FontFiles, ChineseCharactersStandInTheirOrder) {
-    const auto number = [](const char* text) { return (text[0] - 0xA1) * 94 + text[1] - 0xA1; };
     for (const auto& glyphs : {ReadFont("CHN16.FON", 16, 16), ReadFont("CHN24.FON", 24, 24)}) {
         ASSERT_EQ(glyphs.size(), 8178u);
         const auto isShown = [](const Bitmap& glyph) { return InkHeight(glyph) > 0; };
-        EXPECT_EQ(std::count_if(glyphs.begin() + number("啊"), glyphs.end(), isShown), 6763);
-        EXPECT_LE(InkHeight(glyphs[number("一")]), 2);
+        EXPECT_EQ(std::count_if(glyphs.begin() + NumberOf("啊"), glyphs.end(), isShown), 6763);
+        EXPECT_LE(InkHeight(glyphs[NumberOf("一")]), 2);
         EXPECT_FALSE(isShown(glyphs[0]));
-        EXPECT_FALSE(isShown(glyphs[number("\xA2\xFE")]));
+        EXPECT_FALSE(isShown(glyphs[NumberOf("\xA2\xFE")]));
     }
 }
 

@@ -16,8 +16,18 @@ enum PictureNumber { kTrendPicture = 1, kPowerPicture, kVolumeRatioPicture };
 constexpr TrendLayout kTall{kPlain, {68, 8, 396, 431}, 134, {18, 14}, 431, {17, 10}};
 constexpr TrendLayout kAboveBrokers{kBrokerGrid, {68, 8, 396, 310}, 116, {18, 12},
                                     310,         {17, 5},           321, {22, 0}};
-constexpr TrendLayout kAboveQueues{kPlain, {60, 8, 388, 310}, 116, {18, 12}, 310, {17, 5}};
-constexpr TrendLayout kTallBesideTenLevels{kPlain, {60, 8, 388, 431}, 134, {18, 14}, 431, {17, 10}};
+constexpr TrendLayout kAboveQueues{.frame = {60, 8, 388, 310},
+                                   .referenceY = 116,
+                                   .priceRows = {18, 12},
+                                   .volumeBottom = 310,
+                                   .volumeRows = {17, 5},
+                                   .isBesideLevel2 = true};
+constexpr TrendLayout kTallBesideTenLevels{.frame = {60, 8, 388, 431},
+                                           .referenceY = 134,
+                                           .priceRows = {18, 14},
+                                           .volumeBottom = 431,
+                                           .volumeRows = {17, 10},
+                                           .isBesideLevel2 = true};
 
 constexpr TrendLayout WithSeries(TrendKind kind) {
     return {kind, {68, 8, 396, 431}, 116, {18, 12}, 310, {17, 5}, 321, {22, 5}};

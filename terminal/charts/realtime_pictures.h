@@ -2,14 +2,12 @@
 #pragma once
 
 #include "terminal/core/screen_context.h"
+#include "terminal/quotes/panels/side_panels.h"
 #include "terminal/quotes/trend/trend_layout.h"
 
 namespace terminal {
 
 struct Terminal;
-
-// Beside the trend and under it.
-enum class PanelSet { kFiveLevels, kTenLevels, kTenLevelsAndQueues };
 
 struct RealtimePicture {
     TrendLayout layout;

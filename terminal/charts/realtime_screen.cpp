@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "terminal/charts/realtime_pictures.h"
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
@@ -11,8 +12,6 @@ namespace {
 
 using namespace platform;
 
-// The views from the first on that "+" turns through.
-constexpr int kBoxViews = 6;
 constexpr int kAltFunctionKeys = 10;
 
 // A page about the security, from which Esc leads back here.
@@ -20,7 +19,7 @@ struct Detour {
     std::string_view command;
     ScreenCode code;
     // Of the news page.
-    std::optional<int> item = {};
+    int item = 0;
 };
 constexpr Detour kDetours[] = {{"01", 0x50040000}, {"02", 0x51050000},    {"10", kCompanyTextCode},
                                {"11", 0x53090000}, {"15", 0x540A0000, 3}, {"16", 0x540A0000, 2}};
@@ -28,14 +27,6 @@ constexpr Detour kDetours[] = {{"01", 0x50040000}, {"02", 0x51050000},    {"10",
 // For keyboards that have digits only.
 constexpr std::pair<std::string_view, Key> kKeysOfCommands[] = {
     {"22", kBackquote}, {"114", kShiftLeft}, {"115", kShiftRight}};
-
-std::optional<SelectorKind> ListsOf(ScreenCode code) {
-    constexpr SelectorKind kKinds[] = {SelectorKind::kOwnLists, SelectorKind::kCategories,
-                                       SelectorKind::kBlocks};
-    const size_t item = ItemOf(code, 1) - 1;
-    if (item >= std::size(kKinds)) return {};
-    return kKinds[item];
-}
 
 std::optional<StockRef> FindIndex(const QuoteTables& tables, std::string_view code) {
     for (const StockRef stock : tables.FindAllByCode(code))
@@ -47,92 +38,61 @@ std::optional<StockRef> FindIndex(const QuoteTables& tables, std::string_view co
 
 RealtimeScreen::RealtimeScreen(Terminal& terminal) : terminal_(terminal), context_(terminal.context) {}
 
-void RealtimeScreen::RunRealtimeScreen() {
-    if (context_.firstEntry) {
-        isRunning_ = false;
-        choice_.Begin(ListsOf(context_.code));
-    }
-    if (!isRunning_) {
-        if (!choice_.Run()) return;
-        SetUp();
-    }
-
-    PanelCommand command;
-    context_.daysBackAllowed = true;
-    if (terminal_.saveDialog.IsOpen())
-        terminal_.saveDialog.Run();
-    else if (context_.key != kNoKey)
-        HandleRealtimeKeys(command);
-    if (context_.firstEntry) return Leave();
-
-    const bool turnsPages = context_.turnsPages && context_.redraw && !context_.wizardOpen;
-    if (pageTimer_.IsDueWhile(turnsPages, terminal_.settings.config.pageTurnSeconds))
-        TurnPage(Step::kForward, command);
-    Draw(command);
-}
-
-void RealtimeScreen::SetUp() {
-    isRunning_ = true;
-    context_.entryMode = EntryMode::kMenus;
+void RealtimeScreen::Enter(Entry) {
     context_.overlayStock = {};
-    context_.daysBack = 0;
     days_ = {};
+    command_ = {};
     stocks_ = terminal_.lists.BuildStockList(context_.list);
     position_ = PositionInList(stocks_, context_.stock);
     // An index of the extra category has no ticks.
-    boxView_ = terminal_.tables.ExtraCategory().Holds(context_.stock) ? BoxView::kMainIndex : BoxView::kTicks;
-    pageTimer_.Stop();
-    Overlay({});
+    panels_.SetView(terminal_.tables.ExtraCategory().Holds(context_.stock) ? BoxView::kMainIndex
+                                                                           : BoxView::kTicks);
+    trend_.SetOverlay({});
 }
 
-void RealtimeScreen::Leave() {
-    context_.daysBack = 0;
-    context_.daysBackAllowed = false;
-    context_.turnsPages = false;
-    context_.popup = PopupKind::kNone;
+bool RealtimeScreen::TakeKey(Key key, std::string_view typed) {
+    if (key == kEnter && typed.empty()) {
+        const auto sector = panels_.ChosenSector();
+        if (sector) OpenBlockListScreen(terminal_, *sector - CustomListNumber(0, 0));
+        return sector.has_value();
+    }
+    if (key != kEsc) return false;
+    if (trend_.ShowsCursor()) {
+        command_.cursor = CursorCommand::kHide;
+        return true;
+    }
+    const bool showsToday = days_ == TrendDays{};
+    ShowDays({});
+    return !showsToday;
 }
 
-void RealtimeScreen::HandleRealtimeKeys(PanelCommand& command) {
-    const bool isBareEnter = context_.key == kEnter && context_.typed.empty();
-    if (isBareEnter && ShowsSectors() && box_.ChosenList() && terminal_.notice.Kind() == NoticeKind::kNone)
-        return OpenBlockListScreen(terminal_, *box_.ChosenList() - CustomListNumber(0, 0));
-
-    HandleCommonKeys(terminal_);
-    if (context_.firstEntry) return;
-    if (context_.key == kEnter)
-        HandleTypedCommand(command);
-    else
-        HandleKey(WithoutKeypad(context_.key), command);
-}
-
-void RealtimeScreen::HandleKey(Key key, PanelCommand& command) {
+void RealtimeScreen::HandleKey(Key key, std::string_view typed) {
+    key = WithoutKeypad(key);
     const auto step = [key](Key back) { return key == back ? Step::kBack : Step::kForward; };
     switch (key) {
-        case kEsc:
-            if (!trend_.ShowsCursor()) return ShowDays({});
-            command.cursor = CursorCommand::kHide;
-            return;
+        case kEnter:
+            return HandleCommand(typed);
         case kHome:
         case kEndKey:
             if (!trend_.ShowsCursor()) return SwitchPicture(step(kHome));
-            command.cursor = key == kHome ? CursorCommand::kFirst : CursorCommand::kLast;
+            command_.cursor = key == kHome ? CursorCommand::kFirst : CursorCommand::kLast;
             return;
         case kSlash:
         case kStar:
             return SwitchPicture(step(kSlash));
         case kLeft:
         case kRight:
-            command.cursor = key == kLeft ? CursorCommand::kBack : CursorCommand::kForward;
+            command_.cursor = key == kLeft ? CursorCommand::kBack : CursorCommand::kForward;
             return;
         case kUp:
         case kDown:
-            return HandleUpDown(step(kUp), command);
+            return HandleUpDown(step(kUp));
         case kPageUp:
         case kPageDown:
-            return TurnPage(step(kPageUp), command);
+            return StepStock(step(kPageUp));
         case kCtrlLeft:
         case kCtrlRight:
-            command.brokerCell = step(kCtrlLeft);
+            command_.brokerCell = step(kCtrlLeft);
             return;
         case kShiftLeft:
             if (HasOlderDay()) ShowDays({days_.earlier, days_.offset + 1});
@@ -140,15 +100,15 @@ void RealtimeScreen::HandleKey(Key key, PanelCommand& command) {
         case kShiftRight:
             return ShowDays({days_.earlier, std::max(days_.offset - 1, 0)});
         case kPlus:
-            return HandlePlus(command);
+            return HandlePlus(typed);
         case kMinus:
             context_.turnsPages = !context_.turnsPages;
             return;
         case kTab:
-            command.togglesView = true;
+            command_.togglesView = true;
             return;
         case kBackquote:
-            command.turnsPanelPage = true;
+            command_.turnsPanelPage = true;
             return;
         case kAltD:
             return TellIfNotSaved(terminal_, terminal_.customLists.RemoveFromCustomList(context_.stock, 0));
@@ -161,24 +121,23 @@ void RealtimeScreen::HandleKey(Key key, PanelCommand& command) {
         if (key == AltFunctionKey(day)) ShowDays({0, day});
 }
 
-void RealtimeScreen::HandleTypedCommand(PanelCommand& command) {
-    const std::string& typed = context_.typed;
+void RealtimeScreen::HandleCommand(std::string_view typed) {
     if (typed == "05" || (typed.empty() && days_ == TrendDays{} && !trend_.ShownMark())) return OpenChart();
-    if (typed == "09") command.cursor = CursorCommand::kToggle;
+    if (typed == "09") command_.cursor = CursorCommand::kToggle;
     for (const auto& [text, key] : kKeysOfCommands)
-        if (typed == text) return HandleKey(key, command);
+        if (typed == text) return HandleKey(key, {});
     for (const Detour& detour : kDetours) {
         if (typed != detour.command) continue;
         StoreReturnSlot(terminal_);
         RememberScreen(terminal_);
         GoToScreen(terminal_, detour.code);
-        context_.period = detour.item.value_or(context_.period);
+        context_.item = detour.item;
     }
 }
 
-void RealtimeScreen::HandleUpDown(Step step, PanelCommand& command) {
-    if (ShowsSectors()) {
-        command.sectorRow = step;
+void RealtimeScreen::HandleUpDown(Step step) {
+    if (panels_.ShowsSectors()) {
+        command_.sectorRow = step;
         return;
     }
     const int earlier = days_.earlier + static_cast<int>(step);
@@ -187,12 +146,10 @@ void RealtimeScreen::HandleUpDown(Step step, PanelCommand& command) {
     if (isThere && context_.stock.market != kFutures) ShowDays({earlier, days_.offset});
 }
 
-void RealtimeScreen::HandlePlus(PanelCommand& command) {
-    const std::string code = context_.typed;
+void RealtimeScreen::HandlePlus(std::string_view code) {
     ClearTypedCommand(terminal_);
     if (code.size() < kHongKongCodeLength) {
-        boxView_ = static_cast<BoxView>(Stepped(static_cast<int>(boxView_), Step::kForward, kBoxViews));
-        command.turnsBox = true;
+        command_.turnsBox = true;
         return;
     }
     if (days_ != TrendDays{}) return;
@@ -214,24 +171,20 @@ void RealtimeScreen::SwitchPicture(Step step) {
                                 : NextPictureCode(terminal_, context_.code, context_.stock.market));
 }
 
-void RealtimeScreen::TurnPage(Step step, PanelCommand& command) {
-    if (trend_.ShownMark()) {
-        command.articlePage = step;
-        return;
-    }
+void RealtimeScreen::StepStock(Step step) {
     const int count = static_cast<int>(stocks_.size());
     for (int tried = 0; tried < count; ++tried) {
         position_ = Stepped(position_, step, count);
         if (stocks_[position_].IsIndex()) continue;
         context_.stock = stocks_[position_];
-        isPageDue_ = true;
+        terminal_.dispatcher.DrawAnew();
         return;
     }
 }
 
 void RealtimeScreen::Overlay(std::optional<StockRef> index) {
     trend_.SetOverlay(index);
-    isPageDue_ = true;
+    terminal_.dispatcher.DrawAnew();
 }
 
 // The series of the third area are today's alone.
@@ -239,7 +192,6 @@ void RealtimeScreen::ShowDays(TrendDays days) {
     const TrendKind kind = trend_.Layout().kind;
     if (days == days_ || (kind != TrendKind::kPlain && kind != TrendKind::kBrokerGrid)) return;
     days_ = days;
-    context_.daysBack = days.earlier + days.offset;
     Overlay({});
 }
 
@@ -249,49 +201,17 @@ bool RealtimeScreen::HasOlderDay() const {
     return shown < terminal_.settings.config.textPageCount && shown < std::ssize(dates) && dates[shown] > 0;
 }
 
-void RealtimeScreen::Draw(PanelCommand& command) {
-    if (context_.redraw) DrawTrend(command);
-    wasCovered_ = !context_.redraw;
-    if (isPageDue_) return;
-
-    const bool isBoxFree = !context_.wizardOpen && !context_.helpOpen && !trend_.ShownMark();
-    if (isBoxFree && !wasBoxFree_) command.level = DrawLevel::kFull;
-    wasBoxFree_ = isBoxFree;
-    // The five levels lie beside all pop-ups, and go on following the quote.
-    if (panels_ == PanelSet::kFiveLevels)
-        DrawFiveLevels(command, isBoxFree);
-    else if (context_.redraw)
-        DrawTenLevels(command, isBoxFree);
-}
-
-void RealtimeScreen::DrawTrend(PanelCommand& command) {
-    if (std::exchange(isPageDue_, false) || wasCovered_) {
-        const RealtimePicture picture = PictureOf(terminal_, context_.code, context_.stock);
+void RealtimeScreen::Draw(Due due) {
+    PanelCommand command = std::exchange(command_, {});
+    const StockRef stock = context_.stock;
+    if (due == Due::kAll) {
+        const RealtimePicture picture = PictureOf(terminal_, context_.code, stock);
         trend_.SetLayout(picture.layout);
-        panels_ = picture.panels;
-        terminal_.paint.ClearWorkArea();
+        panels_.SetPanels(picture.panels, picture.layout.frame.bottom);
         command.level = DrawLevel::kFull;
     }
-    trend_.DrawStockTrendPicture(command, context_.stock, days_);
-    context_.popup = trend_.ShowsCursor() ? PopupKind::kOwn : PopupKind::kNone;
-}
-
-void RealtimeScreen::DrawFiveLevels(PanelCommand& command, bool isBoxFree) {
-    const StockRef stock = context_.stock;
-    if (isBoxFree) box_.DrawRightQuoteBox(command, stock, boxView_);
-    if (terminal_.tables.Category(stock).isFuturesStyle)
-        futures_.DrawFuturesPanel(command, stock);
-    else
-        fiveLevels_.DrawFiveLevelQuotePanel(command, stock);
-}
-
-void RealtimeScreen::DrawTenLevels(PanelCommand& command, bool isBoxFree) {
-    const StockRef stock = context_.stock;
-    if (isBoxFree) ticks_.DrawTradeTicksPanel(command, stock);
-    tenLevels_.DrawQuotePanel(command, stock, trend_.Layout().frame.bottom,
-                              isBoxFree ? TenLevelPanel::Height::kFull : TenLevelPanel::Height::kShort);
-    if (panels_ == PanelSet::kTenLevelsAndQueues) queues_.DrawOrderQueuePanel(command, stock);
-    terminal_.tables.TakeChange(stock, kWindowChange);
+    trend_.DrawStockTrendPicture(command, stock, days_);
+    panels_.Draw(command, stock);
 }
 
 }  // namespace terminal

@@ -1,70 +1,48 @@
 // The real-time screen: one security's trend with its panels, and the keys that lead through its list, its
-// pictures and its earlier days. One object lives for the run, and with it what the panels remember.
+// pictures and its earlier days.
 #pragma once
 
-#include "terminal/charts/realtime_pictures.h"
-#include "terminal/charts/stock_choice.h"
-#include "terminal/quotes/panels/five_level_panel.h"
-#include "terminal/quotes/panels/futures_panel.h"
-#include "terminal/quotes/panels/right_quote_box.h"
-#include "terminal/quotes/panels/ten_level_panel.h"
-#include "terminal/quotes/panels/trade_panels.h"
+#include <vector>
+
+#include "terminal/core/menus/page.h"
+#include "terminal/core/paged_list.h"
+#include "terminal/quotes/panels/side_panels.h"
 #include "terminal/quotes/trend/trend_picture.h"
 
 namespace terminal {
 
-class RealtimeScreen {
+class RealtimeScreen : public Page {
 public:
     explicit RealtimeScreen(Terminal& terminal);
 
-    void RunRealtimeScreen();
+    void Enter(Entry entry) override;
+    bool TakeKey(Key key, std::string_view typed) override;
+    void HandleKey(Key key, std::string_view typed) override;
+    void TurnPage() override { StepStock(Step::kForward); }
+    void Draw(Due due) override;
 
 private:
-    void SetUp();
-    void Leave();
-
-    void HandleRealtimeKeys(PanelCommand& command);
-    void HandleKey(Key key, PanelCommand& command);
-    void HandleTypedCommand(PanelCommand& command);
-    void HandleUpDown(Step step, PanelCommand& command);
-    void HandlePlus(PanelCommand& command);
+    void HandleCommand(std::string_view typed);
+    void HandleUpDown(Step step);
+    void HandlePlus(std::string_view code);
     void OpenChart();
     void SwitchPicture(Step step);
-    void TurnPage(Step step, PanelCommand& command);
+    void StepStock(Step step);
     void Overlay(std::optional<StockRef> index);
     void ShowDays(TrendDays days);
     bool HasOlderDay() const;
-    bool ShowsSectors() const { return panels_ == PanelSet::kFiveLevels && boxView_ == BoxView::kSectors; }
-
-    void Draw(PanelCommand& command);
-    void DrawTrend(PanelCommand& command);
-    void DrawFiveLevels(PanelCommand& command, bool isBoxFree);
-    void DrawTenLevels(PanelCommand& command, bool isBoxFree);
 
     Terminal& terminal_;
     ScreenContext& context_;
-    StockChoice choice_{terminal_};
-    bool isRunning_ = false;
 
     std::vector<StockRef> stocks_;
     int position_ = 0;
-    IntervalTimer pageTimer_;
     TrendDays days_;
-    PanelSet panels_ = PanelSet::kFiveLevels;
-    BoxView boxView_ = BoxView::kTicks;
-    // The page shows something else than it should.
-    bool isPageDue_ = false;
-    // In the last pass: a pop-up lay over the page; nothing had the place of the right-hand box.
-    bool wasCovered_ = false;
-    bool wasBoxFree_ = true;
+    // What the keys of this pass ask of the picture and the panels.
+    PanelCommand command_;
 
     TrendPicture trend_{terminal_, {}};
-    RightQuoteBox box_{terminal_};
-    FiveLevelPanel fiveLevels_{terminal_};
-    FuturesPanel futures_{terminal_};
-    TenLevelPanel tenLevels_{terminal_};
-    TradeTicksPanel ticks_{terminal_};
-    OrderQueuePanel queues_{terminal_};
+    SidePanels panels_{terminal_};
 };
 
 }  // namespace terminal

@@ -19,8 +19,12 @@ constexpr Rect kBoxArea{455, 263, 638, 442};
 class Realtime : public KeysTest {
 protected:
     Realtime() {
-        terminal.dispatcher.SetScreens(
-            {{ScreenId::kRealtime, "", EntryOf(&realtime, &RealtimeScreen::RunRealtimeScreen)}});
+        const auto listKind = [](ScreenCode code) {
+            constexpr std::optional<SelectorKind> kKinds[] = {
+                {}, SelectorKind::kOwnLists, SelectorKind::kCategories, SelectorKind::kBlocks, {}};
+            return kKinds[ItemOf(code, 1)];
+        };
+        terminal.dispatcher.SetScreens({{ScreenId::kRealtime, "", Make<RealtimeScreen>, {listKind, true}}});
         TradeBank(tables);
         for (const int category : {0, 1}) tables.SetTrendIndex(kShanghai, category, 30);
         PutTickBlock(kShanghai, 0, {MakeTick(1, 10050, 500'000), MakeTick(29, 10250, 1'234'500)});
@@ -35,7 +39,7 @@ protected:
         GoToScreen(terminal, code);
         context.stock = kBank;
         context.list = list;
-        context.entryMode = EntryMode::kDirect;
+        context.move = Entry::kDirect;
         Pass(kNoKey);
     }
 
@@ -53,9 +57,7 @@ protected:
     }
 
     std::string ShownCode() const { return tables.QuoteOf(context.stock).code; }
-    std::vector<uint8_t> Pixels() { return screen.GetPicture().Save(kWorkArea).pixels; }
-
-    RealtimeScreen realtime{terminal};
+    std::vector<uint8_t> Pixels() { return screen.Shown().Save(kWorkArea).pixels; }
 };
 
 TEST_F(Realtime, AsksForWhatTheWayInLeftOpen) {
@@ -79,7 +81,6 @@ TEST_F(Realtime, ReturnsToTheMenuWhenNothingIsChosen) {
         Press("Enter");
         Press(keys);
         EXPECT_EQ(context.code, 0x03010000u) << keys;
-        EXPECT_EQ(context.popup, PopupKind::kNone) << keys;
     }
 }
 
@@ -226,7 +227,7 @@ TEST_F(Realtime, HasThePicturesOfFuturesAndOfHongKong) {
     EXPECT_THAT(screen.Text(), HasSubstr("本股票无持仓量指标!"));
 }
 
-TEST_F(Realtime, SparesWhatCoversItAndCatchesUpAfterwards) {
+TEST_F(Realtime, GoesOnUnderWhatCoversIt) {
     config.wizardOff = 0;
     GrantLevel2();
     const std::pair<const char*, Rect> popups[] = {{"6", {455, 263, 637, 441}},
@@ -237,14 +238,11 @@ TEST_F(Realtime, SparesWhatCoversItAndCatchesUpAfterwards) {
             Open(code);
             Press("-");
             Press(keys);
-            const auto popup = screen.GetPicture().Save(area).pixels;
+            const auto popup = screen.Shown().Save(area).pixels;
             clock.Advance(config.pageTurnSeconds * 1000);
             Trade(price += 10);
-            EXPECT_TRUE(screen.GetPicture().Save(area).pixels == popup) << code << keys;
-            if (code == kTrendCode) {
-                EXPECT_THAT(screen.Text(kPanelArea), HasSubstr(common::Format("%.2f", price / 1000.0)))
-                    << keys;
-            }
+            EXPECT_TRUE(screen.Shown().Save(area).pixels == popup) << code << keys;
+            EXPECT_EQ(ShownCode(), "600000") << "no page is turned";
 
             Press("Esc");
             const auto uncovered = Pixels();

@@ -9,8 +9,6 @@
 namespace terminal {
 namespace {
 
-// After a key a screen may take some passes to leave, to enter and to set itself up.
-constexpr int kPassesWithoutRest = 5;
 constexpr int kPressesToQuit = 3;
 constexpr ScreenCode kTradingCode = kTradingGroup << 24;
 constexpr int kWarningHertz = 1200;
@@ -27,11 +25,8 @@ KeyLoop::KeyLoop(Terminal& terminal)
 }
 
 Ending KeyLoop::Run() {
-    for (int briskPasses = kPassesWithoutRest;;) {
-        const Key key = terminal_.screen.WaitKey(briskPasses > 0 ? 0 : kRestMillis);
-        briskPasses = key != kNoKey ? kPassesWithoutRest : std::max(briskPasses - 1, 0);
+    for (Key key = kNoKey;; key = terminal_.screen.WaitKey(kRestMillis))
         if (const auto ending = Pass(key)) return *ending;
-    }
 }
 
 std::optional<Ending> KeyLoop::Pass(Key key) {
@@ -40,11 +35,12 @@ std::optional<Ending> KeyLoop::Pass(Key key) {
         return Ending::kRestart;
     }
     if (TakeKey(Remapped(key))) {
-        ServePopups();
-        if (const auto ending = ServePage()) return ending;
+        context_.key = terminal_.popups.HandleKey(context_.key);
+        terminal_.dispatcher.RunPage();
+        if (context_.ending) return context_.ending;
+        if (terminal_.receiver.IsOpen() && !terminal_.receiver.PollReceiver()) return Ending::kRestart;
     }
     terminal_.bottomLine.ScrollMarquee();
-    if (context_.quitRequested) return Ending::kCommand;
     if (quitPresses_ == kPressesToQuit) return Ending::kQuit;
     return {};
 }
@@ -60,6 +56,7 @@ bool KeyLoop::IsRunTimeOver() {
 }
 
 void KeyLoop::ShowRunTimeOver() {
+    terminal_.popups.CloseAll();
     Painter& paint = terminal_.paint;
     terminal_.screen.Sound(kWarningHertz);
     paint.DrawPanelBox(kNoticeArea, 2);
@@ -78,12 +75,8 @@ Key KeyLoop::Remapped(Key key) const {
 }
 
 bool KeyLoop::TakeKey(Key key) {
-    context_.key = kNoKey;
-    if (key == kNoKey) return true;
-    if (terminal_.lock.IsLocked()) {
-        terminal_.lock.HandleKey(key);
-        return true;
-    }
+    context_.key = key;
+    if (key == kNoKey || terminal_.lock.IsLocked()) return true;
     if (key == platform::kCtrlEnd && (context_.code == kTopMenuCode || context_.code == kTradingCode)) {
         ++quitPresses_;
         return false;
@@ -93,7 +86,6 @@ bool KeyLoop::TakeKey(Key key) {
         return false;
     }
     quitPresses_ = 0;
-    context_.key = key;
     return true;
 }
 
@@ -104,37 +96,6 @@ void KeyLoop::SaveSettings() {
     terminal_.screen.Sound(kWarningHertz);
     terminal_.screen.Wait(100);
     terminal_.screen.Sound(0);
-}
-
-void KeyLoop::ServePopups() {
-    terminal_.notice.Serve();
-    const bool isEsc = context_.key == platform::kEsc;
-    if (context_.helpOpen) {
-        if (isEsc) {
-            context_.helpOpen = false;
-            context_.redraw = true;
-            terminal_.help.OpenHelpWindow();
-        }
-        context_.key = kNoKey;
-    } else if (context_.calculatorOpen) {
-        if (isEsc) {
-            context_.calculatorOpen = false;
-            context_.redraw = true;
-        }
-        terminal_.calculator.RunCalculator();
-        context_.key = kNoKey;
-    }
-}
-
-std::optional<Ending> KeyLoop::ServePage() {
-    bool wantsRestart = false;
-    if (!context_.IsMenu())
-        wantsRestart = terminal_.dispatcher.RunScreen() == ScreenResult::kRestart;
-    else if (!terminal_.menus.RunMenuScreen())
-        return Ending::kHandOver;
-    if (terminal_.receiver.IsOpen() && (!terminal_.receiver.PollReceiver() || wantsRestart))
-        return Ending::kRestart;
-    return {};
 }
 
 }  // namespace terminal

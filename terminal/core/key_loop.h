@@ -11,7 +11,7 @@ namespace terminal {
 
 class KeyLoop {
 public:
-    // Between passes without a key: two for each step of the ticker.
+    // The longest rest between passes: two for each step of the ticker.
     static constexpr int kRestMillis = 27;
 
     // Brings the window to where its user saved it, and draws the frame.
@@ -28,8 +28,6 @@ private:
     // False for a key that is the loop's own and ends the pass.
     bool TakeKey(Key key);
     void SaveSettings();
-    void ServePopups();
-    std::optional<Ending> ServePage();
 
     Terminal& terminal_;
     ScreenContext& context_;

@@ -1,6 +1,7 @@
 #include "terminal/core/key_loop.h"
 
 #include "terminal/core/live/test_notices.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/test_terminal.h"
 
 namespace terminal {
@@ -44,7 +45,7 @@ TEST_F(KeyLoopTest, EndsByItsCommand) { EXPECT_EQ(Type("7777"), Ending::kCommand
 
 TEST_F(KeyLoopTest, HandsOverFromTheTopMenu) {
     session.switches.siblingMode = SiblingMode::kAlways;
-    context.firstEntry = true;
+    GoToScreen(terminal, kTopMenuCode);
     EXPECT_EQ(Type("19"), Ending::kHandOver);
 }
 
@@ -92,23 +93,23 @@ TEST_F(KeyLoopTest, KeepsAllKeysFromThePageWhileAPopUpIsOpen) {
         EXPECT_THAT(screen.Text(), HasSubstr(text));
         Press({closing});
         EXPECT_EQ(screen.Text(), page) << text;
-        EXPECT_TRUE(context.redraw);
     }
     EXPECT_EQ(Press({kAltL, kCtrlEnd, kCtrlEnd, kCtrlEnd}), std::nullopt);
 }
 
-TEST_F(KeyLoopTest, ClosesAnAlarmByAKeyOnlyAndWithWhatLayBelow) {
-    const std::string page = screen.Text();
+TEST_F(KeyLoopTest, ClosesAnAlarmByAKeyOnlyAndLeavesTheOthersOpen) {
     for (const Key opening : {kAltJ, KeyOfChar('6')}) {
         Press({opening});
+        const std::string page = screen.Text();
         terminal.notice.RaiseAlarm({kShanghai, 1, 0}, 199, AlarmReason::kFloor);
         clock.Advance(50'000);
         Press({});
         EXPECT_THAT(screen.Text(), HasSubstr("alarm 600000"));
-        EXPECT_FALSE(context.redraw);
         Press({opening == kAltJ ? FunctionKey(2) : kDelete});
         EXPECT_EQ(screen.Text(), page);
         EXPECT_EQ(screen.sounds.back(), 0);
+        Press({kEsc});
+        EXPECT_TRUE(terminal.popups.IsEmpty());
     }
     EXPECT_THAT(notices.deleted, ElementsAre(199));
     EXPECT_TRUE(session.switches.alarmMessages);

@@ -1,5 +1,5 @@
 // What the screens share that show a list page by page: the cursor, the timer of whatever they do by
-// themselves, the order, and which rows are to be drawn.
+// themselves, and the order.
 #pragma once
 
 #include <algorithm>
@@ -84,11 +84,6 @@ void SortByKey(std::vector<Entry>& entries, SortOrder order, KeyOf keyOf) {
         [](double key, double other) { return key < other || (!std::isnan(key) && std::isnan(other)); },
         &Keyed::first);
     std::ranges::transform(keyed, entries.begin(), &Keyed::second);
-}
-
-// Whether a security's row is to be drawn: it changed since the window last drew it, or all rows are due.
-inline bool TakeChangedRow(QuoteTables& tables, StockRef stock, bool areAllDue) {
-    return tables.TakeChange(stock, kWindowChange) || areAllDue;
 }
 
 }  // namespace terminal

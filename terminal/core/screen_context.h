@@ -1,4 +1,4 @@
-// Where the terminal's one window stands, and the key of this pass. Every screen reads and changes it.
+// Where the terminal's one window stands, the move that it is about to make, and the key of this pass.
 #pragma once
 
 #include <optional>
@@ -6,6 +6,7 @@
 
 #include "platform/screen/keys.h"
 #include "terminal/core/base/stock_ref.h"
+#include "terminal/core/exit_state.h"
 
 namespace terminal {
 
@@ -59,21 +60,15 @@ enum class ScreenNumber {
     kOther = 0xF1,
 };
 
-// How a screen was entered, and then where it stands with itself: what it has to do next.
-enum class EntryMode {
-    // Through the menus; once entered, running.
-    kMenus = 0,
-    // With search results to choose from; choosing a list or a security.
-    kChoosing = 1,
-    // By a jump; about to set its page up.
-    kDirect = 2,
+enum class Entry {
+    // From the menus. What the page needs has been chosen.
+    kMenus,
+    // By a jump or a way back, for the window's list and security.
+    kDirect,
+    // As kDirect, once the user has chosen one of the window's list, which a search has found. No page sees
+    // it.
+    kMatches,
 };
-
-// kOwn is a cursor or a box of the screen's, which then handles Esc itself.
-enum class PopupKind { kNone, kListSelector, kStockPicker, kOwn };
-
-// While one is open the common keys are off.
-enum class Dialog { kNone, kExRightsPoint, kSaveToList, kParameters };
 
 // All that a way back needs.
 struct Place {
@@ -83,6 +78,8 @@ struct Place {
     ScreenCode code = kTopMenuCode;
     StockRef stock;
     int list = 0;
+    // What a move can tell the page besides, such as which news of the security it shows.
+    int item = 0;
     bool operator==(const Place&) const = default;
 };
 
@@ -93,34 +90,19 @@ struct ScreenContext : Place {
     std::optional<Place> previous;
     // Keeps the way back while a detour has one of its own.
     std::optional<Place> returnSlot;
-    // Set with every new code; the screen clears it when it has begun.
-    bool firstEntry = true;
-    EntryMode entryMode = EntryMode::kDirect;
+    // A move that was noted. The dispatcher carries it out behind the key, and clears it.
+    std::optional<Entry> move = Entry::kDirect;
+    // Of the run, behind this pass.
+    std::optional<Ending> ending;
 
     // Whoever uses it up sets kNoKey.
     Key key = kNoKey;
     std::string typed;
 
-    // Cleared while something covers the work area. A screen that finds it set again draws itself anew.
-    bool redraw = true;
-    PopupKind popup = PopupKind::kNone;
-    Dialog dialog = Dialog::kNone;
-    bool helpOpen = false;
-    bool calculatorOpen = false;
-    bool wizardOpen = false;
-    bool quitRequested = false;
-
-    // The screens' own. While days back isn't 0, Esc is theirs too.
-    bool daysBackAllowed = false;
-    int daysBack = 0;
-    int indicator = 0;
-    int period = 0;
-    int exRightsMode = 0;
+    // The page turns its pages by itself.
     bool turnsPages = false;
     uint8_t displayMode = 0;
-    // The sector analysis takes the blocks of every kind.
-    bool allBlockGroups = false;
-    // What a chart draws over its own security.
+    // The security that the user chose for "+", to be drawn over the page's own.
     StockRef overlayStock;
 };
 

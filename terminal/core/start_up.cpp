@@ -54,7 +54,9 @@ StartError InitTerminal(Terminal& terminal, const Switches& switches, const Logi
     LoadInfoMenus(terminal.settings.config.infoChannel, session, terminal.infoMenus);
     ShowSplashScreen(terminal);
 
-    if (!LoadAllMarkets(session, terminal.tables, terminal.side)) return StartError::kMarkets;
+    const bool hasMarkets = LoadAllMarkets(session, terminal.tables, terminal.side);
+    TellDamagedFiles(terminal);
+    if (!hasMarkets) return StartError::kMarkets;
     if (session.switches.receives) terminal.receiver.OpenReceiver(info->broadcastPort);
     for (int kind = 0; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
 

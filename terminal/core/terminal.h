@@ -16,12 +16,10 @@
 #include "terminal/core/menus/dispatcher.h"
 #include "terminal/core/menus/keyboard_wizard.h"
 #include "terminal/core/menus/list_dialogs.h"
-#include "terminal/core/menus/list_selector.h"
-#include "terminal/core/menus/menus.h"
-#include "terminal/core/menus/stock_picker.h"
 #include "terminal/core/popups/calculator.h"
 #include "terminal/core/popups/help_window.h"
 #include "terminal/core/popups/keyboard_lock.h"
+#include "terminal/core/popups/popup_stack.h"
 #include "terminal/core/screen_context.h"
 #include "terminal/core/tables/side_data.h"
 #include "terminal/core/tables/stock_lists.h"
@@ -55,15 +53,12 @@ struct Terminal {
     Painter paint{screen.GetPicture(), fonts, settings.config, tables};
 
     ScreenContext context;
-    Dispatcher dispatcher{*this};
-    Menus menus{*this};
-    KeyboardWizard wizard{*this};
-    ListSelector listSelector{*this};
-    StockPicker stockPicker{*this};
-    SaveToCustomListDialog saveDialog{*this};
-    ExRightsChooser exRightsChooser{*this};
-
     BottomLine bottomLine{*this};
+    PopupStack popups{*this};
+    Dispatcher dispatcher{*this};
+
+    KeyboardWizard wizard{*this};
+    SaveToCustomListDialog saveDialog{*this};
     HelpWindow help{*this};
     Calculator calculator{*this};
     KeyboardLock lock{*this};

@@ -7,21 +7,18 @@
 namespace terminal {
 
 enum class DrawLevel {
-    // The values of a security that has the window's change bit.
+    // The values of a security that has news.
     kChanges,
     // The cleared area, frame and labels, and all values.
     kFull,
     // As kChanges, but a trend picture is drawn anew.
     kValues,
-    // The screen is being left: nothing is drawn.
-    kSkip,
 };
 
 enum class CursorCommand { kNone, kHide, kToggle, kFirst, kLast, kBack, kForward };
 
 struct PanelCommand {
     bool IsFull() const { return level == DrawLevel::kFull; }
-    bool IsSkipped() const { return level == DrawLevel::kSkip; }
 
     DrawLevel level = DrawLevel::kChanges;
     // Of the trend picture: between the whole day and half of it, and its cursor.
@@ -31,10 +28,9 @@ struct PanelCommand {
     bool turnsBox = false;
     // The five-level panel turns to its other page.
     bool turnsPanelPage = false;
-    // In the right-hand box's sectors, in the broker grid, and in the article of a mark.
+    // In the right-hand box's sectors, and in the broker grid.
     Step sectorRow = Step::kNone;
     Step brokerCell = Step::kNone;
-    Step articlePage = Step::kNone;
 };
 
 }  // namespace terminal

@@ -31,12 +31,12 @@ TEST_F(RecentAlertsBoxTest, HasTheNineNewestAlertsFromTheTop) {
     for (int i = 20; i > 11; --i) expected += common::Format("电器Ｂ 200002第%d\n", i);
     EXPECT_EQ(Draw(false) + "\n", expected);
 
-    screen.GetPicture().TakeChanged();
+    screen.Shown().TakeChanged();
     terminal.recent.bigTrades.Add({kBank, 10200, 100});
     Draw(false);
-    EXPECT_FALSE(screen.GetPicture().TakeChanged());
+    EXPECT_FALSE(screen.Shown().TakeChanged());
     Draw(true);
-    EXPECT_EQ(screen.GetPicture().TakeChanged(), Rect(100, 50, 281, 228));
+    EXPECT_EQ(screen.Shown().TakeChanged(), Rect(100, 50, 281, 228));
 }
 
 TEST_F(RecentAlertsBoxTest, ShowsBigTradesWholeWithTheSideOfTheCurrentQuote) {

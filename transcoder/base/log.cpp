@@ -46,7 +46,7 @@ std::string FileName(int type, const common::CalendarTime& day) {
 }
 
 // Appends lines to the log files. The first ones that fail, as on a full disk, tell what went wrong: they
-// wait here until there is room, and those behind them are counted.
+// wait here until there is room. Repetitions and what comes behind them are only counted.
 class LogWriter {
 public:
     bool Append(const std::string& file, const std::string& lines) {
@@ -57,12 +57,23 @@ public:
         return !common::Failed(result);
     }
 
+    void Forget() {
+        const std::lock_guard hold(lock_);
+        Clear();
+    }
+
 private:
     static constexpr size_t kRoom = 64 << 10;
 
+    // Behind the time.
+    static std::string_view TextOf(std::string_view lines) { return lines.substr(lines.find(' ')); }
+
     void Keep(const std::string& file, const std::string& lines) {
         const std::lock_guard hold(lock_);
-        if (lost_ > 0 || size_ + lines.size() > kRoom) {
+        const auto hasSameText = [text = TextOf(lines)](const auto& kept) {
+            return TextOf(kept.second) == text;
+        };
+        if (size_ + lines.size() > kRoom || std::ranges::any_of(waiting_, hasSameText)) {
             ++lost_;
             return;
         }
@@ -80,8 +91,13 @@ private:
         if (lost_ > 0)
             platform::AppendToFile(LogFolder().File(currentFile),
                                    common::Format("[WARNNING]日志无法写入,丢失[%d]条\r\n", lost_));
-        lost_ = 0;
+        Clear();
+    }
+
+    void Clear() {
+        waiting_.clear();
         size_ = 0;
+        lost_ = 0;
         hasWaiting_ = false;
     }
 
@@ -100,7 +116,12 @@ LogWriter& Writer() {
 
 }  // namespace
 
-bool CreateLogDirectory() { return !common::Failed(platform::CreateFolder(kLogFolder)); }
+bool CreateLogDirectory() {
+    if (common::Failed(platform::CreateFolder(kLogFolder))) return false;
+    // What waits belongs to a folder that is gone.
+    Writer().Forget();
+    return true;
+}
 
 std::string LogPathOf(int type) {
     return std::string(kLogFolder) + '\\' + FileName(type, platform::WallTime());

@@ -101,15 +101,17 @@ TEST_F(LogTest, TheFirstLinesThatFindNoRoomAreWrittenWhenThereIsSome) {
         const platform::FileSizeLimit full(0);
         EXPECT_EQ(WriteLog(kLogError, "why"), 0);
         EXPECT_EQ(WriteLog(kLogSystem, "then"), 0);
-        for (int i = 0; i < 100; ++i) WriteLog(kLogSystem, text);
+        for (int i = 0; i < 100; ++i) WriteLog(kLogSystem, text + std::to_string(i));
+        for (int i = 0; i < 100; ++i) WriteLog(kLogError, "why");
     }
     clock_.Advance(1000);
     EXPECT_EQ(WriteLog(kLogError, "after"), 1);
     WriteLog(kLogError, "later");
 
-    EXPECT_EQ(Content("e240305.log"),
-              "[ERROR]09:07:03.000 before\r\n[ERROR]09:07:03.000 why\r\n[WARNNING]日志无法写入,丢失[36]条\r\n"
-              "[ERROR]09:07:04.000 after\r\n[ERROR]09:07:04.000 later\r\n");
+    EXPECT_EQ(
+        Content("e240305.log"),
+        "[ERROR]09:07:03.000 before\r\n[ERROR]09:07:03.000 why\r\n[WARNNING]日志无法写入,丢失[136]条\r\n"
+        "[ERROR]09:07:04.000 after\r\n[ERROR]09:07:04.000 later\r\n");
     const std::string system = Content("s240305.log");
     EXPECT_TRUE(system.starts_with("[SYS]09:07:03.000 then\r\n[SYS]09:07:03.000 xxx"));
     EXPECT_EQ(std::ranges::count(system, '\n'), 1 + 64);

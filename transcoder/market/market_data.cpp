@@ -29,6 +29,7 @@ MarketSettings ReadMarketSettings(int market) {
     if (market == kShenzhen)
         read.STARTTIME = ini.ReadInteger("MARKET0", "STARTTIME", MarketSettings().STARTTIME);
     read.ENDTIME = number("ENDTIME", read.ENDTIME);
+    MendMarketHours(market, read.STARTTIME, read.ENDTIME);
     read.ENABLE_DAY = number("ENABLE_DAY", 1) != 0;
     read.ENABLE_MIN = number("ENABLE_MIN", 1) != 0;
     read.HGDELAYDATE = static_cast<uint32_t>(number("HGDELAYDATE", -1));

@@ -23,6 +23,7 @@
 #include "transcoder/market/history/day_work.h"
 #include "transcoder/market/history/unworked_day.h"
 #include "transcoder/market/hong_kong_additions.h"
+#include "transcoder/market/market_hours.h"
 #include "transcoder/market/market_opening.h"
 #include "transcoder/market/quote_broadcast.h"
 #include "transcoder/market/quote_road.h"
@@ -35,8 +36,8 @@ enum class MarketState { kStandby = 0, kInitialising = 1, kTrading = 2, kClosing
 
 // Section "MARKET%d" of "l2mdx.ini". Times are HHMM.
 struct MarketSettings {
-    int STARTTIME = 915;
-    int ENDTIME = 1515;
+    int STARTTIME = kUsualStart;
+    int ENDTIME = kUsualEnd;
     bool ENABLE_DAY = true;
     bool ENABLE_MIN = true;
     // From the time on, the sources are asked for their tables so many times.
@@ -108,7 +109,8 @@ public:
     void WriteMinute(int minute);
     void BroadcastQuote(int position) { transcoder::BroadcastQuote(context_, position); }
     void FlushOldTicks(int position) { writer_.tickFile.FlushOldTicks(position); }
-    void WriteVbs() { writer_.trendFiles.WriteVbs(); }
+    // At the close: the rows of the last minute once more, with what has come since it ended.
+    void WriteLastMinute() { writer_.trendFiles.WriteMinute(); }
     void CloseRealtimeFiles();
     // To another transcoder, as they are: nothing that is cached is written, and what went wrong with them
     // here doesn't count when they come back.

@@ -215,6 +215,11 @@ int TrendFiles::TrendIndex() const {
     return std::min(context_.clock.GetTrendIndex(), context_.day->layout.trendCount - 1);
 }
 
+bool TrendFiles::IsLongDay(int position) const {
+    return context_.market != kHongKong &&
+           context_.day->Snapshot(position).category == common::kLongDayCategory;
+}
+
 void TrendFiles::TakeTrade(int position) {
     TrendRecord& record = context_.day->trends[position];
     SetPrice(context_.day->Snapshot(position), record);
@@ -242,6 +247,7 @@ void TrendFiles::UpdateTrend(int position) {
     if (stock.newTrade) SetBook(stock, record);
     if (!day.volumes.empty()) day.volumes[position] = MakeVolumes(stock);
     day.StoreTrend(position, TrendIndex(), record);
+    if (!IsLongDay(position)) day.StoreTrend(position, StoredTrendIndex(), record);
     WriteTrend(position);
 }
 
@@ -274,10 +280,8 @@ void TrendFiles::UpdateIndexBar(int position) {
 void TrendFiles::UpdateStockMinuteBar(int position, int trendIndex, uint32_t price) {
     MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
-    const bool isLongDay =
-        context_.market != kHongKong && day.Snapshot(position).category == common::kLongDayCategory;
-    const int count =
-        isLongDay ? layout.trendCount : std::min(context_.clock.StoredTrendCount(), layout.trendCount);
+    const int count = IsLongDay(position) ? layout.trendCount
+                                          : std::min(context_.clock.StoredTrendCount(), layout.trendCount);
     if (layout.IsIndex(position) || trendIndex < 0 || trendIndex >= count || day.stockBars.empty()) return;
     const int slot = RealtimeLayout::BarOf(trendIndex);
     MinuteBar& bar = day.stockBars[BarAt(layout.StockBar(position - layout.indexCount, slot))];
@@ -288,37 +292,54 @@ void TrendFiles::WriteMinute() {
     const MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
     const int64_t indexBars = layout.IndexBar(0, RealtimeLayout::BarOf(StoredTrendIndex()));
-    const int64_t stockBars = layout.StockBar(0, RealtimeLayout::BarOf(TrendIndex()));
     context_.files.Write(RealtimeFile::kIndexBars, indexBars,
                          RowOf(day.indexBars, BarAt(indexBars), layout.indexCount), kMinuteBars);
-    context_.files.Write(RealtimeFile::kStockBars, stockBars,
-                         RowOf(day.stockBars, BarAt(stockBars), layout.stockCount), kMinuteBars);
-    WriteStockRow();
-    WriteVbs();
+    for (const int trend : RowTrends()) {
+        const int64_t stockBars = layout.StockBar(0, RealtimeLayout::BarOf(trend));
+        context_.files.Write(RealtimeFile::kStockBars, stockBars,
+                             RowOf(day.stockBars, BarAt(stockBars), layout.stockCount), kMinuteBars);
+        WriteStockRow(trend);
+        WriteVbs(trend);
+    }
 }
 
-void TrendFiles::WriteStockRow() {
+// Behind the close of most securities the long day goes on, and their last position still changes: the
+// closing call's result comes after its minute.
+std::vector<int> TrendFiles::RowTrends() const {
+    if (TrendIndex() == StoredTrendIndex()) return {TrendIndex()};
+    return {StoredTrendIndex(), TrendIndex()};
+}
+
+std::vector<RealtimeLayout::Range> TrendFiles::StocksAt(int trend) const {
+    const RealtimeLayout& layout = context_.day->layout;
+    if (trend == TrendIndex()) return {{0, layout.stockCount}};
+    const auto& [first, count] = layout.categories[common::kLongDayCategory];
+    return {{0, first}, {first + count, layout.stockCount - first - count}};
+}
+
+void TrendFiles::WriteStockRow(int trend) {
     const MarketDay& day = *context_.day;
     std::vector<common::StockTrendRecord> row;
     row.reserve(day.layout.stockCount);
     for (int i = day.layout.indexCount; i < day.layout.Count(); ++i)
         row.push_back({day.trends[i].price, day.trends[i].bidVolume, day.trends[i].askVolume});
-    context_.files.Write(RealtimeFile::kTrend, day.layout.StockTrend(0, TrendIndex()),
-                         RowOf(row, 0, row.size()), kStockRow);
+    for (const auto& [first, count] : StocksAt(trend))
+        context_.files.Write(RealtimeFile::kTrend, day.layout.StockTrend(first, trend),
+                             RowOf(row, first, count), kStockRow);
 }
 
-void TrendFiles::WriteVbs() {
+void TrendFiles::WriteVbs(int trend) {
     if (!context_.files.IsOpen(RealtimeFile::kVolume)) return;
     const MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
-    const int trend = TrendIndex();
     for (int i = 0; i < layout.indexCount; ++i)
         if (!context_.files.Write(RealtimeFile::kVolume, layout.IndexVolume(i, trend),
                                   RowOf(day.volumes, i, 1), kVolumes))
             WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件指数失败", context_.names.name);
-    if (!context_.files.Write(RealtimeFile::kVolume, layout.StockVolume(0, trend),
-                              RowOf(day.volumes, layout.indexCount, layout.stockCount), kVolumes))
-        WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件个股失败", context_.names.name);
+    for (const auto& [first, count] : StocksAt(trend))
+        if (!context_.files.Write(RealtimeFile::kVolume, layout.StockVolume(first, trend),
+                                  RowOf(day.volumes, layout.indexCount + first, count), kVolumes))
+            WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件个股失败", context_.names.name);
 }
 
 void TrendFiles::ClearTrends(int position) {

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <vector>
 
 #include "transcoder/market/market_context.h"
 
@@ -26,8 +27,6 @@ public:
 
     // The bars, rows and volume records of the minute that ends.
     void WriteMinute();
-    // The volume records of the current trend position.
-    void WriteVbs();
 
     // Zeroes the security's prices and bars of the whole day. Its records of the current minute stay, and so
     // does "rukvbs".
@@ -51,7 +50,13 @@ private:
     int StoredTrendIndex() const;
     void TakeTrade(int position);
     void WriteTrend(int position);
-    void WriteStockRow();
+    bool IsLongDay(int position) const;
+    // The trend positions whose rows the current minute changes, and the stocks that it changes in such a
+    // row.
+    std::vector<int> RowTrends() const;
+    std::vector<common::RealtimeLayout::Range> StocksAt(int trend) const;
+    void WriteStockRow(int trend);
+    void WriteVbs(int trend);
     void WriteZeros(RealtimeFile file, int64_t offset, size_t size, int writeKind);
     void ClearBars(int position);
 

@@ -14,6 +14,7 @@ namespace {
 
 using common::MinuteBar;
 using common::PackVolume;
+using common::RealtimeLayout;
 using common::StockTrendRecord;
 using common::TrendRecord;
 using common::VolumeRecord;
@@ -307,6 +308,50 @@ TEST(TrendFiles, TheSeriesFollowTheDaysOwnLength) {
         EXPECT_EQ(priceAt(otherCount - 1), 100u);
         EXPECT_EQ(priceAt(count), 0u);
     }
+}
+
+TEST(TrendFiles, TheLastMinuteTakesTheClosingCallsResultWhileTheLongDayGoesOn) {
+    Market market(kShanghai);
+    market.context.HGDELAYDATE = 20240305;
+    CategoryTable categories = MakeCategories(kShanghai);
+    categories.kinds[common::kLongDayCategory].periods.periods[1].end = 930;
+    market.SetCategories(categories);
+    RealtimeLayout& layout = market.context.day->layout;
+    layout.trendCount = 271;
+    ASSERT_TRUE(market.trendFiles.InitTrendData());
+    // The result comes in the minute behind the close.
+    for (const auto& [minute, price] : {std::pair<uint16_t, uint32_t>(900, 100), {901, 200}}) {
+        market.context.clock.SetMinute(minute);
+        for (const int position : {0, kStock, kLongDayStock, kSeriesStock}) {
+            market.Trade(position, price, [&](L2SnapshotRecord& stock) { stock.totalBidVolume = price; });
+            market.trendFiles.UpdateTrend(position);
+            const int trend = position == kLongDayStock ? minute - 660 : 240;
+            market.trendFiles.UpdateStockMinuteBar(position, trend, price);
+        }
+        market.trendFiles.WriteMinute();
+    }
+
+    for (const auto& [position, last] :
+         {std::pair(kStock, 200u), {kLongDayStock, 100u}, {kSeriesStock, 200u}}) {
+        const int stock = position - 2;
+        EXPECT_EQ(
+            uint32_t{
+                market.Read<StockTrendRecord>(RealtimeFile::kTrend, layout.StockTrend(stock, 240)).price},
+            last);
+        const int64_t volume = layout.StockVolume(stock, 240);
+        EXPECT_EQ(uint32_t{market.Read<VolumeRecord>(RealtimeFile::kVolume, volume).totalBidVolume}, last);
+        EXPECT_EQ(
+            uint32_t{market.Read<MinuteBar>(RealtimeFile::kStockBars, layout.StockBar(stock, 239)).high},
+            last);
+        TrendRecord kept;
+        ASSERT_TRUE(market.context.day->CopyTrend(position, 240, kept));
+        EXPECT_EQ(uint32_t{kept.price}, last);
+    }
+    EXPECT_EQ(
+        uint32_t{market.Read<VolumeRecord>(RealtimeFile::kVolume, layout.IndexVolume(0, 240)).totalBidVolume},
+        200u);
+    EXPECT_EQ(uint32_t{market.Read<StockTrendRecord>(RealtimeFile::kTrend, layout.StockTrend(1, 241)).price},
+              200u);
 }
 
 TEST(TrendFiles, AFileThatCantBeOpenedFailsAlone) {

@@ -9,6 +9,7 @@ namespace {
 
 using common::KindByte;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 class Mktdt : public testing::Test {
@@ -143,6 +144,18 @@ TEST_F(Mktdt, SideFilesAddProductsAndFacts) {
     EXPECT_THAT(exchange.Pass(), ElementsAre("751800"));
     EXPECT_EQ(+exchange.Quote("751800").last, 99300u);
     EXPECT_THAT(exchange.Pass(), IsEmpty());
+}
+
+TEST_F(Mktdt, ADamagedSideFileIsToldInOneLine) {
+    PutFile("netdrv.ini", "[SHNDI]\nPath=ndi.txt\n");
+    std::string file = MakePreIssueFile(20240305, {{{"S1", "751800"}}});
+    PutFile("ndi.txt", file.replace(file.find("751800"), 6, "751801"));
+    ASSERT_TRUE(exchange.Start());
+    const std::string errors = TestLogs::Errors();
+    EXPECT_THAT(errors, HasSubstr("[上海库]打开国债预发行文件[ndi.txt]错误,代码[0],校验错误\r\n"));
+    EXPECT_EQ(errors.find("国债预发行"), errors.rfind("国债预发行"));
+    for (int look = 0; look < 30; ++look) exchange.Pass();
+    EXPECT_EQ(TestLogs::Errors(), errors);
 }
 
 }  // namespace

@@ -2,14 +2,28 @@
 
 #include <utility>
 
+#include "common/text.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
 
 namespace {
 
+constexpr int kPatience = 20;
+// Codes of the readers are above it, those of the system far below.
+constexpr Result kLowestReaderCode = -1000;
+// Somebody writes the file in place whenever it is read.
+constexpr Result kNeverAtRest = -999;
+
 bool IsSame(const platform::FileInfo& a, const platform::FileInfo& b) {
     return a.size == b.size && a.modified == b.modified && a.inode == b.inode;
+}
+
+std::string ReasonOf(Result result) {
+    if (result == kNeverAtRest) return "读取时文件总在改写";
+    if (result == platform::kNotFound) return "文件不存在";
+    if (result >= kLowestReaderCode) return "文件内容不完整或格式不对";
+    return MErrorCode::GetErrorText(result).GetBuffer();
 }
 
 }  // namespace
@@ -17,12 +31,13 @@ bool IsSame(const platform::FileInfo& a, const platform::FileInfo& b) {
 void FileWatch::Watch(std::string_view path) {
     path_ = path;
     isOpened_ = false;
-    failures_ = kPatience + 1;
-    logged_ = common::kSuccess;
+    isLost_ = true;
+    failures_ = 0;
+    logged_.clear();
     Forget();
 }
 
-bool FileWatch::Look(const std::function<Result()>& load) {
+bool FileWatch::Look(const std::function<Result(std::string& reason)>& load) {
     if (path_.empty()) return false;
     platform::FileInfo before;
     if (const Result found = platform::GetFileInfo(path_, before); Failed(found)) return Fail(found);
@@ -30,23 +45,28 @@ bool FileWatch::Look(const std::function<Result()>& load) {
 
     const bool isSettled = !platform::WasJustWritten(before);
     Forget();
-    if (const Result loaded = load(); loaded <= 0) return Fail(loaded);
+    std::string reason;
+    if (const Result loaded = load(reason); loaded <= 0) return Fail(loaded, std::move(reason));
     // Written in place meanwhile: a number may be half the old one and half the new.
     platform::FileInfo after;
     if (!Failed(platform::GetFileInfo(path_, after)) && after.inode == before.inode && !IsSame(before, after))
-        return false;
+        return Fail(kNeverAtRest);
 
     if (isSettled) known_ = before;
+    isLost_ = false;
     failures_ = 0;
-    logged_ = common::kSuccess;
+    logged_.clear();
     return true;
 }
 
-bool FileWatch::Fail(Result result) {
+bool FileWatch::Fail(Result result, std::string reason) {
     Forget();
-    if (!IsLost()) ++failures_;
-    if (IsLost() && std::exchange(logged_, result) != result)
-        WriteLogFormat(kLogError, failureFormat_, path_.c_str(), result);
+    const bool isLasting = ++failures_ > kPatience;
+    isLost_ = isLost_ || isLasting;
+    // A file that is being written for the first time is no news.
+    if (!isLost_ || (result == kNeverAtRest && !isLasting) || !logged_.insert(result).second) return false;
+    if (reason.empty()) reason = ReasonOf(result);
+    WriteLog(kLogError, common::Format(failureFormat_, path_.c_str(), result) + "," + reason);
     return false;
 }
 

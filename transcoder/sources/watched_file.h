@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -14,7 +15,8 @@ namespace transcoder {
 
 class FileWatch {
 public:
-    // The line that is logged for a file that can't be read, with its path and the reader's code.
+    // The line that is logged for a file that can't be read, with its path and the reader's code. The reason
+    // follows in words.
     explicit FileWatch(const char* failureFormat) : failureFormat_(failureFormat) {}
 
     // From now on this file, as yet unread; none without a path.
@@ -23,25 +25,26 @@ public:
     // The next look reads it, changed or not.
     void Forget() { known_.reset(); }
     // Not read yet, or not for many looks. One that is found half written now and then is not lost.
-    bool IsLost() const { return failures_ > kPatience; }
+    bool IsLost() const { return isLost_; }
 
 protected:
-    // True when the file had changed and the load, which gives more than 0 then, has all of it.
-    bool Look(const std::function<Result()>& load);
+    // True when the file had changed and the load, which gives more than 0 then, has all of it. A load that
+    // fails may say why.
+    bool Look(const std::function<Result(std::string& reason)>& load);
 
     // The reader knows the path.
     bool isOpened_ = false;
 
 private:
-    static constexpr int kPatience = 20;
-
-    bool Fail(Result result);
+    bool Fail(Result result, std::string reason = "");
 
     const char* const failureFormat_;
     std::string path_;
     std::optional<platform::FileInfo> known_;
-    int failures_ = kPatience + 1;
-    Result logged_ = common::kSuccess;
+    bool isLost_ = true;
+    // Since the file was last read.
+    int failures_ = 0;
+    std::set<Result> logged_;
 };
 
 template <class Reader>
@@ -51,10 +54,12 @@ public:
 
     // True when the reader holds something new. What it holds otherwise is not to be relied on.
     bool Load() {
-        return Look([this]() -> Result {
+        return Look([this](std::string& reason) -> Result {
             if (isOpened_ && reader.Reload() > 0) return common::kSuccess;
             isOpened_ = true;
-            return reader.Open(Path());
+            const Result result = reader.Open(Path());
+            if constexpr (requires { reader.GetFailure(); }) reason = reader.GetFailure();
+            return result;
         });
     }
 

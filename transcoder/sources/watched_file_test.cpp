@@ -1,6 +1,6 @@
 #include "transcoder/sources/watched_file.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "transcoder/sources/test_exchange.h"
 
@@ -70,10 +70,40 @@ TEST_F(Watching, TellsOnceOfAFileThatStaysUnreadable) {
 
     for (int look = 0; look < 5; ++look) EXPECT_FALSE(file.Load());
     EXPECT_TRUE(file.IsLost());
-    EXPECT_EQ(logs.Errors(), "[ERROR]09:20:00.000 quotes: -7\r\n");
+    EXPECT_EQ(logs.Errors(), "[ERROR]09:20:00.000 quotes: -7,文件内容不完整或格式不对\r\n");
     PutFileOf(1002, "quotes", "two");
     EXPECT_TRUE(file.Load());
     EXPECT_FALSE(file.IsLost());
+}
+
+TEST_F(Watching, AFileThatIsAlwaysWrittenInPlaceIsLost) {
+    PutFileOf(1000, "quotes", "one");
+    ASSERT_TRUE(file.Load());
+    const auto look = [&] {
+        PutFile("quotes", "two");
+        file.reader.meanwhile = [] { platform::AppendToFile("quotes", " more"); };
+        EXPECT_FALSE(file.Load());
+    };
+    for (int i = 0; i < 20; ++i) look();
+    EXPECT_FALSE(file.IsLost());
+    // Now and then it is found half written too.
+    for (int i = 0; i < 5; ++i) {
+        look();
+        PutFile("quotes", "bad");
+        EXPECT_FALSE(file.Load());
+    }
+    EXPECT_TRUE(file.IsLost());
+    EXPECT_EQ(logs.Errors(),
+              "[ERROR]09:20:00.000 quotes: -999,读取时文件总在改写\r\n"
+              "[ERROR]09:20:00.000 quotes: -7,文件内容不完整或格式不对\r\n");
+    PutFile("quotes", "two");
+    EXPECT_TRUE(file.Load());
+    EXPECT_FALSE(file.IsLost());
+}
+
+TEST_F(Watching, TellsAtOnceOfAFileThatIsMissing) {
+    EXPECT_FALSE(file.Load());
+    EXPECT_THAT(logs.Errors(), testing::EndsWith(",文件不存在\r\n"));
 }
 
 }  // namespace

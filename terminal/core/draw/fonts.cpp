@@ -15,13 +15,6 @@ int PlaceOf(Font font) { return std::countr_zero(static_cast<unsigned>(font)); }
 // Of a character of so many bytes.
 int GlyphBytes(Font font, int length) { return (length * CellWidth(font) + 7) / 8 * CellHeight(font); }
 
-bool ReadGlyphs(const std::string& stem, Font font, int size, std::string& glyphs) {
-    if (platform::Failed(platform::ReadFile(stem + common::Format("%02d.FON", CellHeight(font)), glyphs)))
-        return false;
-    glyphs.resize(size);
-    return true;
-}
-
 int GlyphNumber(std::string_view character) {
     if (character.size() == 1) return character[0];
     const int number = (character[0] - common::kFirstChineseByte) * common::kChineseRowLength +
@@ -81,17 +74,26 @@ std::string_view CutDrawn(std::string_view text, size_t bytes) {
 }
 
 bool Fonts::LoadFonts(std::string_view folder, int flags) {
-    const std::string singles = std::string(folder) + "ASC";
-    const std::string doubles = std::string(folder) + "CHN";
+    cutFiles_.clear();
     for (const Font font : {Font::k8, Font::k16, Font::k24, Font::k32}) {
         if (!(flags & static_cast<int>(font))) continue;
         Glyphs& glyphs = fonts_[PlaceOf(font)];
-        if (!ReadGlyphs(singles, font, common::kSingleGlyphCount * GlyphBytes(font, 1), glyphs.singles))
+        const auto path = [&](const char* kind) {
+            return std::string(folder) + common::Format("%s%02d.FON", kind, CellHeight(font));
+        };
+        if (!ReadGlyphs(path("ASC"), common::kSingleGlyphCount * GlyphBytes(font, 1), glyphs.singles))
             return false;
         if (font == Font::k8) continue;
-        if (!ReadGlyphs(doubles, font, common::kChineseGlyphCount * GlyphBytes(font, 2), glyphs.doubles))
+        if (!ReadGlyphs(path("CHN"), common::kChineseGlyphCount * GlyphBytes(font, 2), glyphs.doubles))
             return false;
     }
+    return true;
+}
+
+bool Fonts::ReadGlyphs(const std::string& path, size_t size, std::string& glyphs) {
+    if (platform::Failed(platform::ReadFile(path, glyphs))) return false;
+    if (glyphs.size() < size) cutFiles_.push_back(path);
+    glyphs.resize(size);
     return true;
 }
 

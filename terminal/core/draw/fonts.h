@@ -44,8 +44,9 @@ std::string_view CutDrawn(std::string_view text, size_t bytes);
 class Fonts {
 public:
     // From the folder, which ends in a separator; the sum of the Font values tells which. False when a file
-    // can't be read; the glyphs that a short one lacks are blank.
+    // can't be read; the glyphs that a cut one lacks are blank.
     bool LoadFonts(std::string_view folder, int flags);
+    const std::vector<std::string>& CutFiles() const { return cutFiles_; }
 
     // Gives the x behind the text. A colour below 0 draws half-toned.
     int DrawFontText(platform::Picture& picture, platform::Point at, std::string_view text, Font font,
@@ -62,11 +63,13 @@ private:
         std::string doubles;
     };
 
+    bool ReadGlyphs(const std::string& path, size_t size, std::string& glyphs);
     // Of a drawn character, which the glyph's text may point into; without rows when nothing is painted.
     platform::Glyph Find(std::string_view character, Font font) const;
 
     // From the smallest.
     std::array<Glyphs, 4> fonts_;
+    std::vector<std::string> cutFiles_;
 };
 
 }  // namespace terminal

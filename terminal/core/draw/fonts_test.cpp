@@ -1,6 +1,6 @@
 #include "terminal/core/draw/fonts.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "terminal/core/base/test_root.h"
 #include "terminal/core/draw/test_pixels.h"
@@ -70,6 +70,7 @@ TEST_F(FontsTest, ShortFilesLeaveBlanksAndMissingOnesFail) {
     EXPECT_EQ(TopRow("!\"", Font::k24), std::string(12, '1') + std::string(12, '0'));
     EXPECT_EQ(TopRow("\xA1\xA1\xF7\xFE", Font::k24), std::string(24, '1') + std::string(24, '0'));
     EXPECT_TRUE(fonts_.GlyphOf('A', Font::k32).rows.empty());
+    EXPECT_THAT(fonts_.CutFiles(), ::testing::ElementsAre("./ASC24.FON", "./CHN24.FON"));
 }
 
 TEST_F(FontsTest, RendersAStripOfColumns) {

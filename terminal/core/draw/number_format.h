@@ -2,8 +2,6 @@
 // about takes it as kPlain.
 #pragma once
 
-#include "platform/screen/picture.h"
-
 namespace terminal {
 
 enum class NumberFormat {
@@ -12,22 +10,20 @@ enum class NumberFormat {
     kCompact,
     // The volumes of the Level-2 panels' order book: narrower, and given in lots.
     kCompactBook,
-    // The columns of the quote panel. An index's total volume has 7 cells; on the right, where the order book
-    // is, a trade's volume is given in lots.
-    kPanelLeft,
-    kPanelRight,
+    // In the quote panel, an index's total volume has 7 cells.
+    kPanel,
+    // The volumes of the quote panel's order book are given in lots.
+    kPanelBook,
     // An index's total volume has 9 cells and a unit.
     kIndexPanel,
-    // In the quote lists, 7 cells for an index's total volume and for the amount of the others.
-    kListVolume,
-    kListAmount,
+    // The columns of the quote lists: of their 7 cells the first stays free, so that no two numbers touch.
+    kList,
     // A price's change has 6 cells.
     kTradeList,
     // Amounts have 8 cells, those of the mainland's indexes excepted.
     kBottomLine,
-    // From here on the margin left of a chart, whose total volumes are past ones and never marked.
-    kMargin,
-    // Amounts are given in thousands and have 8 cells; on the scale those of the mainland's indexes only.
+    // From here on the margin left of a chart, whose total volumes are past ones and never marked. Amounts
+    // are given in thousands and have 8 cells; on the scale those of the mainland's indexes only.
     kChartCursor,
     kChartScale,
     // Amounts have 7 cells.
@@ -37,10 +33,6 @@ enum class NumberFormat {
 constexpr bool IsCompact(NumberFormat format) {
     return format == NumberFormat::kCompact || format == NumberFormat::kCompactBook;
 }
-constexpr bool IsInMargin(NumberFormat format) { return format >= NumberFormat::kMargin; }
-
-// The format of a place in the screens' layouts, for those that draw from a table of columns. No place tells
-// kCompact.
-NumberFormat NumberFormatAt(platform::Point at);
+constexpr bool IsInMargin(NumberFormat format) { return format >= NumberFormat::kChartCursor; }
 
 }  // namespace terminal

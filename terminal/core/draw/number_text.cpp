@@ -38,21 +38,35 @@ std::string FractionText(uint64_t rest, uint64_t divisor, FixedFlags flags) {
     return flags.point ? "." + digits : SmallDigits(digits);
 }
 
-std::string Fitted(std::string text, size_t width, bool mayUseUnit) {
-    constexpr size_t kUnitDigits = 4;
-    if (mayUseUnit && text.size() > std::max(width, kUnitDigits) && text.size() <= width + 2)
-        text.replace(text.size() - kUnitDigits, kUnitDigits, "万");
-    if (text.size() > width) {
-        text.resize(width);
-        if (text.ends_with('.')) text.pop_back();
+// Each counts ten thousand of the one before.
+constexpr std::string_view kUnits[] = {"", "万", "亿", "万亿"};
+constexpr size_t kDigitsOfUnit = 4;
+
+// A number that is too wide is cut off at the smallest unit that fits, with as many decimals as there is room
+// for. Where none fits, it shows its beginning.
+std::string InUnit(const std::string& digits, size_t width) {
+    if (digits.size() <= width) return digits;
+    for (size_t i = 1; i < std::size(kUnits) && digits.size() > i * kDigitsOfUnit; ++i) {
+        std::string text = digits.substr(0, digits.size() - i * kDigitsOfUnit);
+        if (text.size() + kUnits[i].size() > width) continue;
+        const size_t room = width - text.size() - kUnits[i].size();
+        if (room > 1) text += "." + digits.substr(text.size(), room - 1);
+        return text.append(kUnits[i]);
     }
-    return RightAligned(std::move(text), width);
+    return digits.substr(0, width);
 }
 
 // Without its fraction, and small enough to be multiplied.
 int64_t Whole(double value) { return static_cast<int64_t>(std::clamp(value, -1e15, 1e15)); }
 
 std::string WholeText(int64_t value, int width = kWidth) { return FormatFixedPoint(value, 1, width); }
+
+int WidthIn(NumberFormat format) { return format == kList ? kWidth - 1 : kWidth; }
+
+// What has the width that its format gives it. In a list a blank comes first.
+std::string InField(std::string text, NumberFormat format) {
+    return format == kList ? text.insert(0, 1, ' ') : text;
+}
 
 // A real that is too wide takes the cells that it needs.
 std::string RealText(double value, int width, int decimals, std::string_view unit = "") {
@@ -75,9 +89,10 @@ std::string MarketAmountText(double yuan, int width) {
 std::string HongKongText(int64_t value, int width = kWidth) {
     constexpr FixedFlags kThousandths{.point = true, .decimals = 3};
     const int64_t size = std::abs(value);
+    const int64_t firstInMillions = width < kWidth ? 1'000'000 : 10'000'000;
     if (size >= 1'000'000'000)
         return FormatFixedPoint(value / 1'000'000, 1000, width - 1, kThousandths) + "B";
-    if (size >= 10'000'000) return FormatFixedPoint(value / 1000, 1000, width - 1, kThousandths) + "M";
+    if (size >= firstInMillions) return FormatFixedPoint(value / 1000, 1000, width - 1, kThousandths) + "M";
     return WholeText(value, width);
 }
 
@@ -87,26 +102,25 @@ bool IsInHundreds(uint32_t volume, StockRef stock) { return volume > kInHundreds
 std::string VolumeText(uint32_t volume, int lot, StockRef stock, int width) {
     const bool inHundreds = IsInHundreds(volume, stock);
     const int64_t hundreds = volume & ~kInHundreds;
-    if (stock.market == kHongKong) return HongKongText(inHundreds ? hundreds * 100 : volume);
-    return inHundreds ? WholeText(hundreds / lot * 100) : WholeText(volume / lot, width);
+    if (stock.market == kHongKong) return HongKongText(inHundreds ? hundreds * 100 : volume, width);
+    return WholeText(inHundreds ? hundreds / lot * 100 : volume / lot, width);
 }
 
-int VolumeWidth(NumberFormat format) { return IsCompact(format) ? kWidth - 1 : kWidth; }
+int VolumeWidth(NumberFormat format) { return IsCompact(format) ? kWidth - 1 : WidthIn(format); }
 
 std::string IndexVolumeText(uint32_t volume, int market, NumberFormat format) {
-    const bool isInPanel = format == kPanelLeft || format == kPanelRight;
+    const bool isNarrow = format == kPanel || format == kList;
+    const int width = isNarrow ? WidthIn(format) : kWidth + 1;
     if (market == kHongKong) {
-        const int width = isInPanel ? kWidth : kWidth + 1;
-        return volume == 0 ? Dashes().append(width - kWidth, ' ')
-                           : HongKongText(int64_t{volume} * 100, width);
+        if (volume != 0) return HongKongText(int64_t{volume} * 100, width);
+        return isNarrow ? Dashes(width) : Dashes(kWidth) + " ";
     }
-    const int width = format == kIndexPanel ? 9 : isInPanel || format == kListVolume ? kWidth : 8;
-    if (volume == 0) return Dashes(width);
-    return format == kIndexPanel ? MainlandText(volume, width) : WholeText(volume, width);
+    if (format == kIndexPanel) return volume == 0 ? Dashes(9) : MainlandText(volume, 9);
+    return volume == 0 ? Dashes(width) : WholeText(volume, width);
 }
 
 int PriceWidth(StockRef stock, NumberFormat format) {
-    if (!IsCompact(format)) return kWidth;
+    if (!IsCompact(format)) return WidthIn(format);
     return IsNineLevelKind(stock) ? 6 : 5;
 }
 
@@ -120,9 +134,8 @@ int AmountWidth(StockRef stock, NumberFormat format) {
     const bool isMainlandIndex = stock.IsIndex() && stock.market != kHongKong;
     switch (format) {
         case kTrendCursor:
-            return kWidth;
-        case kListAmount:
-            return stock.IsIndex() ? 9 : kWidth;
+        case kList:
+            return WidthIn(format);
         case kChartCursor:
             return 8;
         case kChartScale:
@@ -141,7 +154,7 @@ std::string IndexAmountText(double amount, int market, NumberFormat format, int 
 }
 
 std::string StockAmountText(double amount, int market, NumberFormat format, int width) {
-    if (format == kListAmount || format == kBottomLine) return FormatFixedPoint(Whole(amount), 100, width);
+    if (format == kList || format == kBottomLine) return TenThousandsText(amount / 100, width);
     if (market == kHongKong)
         return HongKongText(Whole(amount * (format == kChartCursor ? 1000 : 100)), width);
     return FormatFixedPoint(Whole(amount), format == kChartCursor ? 10 : 100, width,
@@ -156,9 +169,41 @@ bool IsMissing(double value) { return !IsPositive(std::abs(value)); }
 std::string FormatFixedPoint(int64_t value, int divisor, int width, FixedFlags flags) {
     const uint64_t size = value < 0 ? -static_cast<uint64_t>(value) : value;
     const uint64_t unit = std::max(divisor, 1);
-    return Fitted(
-        SignText(value, flags.sign) + std::to_string(size / unit) + FractionText(size % unit, unit, flags),
-        std::max(width, 0), flags == FixedFlags{});
+    const size_t cells = std::max(width, 0);
+    const std::string whole = std::to_string(size / unit);
+    if (flags == FixedFlags{}) return RightAligned(InUnit(whole, cells), cells);
+    std::string text = SignText(value, flags.sign) + whole + FractionText(size % unit, unit, flags);
+    if (text.size() > cells) {
+        text.resize(cells);
+        if (text.ends_with('.')) text.pop_back();
+    }
+    return RightAligned(std::move(text), cells);
+}
+
+std::string DecimalText(double value, int width, DecimalFlags flags) {
+    constexpr int kDecimalsOfUnits = 2;
+    if (!std::isfinite(value)) return Dashes(width);
+    const size_t cells = width;
+    const size_t first = flags.inTenThousands ? 1 : 0;
+    std::string text;
+    for (size_t unit = first; unit < std::size(kUnits); ++unit) {
+        for (int decimals = unit == first ? flags.decimals : kDecimalsOfUnits; decimals >= 0; --decimals) {
+            // Adding 0 takes the sign from a negative zero.
+            text = Format(flags.plus ? "%+.*f" : "%.*f", decimals, value + 0.0);
+            if (unit != first) text += kUnits[unit];
+            if (text.size() <= cells) return RightAligned(std::move(text), cells);
+        }
+        value /= 10000;
+    }
+    return text.substr(0, cells);
+}
+
+std::string TenThousandsText(double tenThousands, int width) {
+    return DecimalText(std::trunc(tenThousands), width, {.inTenThousands = true});
+}
+
+std::string ColumnText(double value, int width, DecimalFlags flags) {
+    return " " + DecimalText(value, width - 1, flags);
 }
 
 std::string SmallDigits(std::string text) {
@@ -176,68 +221,80 @@ bool StandsOut(int32_t price, StockRef stock, NumberFormat format) {
 
 std::string PriceText(int32_t price, PriceScale scale, StockRef stock, NumberFormat format) {
     const int width = StandsOut(price, stock, format) ? 6 : PriceWidth(stock, format);
-    if (price <= 1) return Dashes(width);
-    return FormatFixedPoint(int64_t{price} + RoundingOf(scale, stock), scale.divisor, width,
-                            {.decimals = scale.decimals});
+    if (price <= 1) return InField(Dashes(width), format);
+    return InField(FormatFixedPoint(int64_t{price} + RoundingOf(scale, stock), scale.divisor, width,
+                                    {.decimals = scale.decimals}),
+                   format);
 }
 
 std::string PriceChangeText(int32_t price, int32_t reference, PriceScale scale, NumberFormat format) {
     if (price == 0 || price == reference) return Dashes();
-    return FormatFixedPoint(int64_t{price} - reference, scale.divisor, format == kTradeList ? 6 : kWidth,
-                            {.sign = Sign::kArrow, .decimals = scale.decimals});
+    const int width = format == kTradeList ? kWidth - 1 : WidthIn(format);
+    return InField(FormatFixedPoint(int64_t{price} - reference, scale.divisor, width,
+                                    {.sign = Sign::kArrow, .decimals = scale.decimals}),
+                   format);
 }
 
 std::string CurrentVolumeText(uint32_t volume, int lot, StockRef stock, NumberFormat format) {
-    if (volume == 0) return Dashes(VolumeWidth(format));
-    const bool isInLots = (format == kPanelRight || format == kCompactBook) && !IsInHundreds(volume, stock);
-    return VolumeText(volume, isInLots ? 1 : lot, stock, VolumeWidth(format));
+    const int width = VolumeWidth(format);
+    if (volume == 0) return InField(Dashes(width), format);
+    const bool isInLots = (format == kPanelBook || format == kCompactBook) && !IsInHundreds(volume, stock);
+    return InField(VolumeText(volume, isInLots ? 1 : lot, stock, width), format);
 }
 
 std::string TotalVolumeText(uint32_t volume, int lot, StockRef stock, NumberFormat format) {
-    if (stock.IsIndex()) return IndexVolumeText(volume, stock.market, format);
-    return volume == 0 ? Dashes() : VolumeText(volume, lot, stock, kWidth);
+    if (stock.IsIndex()) return InField(IndexVolumeText(volume, stock.market, format), format);
+    const int width = WidthIn(format);
+    return InField(volume == 0 ? Dashes(width) : VolumeText(volume, lot, stock, width), format);
 }
 
 std::string VolumeSignedText(int32_t volume, int lot, bool inHundreds, StockRef stock, NumberFormat format) {
-    if (volume == 0) return Dashes(VolumeWidth(format));
-    if (stock.market == kHongKong)
-        return HongKongText(int64_t{volume} * (stock.IsIndex() || inHundreds ? 100 : 1));
-    if (stock.IsIndex()) return WholeText(volume);
-    return WholeText(int64_t{volume} / lot * (inHundreds ? 100 : 1), VolumeWidth(format));
+    const int width = VolumeWidth(format);
+    std::string text = Dashes(width);
+    if (volume != 0 && stock.market == kHongKong)
+        text = HongKongText(int64_t{volume} * (stock.IsIndex() || inHundreds ? 100 : 1), width);
+    else if (volume != 0)
+        text = WholeText(stock.IsIndex() ? volume : int64_t{volume} / lot * (inHundreds ? 100 : 1), width);
+    return InField(std::move(text), format);
 }
 
 std::string AmountRealText(float value) { return IsPositive(value) ? MainlandText(value, 8) : Dashes(8); }
 
 std::string NumberRealText(float amount, StockRef stock, NumberFormat format) {
     const int width = AmountWidth(stock, format);
-    if (!IsPositive(amount)) return Dashes(width);
-    return (stock.IsIndex() ? IndexAmountText : StockAmountText)(amount, stock.market, format, width);
+    if (!IsPositive(amount)) return InField(Dashes(width), format);
+    return InField((stock.IsIndex() ? IndexAmountText : StockAmountText)(amount, stock.market, format, width),
+                   format);
 }
 
 std::string AmountFloatText(float amount, StockRef stock) {
     if (IsMissing(amount)) return Dashes();
-    return stock.market == kHongKong ? HongKongText(Whole(amount)) : WholeText(Whole(amount / 1e4));
+    return stock.market == kHongKong ? HongKongText(Whole(amount)) : TenThousandsText(amount / 1e4, kWidth);
 }
 
 std::string Real92Text(double value) {
     return IsMissing(value) ? Dashes(8) + " " : RealText(value, 9, 2).substr(0, 9);
 }
 
-std::string PercentText(int32_t hundredths, Sign sign) {
+std::string PercentText(int32_t hundredths, Sign sign, NumberFormat format) {
     if (hundredths == 0) return Dashes();
-    return FormatFixedPoint(hundredths, 100, kWidth - 1, {.sign = sign, .point = true, .decimals = 2}) + "%";
+    const std::string number =
+        FormatFixedPoint(hundredths, 100, WidthIn(format) - 1, {.sign = sign, .point = true, .decimals = 2});
+    return InField(number + "%", format);
 }
 
-std::string HundredthsText(int32_t hundredths) {
-    return hundredths == 0 ? Dashes()
-                           : FormatFixedPoint(hundredths, 100, kWidth, {.point = true, .decimals = 2});
+std::string HundredthsText(int32_t hundredths, NumberFormat format) {
+    if (hundredths == 0) return Dashes();
+    return InField(FormatFixedPoint(hundredths, 100, WidthIn(format), {.point = true, .decimals = 2}),
+                   format);
 }
 
 std::string CountText(int count) { return count == 0 ? Dashes(4) : WholeText(count, 4); }
 
-std::string OrderImbalanceText(int64_t bids, int64_t asks) {
+std::string OrderImbalanceText(int64_t bids, int64_t asks, NumberFormat format) {
     if (bids + asks == 0) return Dashes();
-    return RealText(100.0 * static_cast<double>(bids - asks) / static_cast<double>(bids + asks), kWidth, 2);
+    const double percent = 100.0 * static_cast<double>(bids - asks) / static_cast<double>(bids + asks);
+    return InField(DecimalText(percent, WidthIn(format), {.decimals = 2}), format);
 }
 
 std::string TimeText(int minutes, bool compact) {

@@ -26,8 +26,24 @@ struct FixedFlags {
 };
 
 // Value / divisor in exactly so many bytes. What is too wide shows its beginning, but a number without flags
-// that is one or two too wide is told in 万. A divisor below 1 counts as 1.
+// is told in 万 or 亿. A divisor below 1 counts as 1.
 std::string FormatFixedPoint(int64_t value, int divisor, int width, FixedFlags flags = {});
+
+struct DecimalFlags {
+    int decimals = 0;
+    // In front of what isn't negative.
+    bool plus = false;
+    // The value is an amount in 万.
+    bool inTenThousands = false;
+};
+
+// A real in exactly so many bytes, with its minus. What is too wide gives up decimals, and then is told in 万
+// or 亿.
+std::string DecimalText(double value, int width, DecimalFlags flags = {});
+// Of an amount in 万, whose fraction isn't shown.
+std::string TenThousandsText(double tenThousands, int width);
+// For figures that stand side by side: the first byte stays blank.
+std::string ColumnText(double value, int width, DecimalFlags flags = {});
 
 // Other characters than digits stay.
 std::string SmallDigits(std::string text);
@@ -56,11 +72,11 @@ std::string NumberRealText(float amount, StockRef stock, NumberFormat format);
 std::string AmountFloatText(float amount, StockRef stock);
 std::string Real92Text(double value);
 
-std::string PercentText(int32_t hundredths, Sign sign);
-std::string HundredthsText(int32_t hundredths);
+std::string PercentText(int32_t hundredths, Sign sign, NumberFormat format = NumberFormat::kPlain);
+std::string HundredthsText(int32_t hundredths, NumberFormat format = NumberFormat::kPlain);
 std::string CountText(int count);
 // In percent of both sides.
-std::string OrderImbalanceText(int64_t bids, int64_t asks);
+std::string OrderImbalanceText(int64_t bids, int64_t asks, NumberFormat format = NumberFormat::kPlain);
 
 // Hours and minutes of minutes, or minutes and seconds of seconds.
 std::string TimeText(int minutes, bool compact);

@@ -93,9 +93,9 @@ TEST(NumberText, CurrentVolumes) {
     Check({
         {CurrentVolumeText(12345, 100, kBank, kPlain), "    123"},
         {CurrentVolumeText(12345, 10, kBond, kCompact), "  1234"},
-        {CurrentVolumeText(12345, 100, kBank, kPanelRight), "  12345"},
+        {CurrentVolumeText(12345, 100, kBank, kPanelBook), "  12345"},
         {CurrentVolumeText(12345, 100, kBank, kCompactBook), " 12345"},
-        {CurrentVolumeText(kPacked + 30'000'000, 100, kBank, kCompactBook), " 3000万"},
+        {CurrentVolumeText(kPacked + 30'000'000, 100, kBank, kCompactBook), "3000万"},
         {CurrentVolumeText(0, 100, kBank, kCompact), "   -- "},
         {CurrentVolumeText(9'999'999, 100, kHkShare, kPlain), "9999999"},
         {CurrentVolumeText(10'000'000, 100, kHkShare, kPlain), "10.000M"},
@@ -106,19 +106,18 @@ TEST(NumberText, CurrentVolumes) {
 
 TEST(NumberText, TotalVolumes) {
     Check({
-        {TotalVolumeText(12345, 100, kBank, kPanelRight), "    123"},
+        {TotalVolumeText(12345, 100, kBank, kPlain), "    123"},
         {TotalVolumeText(kPacked + 30'000'000, 100, kBank, kPlain), " 3000万"},
         {TotalVolumeText(0, 100, kBank, kPlain), "    -- "},
         {TotalVolumeText(12'345'678, 100, kIndex, kPlain), "12345678"},
-        {TotalVolumeText(12'345'678, 100, kIndex, kPanelLeft), " 1234万"},
-        {TotalVolumeText(12'345'678, 100, kIndex, kListVolume), " 1234万"},
+        {TotalVolumeText(12'345'678, 100, kIndex, kPanel), " 1234万"},
         {TotalVolumeText(3'000'000'000, 100, kIndex, kPlain), "300000万"},
         {TotalVolumeText(9999, 100, kIndex, kIndexPanel), "     9999"},
         {TotalVolumeText(12'345'678, 100, kIndex, kIndexPanel), " 1234.6万"},
         {TotalVolumeText(250'000'000, 100, kIndex, kIndexPanel), "    2.5亿"},
         {TotalVolumeText(0, 100, kIndex, kPlain), "     -- "},
-        {TotalVolumeText(99'999, 100, kHkIndex, kListVolume), " 9999900"},
-        {TotalVolumeText(1'234'567, 100, kHkIndex, kPanelRight), "123.45M"},
+        {TotalVolumeText(99'999, 100, kHkIndex, kPlain), " 9999900"},
+        {TotalVolumeText(1'234'567, 100, kHkIndex, kPanel), "123.45M"},
         {TotalVolumeText(12'345'678, 100, kHkIndex, kPlain), "  1.234B"},
         {TotalVolumeText(0, 100, kHkIndex, kPlain), "    --  "},
     });
@@ -128,7 +127,7 @@ TEST(NumberText, SignedVolumesLeaveTheSignToTheirColour) {
     Check({
         {VolumeSignedText(-12345, 100, false, kBank, kPlain), "    123"},
         {VolumeSignedText(12345, 100, true, kBank, kCompact), " 12300"},
-        {VolumeSignedText(INT_MIN, 10, true, kBond, kPlain), "2147483"},
+        {VolumeSignedText(INT_MIN, 10, true, kBond, kPlain), "214.7亿"},
         {VolumeSignedText(-12345, 100, true, kIndex, kPlain), "  12345"},
         {VolumeSignedText(-10'000'000, 100, false, kHkShare, kPlain), "10.000M"},
         {VolumeSignedText(INT_MIN, 100, false, kHkShare, kPlain), " 2.147B"},
@@ -144,7 +143,7 @@ TEST(NumberText, AmountsOfIndexesAreRoundedOnce) {
         {NumberRealText(1231, kIndex, kPlain), "   12.3万"},
         {NumberRealText(1e6, kIndex, kPlain), "    1.0亿"},
         {NumberRealText(3.4567e9, kIndex, kBottomLine), " 3456.7亿"},
-        {NumberRealText(1.231e10, kIndex, kListAmount), " 1.23万亿"},
+        {NumberRealText(1.231e10, kIndex, kPlain), " 1.23万亿"},
         {NumberRealText(1.236e11, kIndex, kPlain), " 12.4万亿"},
         {NumberRealText(9, kIndex, kChartCursor), "    9000"},
         {NumberRealText(2.5e5, kIndex, kChartScale), "   2.5亿"},
@@ -162,7 +161,6 @@ TEST(NumberText, OtherAmounts) {
         {NumberRealText(123499, kBank, kChartCursor), " 12349.9"},
         {NumberRealText(123499, kBank, kTrendCursor), " 1234.9"},
         {NumberRealText(123499, kHkShare, kBottomLine), "    1234"},
-        {NumberRealText(5e9, kBank, kListAmount), " 5000万"},
         {NumberRealText(99999, kHkShare, kPlain), "  9999900"},
         {NumberRealText(12345, kHkShare, kChartCursor), " 12.345M"},
         {NumberRealText(2e7, kHkShare, kTrendCursor), " 2.000B"},
@@ -181,12 +179,12 @@ TEST(NumberText, RealsThatAreMissingOrBeyondReason) {
     Check({
         {NumberRealText(0, kBank, kPlain), "      -- "},
         {NumberRealText(-1, kBank, kChartCursor), "     -- "},
-        {NumberRealText(0, kBank, kListAmount), "    -- "},
+        {NumberRealText(0, kBank, kList), "    -- "},
         {NumberRealText(NAN, kIndex, kTrendCursor), "    -- "},
         {NumberRealText(3e38, kHkShare, kPlain), " 1000000B"},
         {AmountRealText(INFINITY), "     -- "},
         {AmountFloatText(NAN, kBank), "    -- "},
-        {AmountFloatText(-3e38, kBank), "1000000"},
+        {AmountFloatText(-3e38, kBank), "-300000"},
         {Real92Text(0), "     --  "},
     });
 }
@@ -219,12 +217,37 @@ TEST(NumberText, TimesAndPages) {
     });
 }
 
-TEST(NumberFormat, FollowsThePlace) {
-    const std::pair<platform::Point, NumberFormat> cases[] = {
-        {{1, 258}, kChartCursor},  {{64, 100}, kMargin}, {{65, 100}, kPlain},       {{419, 100}, kTradeList},
-        {{464, 100}, kListAmount}, {{140, 442}, kPlain}, {{140, 443}, kBottomLine},
-    };
-    for (const auto& [at, format] : cases) EXPECT_EQ(NumberFormatAt(at), format) << at.x << "," << at.y;
+TEST(NumberText, ListsKeepTheFirstCellOfAColumnFree) {
+    Check({
+        {PriceText(1234567, {1000, 2}, kBank, kList), " 1234,56"},
+        {PriceText(12345678, {1000, 2}, kIndex, kList), " 12345,6"},
+        {PriceChangeText(11'234'567, 10'000'000, {1000, 2}, kList), " \0361234,5"},
+        {CurrentVolumeText(123'456'700, 100, kBank, kList), "  123万"},
+        {CurrentVolumeText(1'234'567, 100, kHkShare, kList), " 1.234M"},
+        {TotalVolumeText(99'999'900, 100, kBank, kList), " 999999"},
+        {TotalVolumeText(kPacked + 1'234'567'800, 100, kBank, kList), " 12.3亿"},
+        {TotalVolumeText(412'345'678, 100, kIndex, kList), " 4.12亿"},
+        {VolumeSignedText(-1'234'567, 1, false, kBank, kList), "  123万"},
+        {NumberRealText(5e9, kBank, kList), " 5000亿"},
+        {PercentText(10000, Sign::kNone, kList), " 100.0%"},
+        {HundredthsText(123456, kList), " 1234.5"},
+        {OrderImbalanceText(0, 5, kList), " -100.0"},
+        {ColumnText(35447.33, 7, {.decimals = 2}), "  35447"},
+    });
+}
+
+TEST(NumberText, DecimalsGiveWayToTheWholeNumber) {
+    Check({
+        {DecimalText(-12.346, 8, {.decimals = 2}), "  -12.35"},
+        {DecimalText(123456.78, 7, {.decimals = 2}), " 123457"},
+        {DecimalText(-12345678, 7), "-1235万"},
+        {DecimalText(123456789012, 7), " 1235亿"},
+        {DecimalText(1234567890, 7), "12.35亿"},
+        {DecimalText(1e7, 7, {.plus = true}), "+1000万"},
+        {DecimalText(12345678, 7, {.decimals = 2, .inTenThousands = true}), " 1235亿"},
+        {DecimalText(-0.0, 5, {.plus = true}), "   +0"},
+        {DecimalText(NAN, 5), "  -- "},
+    });
 }
 
 }  // namespace

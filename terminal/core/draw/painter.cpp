@@ -87,22 +87,22 @@ void Painter::DrawPercentSigned(Point at, Font font, int32_t hundredths, bool ma
                  QuoteBackground(marked));
 }
 
-void Painter::DrawPercent(Point at, Font font, int32_t hundredths) {
-    DrawFontText(at, PercentText(hundredths, Sign::kNone), font, Colour::kCurrentVolume);
+void Painter::DrawPercent(Point at, Font font, int32_t hundredths, NumberFormat format) {
+    DrawFontText(at, PercentText(hundredths, Sign::kNone, format), font, Colour::kCurrentVolume);
 }
 
-void Painter::DrawHundredths(Point at, Font font, int32_t hundredths) {
-    DrawFontText(at, HundredthsText(hundredths), font, Colour::kCurrentVolume);
+void Painter::DrawHundredths(Point at, Font font, int32_t hundredths, NumberFormat format) {
+    DrawFontText(at, HundredthsText(hundredths, format), font, Colour::kCurrentVolume);
 }
 
 void Painter::DrawCountSigned(Point at, Font font, int count, int sign) {
     DrawFontText(at, CountText(count), font, ColourOfSign(sign));
 }
 
-void Painter::DrawOrderImbalance(Point at, Font font, StockRef stock) {
+void Painter::DrawOrderImbalance(Point at, Font font, StockRef stock, NumberFormat format) {
     const int64_t bids = TotalOrderVolume(tables_, stock, BookSide::kBid);
     const int64_t asks = TotalOrderVolume(tables_, stock, BookSide::kAsk);
-    DrawFontText(at, OrderImbalanceText(bids, asks), font, ColourOfSign(bids - asks));
+    DrawFontText(at, OrderImbalanceText(bids, asks, format), font, ColourOfSign(bids - asks));
 }
 
 void Painter::DrawTimeHHMM(Point at, Font font, Ink ink, int minutes, NumberFormat format) {

@@ -98,10 +98,10 @@ public:
 
     // A marked one gets the background of a marked quote.
     void DrawPercentSigned(Point at, Font font, int32_t hundredths, bool marked = false);
-    void DrawPercent(Point at, Font font, int32_t hundredths);
-    void DrawHundredths(Point at, Font font, int32_t hundredths);
+    void DrawPercent(Point at, Font font, int32_t hundredths, NumberFormat format = NumberFormat::kPlain);
+    void DrawHundredths(Point at, Font font, int32_t hundredths, NumberFormat format = NumberFormat::kPlain);
     void DrawCountSigned(Point at, Font font, int count, int sign);
-    void DrawOrderImbalance(Point at, Font font, StockRef stock);
+    void DrawOrderImbalance(Point at, Font font, StockRef stock, NumberFormat format = NumberFormat::kPlain);
 
     void DrawTimeHHMM(Point at, Font font, Ink ink, int minutes, NumberFormat format = NumberFormat::kPlain);
     void DrawTimeHHMMSS(Point at, int32_t hhmmss);

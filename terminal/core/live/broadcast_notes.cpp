@@ -88,6 +88,7 @@ void DrawTradeSide(Painter& paint, Point at, const QuoteSlot& slot) {
 }
 
 void ShowInitialisation(Terminal& terminal) {
+    terminal.popups.CloseAll();
     terminal.paint.ClearWorkArea();
     terminal.paint.DrawFontText({206, 186}, "系统开始做初始化...", Font::k24, platform::kLightRed);
     terminal.paint.DrawFontText({176, 234}, "请稍后再进Zelvorin！", Font::k24, platform::kLightRed);

@@ -4,6 +4,7 @@
 
 #include "platform/clock.h"
 #include "terminal/core/menus/common_keys.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -15,63 +16,57 @@ constexpr uint64_t kLeastNewsMillis = 1000;
 }  // namespace
 
 void NoticeBox::RaiseAlarm(StockRef stock, int condition, AlarmReason reason) {
-    if (kind_ != NoticeKind::kNone || !Open(NoticeKind::kAlarm)) return;
+    if (Kind() != NoticeKind::kNone) return;
     condition_ = condition;
-    notices_->ShowAlarmReached(stock, reason);
+    Open(NoticeKind::kAlarm, [=, this](Painter& paint) { notices_->ShowAlarmReached(paint, stock, reason); });
 }
 
 void NoticeBox::RaiseMessage(NoticeKind kind, std::string_view text) {
-    if (Open(kind)) notices_->ShowAlarmMessage(kind, text);
+    Open(kind, [=, this, text = std::string(text)](Painter& paint) {
+        notices_->ShowAlarmMessage(paint, kind, text);
+    });
 }
 
-bool NoticeBox::Open(NoticeKind kind) {
+NoticeKind NoticeBox::Kind() const { return terminal_.popups.IsOpen(*this) ? kind_ : NoticeKind::kNone; }
+
+void NoticeBox::Open(NoticeKind kind, std::function<void(Painter&)> show) {
     // The lock has the same place, and no key would reach the box.
-    if (!notices_ || terminal_.lock.IsLocked()) return false;
-    if (kind_ == NoticeKind::kNone) covered_ = terminal_.paint.GetPicture().Save(kNoticeArea);
+    if (!notices_ || terminal_.lock.IsLocked()) return;
     kind_ = kind;
+    show_ = std::move(show);
     shownMillis_ = platform::TickMillis();
-    terminal_.context.redraw = false;
-    return true;
+    terminal_.popups.Open(*this);
 }
 
-void NoticeBox::Serve() {
-    if (kind_ == NoticeKind::kNone) return;
-    terminal_.context.redraw = false;
-    const uint64_t millisShown = platform::TickMillis() - shownMillis_;
-    const bool isOver =
-        kind_ != NoticeKind::kAlarm && millisShown >= terminal_.settings.config.popupSeconds * uint64_t{1000};
-    if (TakeKey(millisShown) || isOver) Close();
-}
-
-bool NoticeBox::TakeKey(uint64_t millisShown) {
-    ScreenContext& context = terminal_.context;
-    if (context.key == kNoKey) return false;
-    if (kind_ == NoticeKind::kNews && context.key == platform::kEnter) {
+Key NoticeBox::HandleKey(Key key) {
+    if (kind_ == NoticeKind::kNews && key == platform::kEnter) {
+        Close();
         ClearTypedCommand(terminal_);
-        return false;
+        RememberOnce(terminal_);
+        GoToScreen(terminal_, kTodayFocusCode);
+        return kNoKey;
     }
-    if (std::exchange(context.key, kNoKey) == platform::kDelete) {
+    if (key == platform::kDelete) {
         if (kind_ == NoticeKind::kAlarm)
             notices_->DeleteAlarm(condition_);
         else
             terminal_.session.switches.alarmMessages = false;
     }
-    return kind_ != NoticeKind::kNews || millisShown >= kLeastNewsMillis;
+    if (kind_ != NoticeKind::kNews || MillisShown() >= kLeastNewsMillis) Close();
+    return kNoKey;
+}
+
+void NoticeBox::Advance() {
+    if (kind_ != NoticeKind::kAlarm &&
+        MillisShown() >= terminal_.settings.config.popupSeconds * uint64_t{1000})
+        Close();
 }
 
 void NoticeBox::Close() {
-    if (kind_ == NoticeKind::kNone) return;
-    kind_ = NoticeKind::kNone;
-    terminal_.paint.GetPicture().Restore(covered_);
+    terminal_.popups.Close(*this);
     terminal_.screen.Sound(0);
-
-    ScreenContext& context = terminal_.context;
-    context.redraw = true;
-    CloseHelpAndCalculator(terminal_);
-    if (context.wizardOpen) {
-        ClearTypedCommand(terminal_);
-        terminal_.wizard.Close();
-    }
 }
+
+uint64_t NoticeBox::MillisShown() const { return platform::TickMillis() - shownMillis_; }
 
 }  // namespace terminal

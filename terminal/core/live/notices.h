@@ -1,11 +1,11 @@
-// The box in which price alarms and the broadcast's messages pop up. The receiver raises them, the screens of
-// the alarms draw them, the key loop closes them.
+// The box in which price alarms and the broadcast's messages pop up. The receiver raises them, and the
+// screens of the alarms draw them.
 #pragma once
 
+#include <functional>
 #include <string_view>
 
-#include "platform/screen/picture.h"
-#include "terminal/core/base/stock_ref.h"
+#include "terminal/core/popups/popup_stack.h"
 
 namespace terminal {
 
@@ -20,16 +20,14 @@ class AlarmNotices {
 public:
     virtual ~AlarmNotices() = default;
 
-    // Both draw into the notice area, which has been saved. A tone that they leave on ends with the box.
-    virtual void ShowAlarmReached(StockRef stock, AlarmReason reason) = 0;
-    virtual void ShowAlarmMessage(NoticeKind kind, std::string_view text) = 0;
+    // Both draw the notice area, again if need be. A tone that they leave on ends with the box.
+    virtual void ShowAlarmReached(Painter& paint, StockRef stock, AlarmReason reason) = 0;
+    virtual void ShowAlarmMessage(Painter& paint, NoticeKind kind, std::string_view text) = 0;
     // By its place in the alarm table.
     virtual void DeleteAlarm(int condition) = 0;
 };
 
-struct Terminal;
-
-class NoticeBox {
+class NoticeBox : public Popup {
 public:
     explicit NoticeBox(Terminal& terminal) : terminal_(terminal) {}
 
@@ -38,24 +36,26 @@ public:
 
     void RaiseAlarm(StockRef stock, int condition, AlarmReason reason);
     void RaiseMessage(NoticeKind kind, std::string_view text);
-    NoticeKind Kind() const { return kind_; }
+    // Of the one that is open.
+    NoticeKind Kind() const;
 
-    // Once a pass, before the page sees the key.
-    void Serve();
-    // Brings back what it covered, and closes the pop-ups among that.
-    void Close();
+    Rect Area() const override { return kNoticeArea; }
+    void Draw(Painter& paint) override { show_(paint); }
+    Key HandleKey(Key key) override;
+    // An alarm stays until a key is pressed, all others for the seconds of the settings.
+    void Advance() override;
 
 private:
-    bool Open(NoticeKind kind);
-    // Whether it closes the box.
-    bool TakeKey(uint64_t millisShown);
+    void Open(NoticeKind kind, std::function<void(Painter&)> show);
+    void Close();
+    uint64_t MillisShown() const;
 
     Terminal& terminal_;
     AlarmNotices* notices_ = nullptr;
     NoticeKind kind_ = NoticeKind::kNone;
+    std::function<void(Painter&)> show_;
     int condition_ = 0;
     uint64_t shownMillis_ = 0;
-    platform::SavedBlock covered_;
 };
 
 }  // namespace terminal

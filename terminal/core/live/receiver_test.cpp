@@ -128,7 +128,7 @@ TEST_F(ReceiverTest, ShowsEitherTheBroadcastsAlertsOrItsOwn) {
     SetText(heard.alert.code, "600000");
     SetText(heard.alert.text, "大笔买入");
     config.volumeAlarmBase = 10;
-    tables.ChangeSlot(kBank)->history.averageVolumes = {1, 1, 1, 1, 10000};
+    tables.ChangeSlot(kBank)->history.volumes.fill(10000);
 
     Hear(MakeRecord(common::kLanShortAlert, heard));
     HearBank(10100, 2000);
@@ -166,7 +166,7 @@ TEST_F(ReceiverTest, RaisesTheLastAlarmThatIsReached) {
         EXPECT_EQ(notices.shown,
                   quote.shown ? std::vector<std::string>{quote.shown} : std::vector<std::string>{});
         notices.shown.clear();
-        terminal.notice.Close();
+        terminal.popups.CloseAll();
     }
     terminal.lock.Lock();
     HearBank(9000, 10000);

@@ -10,21 +10,23 @@ class TestNotices : public AlarmNotices {
 public:
     explicit TestNotices(Terminal& terminal) : terminal_(terminal) { terminal.notice.SetNotices(*this); }
 
-    void ShowAlarmReached(StockRef stock, AlarmReason reason) override {
-        Show(common::Format("alarm %s %d", terminal_.tables.QuoteOf(stock).code.c_str(),
-                            static_cast<int>(reason)));
+    void ShowAlarmReached(Painter& paint, StockRef stock, AlarmReason reason) override {
+        Show(paint, common::Format("alarm %s %d", terminal_.tables.QuoteOf(stock).code.c_str(),
+                                   static_cast<int>(reason)));
         terminal_.screen.Sound(1200);
     }
-    void ShowAlarmMessage(NoticeKind, std::string_view text) override { Show(std::string(text)); }
+    void ShowAlarmMessage(Painter& paint, NoticeKind, std::string_view text) override {
+        Show(paint, std::string(text));
+    }
     void DeleteAlarm(int condition) override { deleted.push_back(condition); }
 
     std::vector<std::string> shown;
     std::vector<int> deleted;
 
 private:
-    void Show(const std::string& text) {
-        terminal_.paint.ClearRect(kNoticeArea);
-        terminal_.paint.DrawFontText({192, 200}, text.substr(0, 32), Font::k16, Colour::kText);
+    void Show(Painter& paint, const std::string& text) {
+        paint.ClearRect(kNoticeArea);
+        paint.DrawFontText({192, 200}, text.substr(0, 32), Font::k16, Colour::kText);
         shown.push_back(text);
     }
 

@@ -1,49 +1,40 @@
-// The box of a dialog whose items stand in two columns, one of them framed.
+// A box over the page whose items stand in two columns, one of them framed.
 #pragma once
 
-#include "terminal/core/popups/popup_box.h"
-#include "terminal/core/screen_context.h"
+#include "terminal/core/popups/popup_stack.h"
 
 namespace terminal {
 
-class ChoiceBox {
+class ChoiceBox : public Popup {
 public:
     struct Layout {
-        platform::Rect box;
+        Rect box;
         // Of the first item.
-        platform::Rect frame;
-        platform::Point text;
+        Rect frame;
+        Point text;
         int columnWidth = 0;
         // From the end of a row into the next.
         bool rightGoesOn = false;
     };
 
-    ChoiceBox(Terminal& terminal, Dialog dialog, const Layout& layout)
-        : terminal_(terminal), dialog_(dialog), layout_(layout) {}
+    Rect Area() const override { return layout_.box; }
 
-    bool IsOpen() const;
-    // Empty. One that is open is wiped.
-    void Open();
-    void Close();
-    // The key of the pass; kNoKey while it is closed.
-    Key TakeKey();
+protected:
+    ChoiceBox(Terminal& terminal, const Layout& layout) : terminal_(terminal), layout_(layout) {}
 
-    void DrawText(platform::Point at, std::string_view text, int colour = platform::kBlack);
-    void DrawItem(int item, std::string_view text, int colour = platform::kBlue);
-    int Selected() const { return selected_; }
-    void Select(int item);
+    static void DrawText(Painter& paint, Point at, std::string_view text, int colour = platform::kBlack);
+    void DrawItem(Painter& paint, int item, std::string_view text, int colour = platform::kBlue) const;
+    void DrawFrame(Painter& paint) const;
     // By an arrow key, among so many items.
     void Move(Key key, int count);
 
-private:
-    platform::Point OffsetOf(int item) const;
-    void DrawFrame(int colour);
-
     Terminal& terminal_;
-    const Dialog dialog_;
-    const Layout layout_;
-    std::optional<PopupBox> box_;
     int selected_ = 0;
+
+private:
+    Point OffsetOf(int item) const;
+
+    const Layout layout_;
 };
 
 }  // namespace terminal

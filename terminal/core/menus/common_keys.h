@@ -8,11 +8,13 @@ namespace terminal {
 
 struct Terminal;
 
-// All that comes of the key is told in the window's context. On a screen a function key becomes Enter, with
-// its number typed in two digits; the command stays typed, so that the screen can look at it.
+// All that comes of the key is told in the window's context. A function key becomes Enter, with its number
+// typed in two digits; the command stays typed, so that the page can look at it.
 void HandleCommonKeys(Terminal& terminal);
 void ClearTypedCommand(Terminal& terminal);
 
+// Whether the key adds a character to the command.
+bool IsCommandCharacter(const ScreenContext& context, Key key);
 // From 1 to 10, with Shift from 11 to 20; 0 for any other key.
 int FunctionKeyNumber(Key key);
 

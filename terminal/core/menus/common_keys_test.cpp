@@ -35,6 +35,9 @@ TEST_F(CommonKeysTest, KeysLeadTheSameWayWithTheWizardAndWithout) {
         {0x07000000, "15 Enter", 0x07000000},
         {0x04010100, "7A Enter", 0x070B0000},
         {0x07010000, "0 Enter", 0},
+        // The top menu forgets where the way back led.
+        {0x07010000, "0 Enter F7 Esc", 0},
+        {0x07000000, "F1 7A Enter 0 Enter F2 Esc", 0},
         {0x07010000, "F3", 0x01010100},
         {0x07010000, "123 F6", 0x02010000},
         {0x07010000, "Shift+F10", 0x0D000000},
@@ -57,7 +60,7 @@ TEST_F(CommonKeysTest, KeysLeadTheSameWayWithTheWizardAndWithout) {
             Press(c.keys);
             EXPECT_EQ(context.code, c.end);
             EXPECT_EQ(context.typed + Field(), "");
-            EXPECT_FALSE(context.wizardOpen);
+            EXPECT_TRUE(terminal.popups.IsEmpty());
         }
 }
 
@@ -83,17 +86,11 @@ TEST_F(CommonKeysTest, TheFieldShowsWhatIsTyped) {
 }
 
 TEST_F(CommonKeysTest, AScreenSeesAFunctionKeyAsACommand) {
-    std::string seen;
-    terminal.dispatcher.SetScreens({{ScreenId::kRealtime, "", [&] {
-                                         context.firstEntry = false;
-                                         HandleCommonKeys(terminal);
-                                         if (context.key == platform::kEnter) seen = context.typed;
-                                         return ScreenResult::kDone;
-                                     }}});
     Start(0x03020100);
-    Press("Shift+F1");
-    EXPECT_EQ(seen, "11");
-    EXPECT_EQ(context.typed, "");
+    context.key = platform::ShiftFunctionKey(1);
+    HandleCommonKeys(terminal);
+    EXPECT_EQ(context.key, platform::kEnter);
+    EXPECT_EQ(context.typed, "11");
 }
 
 TEST_F(CommonKeysTest, TheWizardTakesItsKeysAndAnyOtherClosesIt) {
@@ -102,73 +99,42 @@ TEST_F(CommonKeysTest, TheWizardTakesItsKeysAndAnyOtherClosesIt) {
     const std::string page = screen.Text();
     for (const char* closing : {"Esc", "Backspace", "Left"}) {
         Press("6 Down");
-        EXPECT_TRUE(context.wizardOpen);
+        EXPECT_TRUE(terminal.popups.IsOpen(terminal.wizard));
         Press(closing);
-        EXPECT_FALSE(context.wizardOpen) << closing;
+        EXPECT_TRUE(terminal.popups.IsEmpty()) << closing;
         EXPECT_EQ(screen.Text(), page) << closing;
     }
     Start(0x12000000);
     Press("6");
-    EXPECT_FALSE(context.wizardOpen);
+    EXPECT_TRUE(terminal.popups.IsEmpty());
 }
 
-TEST_F(CommonKeysTest, AScreenCanKeepKeysForItself) {
-    Start(0x07010000);
-    context.daysBack = 1;
-    Press("Esc");
-    context.daysBack = 0;
-    context.popup = PopupKind::kOwn;
-    Press("Esc");
-    context.dialog = Dialog::kParameters;
-    Press("F3 5");
-    EXPECT_EQ(context.code, 0x07010000u);
-    EXPECT_EQ(context.typed, "");
-
-    context.dialog = Dialog::kNone;
-    Press("0 Enter F7 Esc");
-    EXPECT_EQ(context.code, kTopMenuCode) << "a menu never does";
-}
-
-TEST_F(CommonKeysTest, EnterOpensTheChosenSecurityOfAList) {
-    Start(0x07010000);
-    Press("1 Enter");
-    context.stock = {kShanghai, 1, 2};
-    Press("Enter");
-    EXPECT_EQ(static_cast<Place>(context),
-              (Place{ScreenNumber::kRealtime, 0x03020100, {kShanghai, 1, 2}, 48}));
-    EXPECT_EQ(context.previous->code, 0x07010000u);
-
-    Press("1 Enter");
-    context.list = kScreeningList;
-    Press("Enter Esc");
-    EXPECT_EQ(context.list, kScreeningList) << "screening results are always come back to";
-
-    context.stock = {kShenzhen, 0, 0};
-    Press("Enter");
-    EXPECT_EQ(context.code, 0x01020100u);
-}
-
-TEST_F(CommonKeysTest, EnterOnNewsLeadsToTheirDetailsEvenFromAnEmptyMenu) {
+TEST_F(CommonKeysTest, EnterOnNewsLeadsToTheirDetailsWhateverElseIsOpen) {
     TestNotices notices(terminal);
-    Start(0x0C000000);
-    terminal.notice.RaiseMessage(NoticeKind::kNews, "消息");
-    Press("Enter");
-    EXPECT_EQ(context.code, kTodayFocusCode);
-    EXPECT_EQ(terminal.notice.Kind(), NoticeKind::kNone);
-    Press("Esc");
-    EXPECT_EQ(context.code, 0x0C000000u);
+    config.wizardOff = 0;
+    for (const char* opening : {"Down", "Alt+J", "9"}) {
+        Start(0x0C000000);
+        Press(opening);
+        terminal.notice.RaiseMessage(NoticeKind::kNews, "消息");
+        Press("Enter");
+        EXPECT_EQ(context.code, kTodayFocusCode) << opening;
+        EXPECT_TRUE(terminal.popups.IsEmpty());
+        EXPECT_EQ(Field(), "");
+        Press("Esc");
+        EXPECT_EQ(context.code, 0x0C000000u);
+    }
 }
 
 TEST_F(CommonKeysTest, OpensOnePopupAtATime) {
     PutFile(RootPath("SYSCFG\\HELP\\ONLINE.HLP"), "#MAINMENU\r\n主菜单的用法");
     Press("112 Enter Alt+J");
     EXPECT_THAT(screen.Text(), HasSubstr("主菜单的用法"));
-    EXPECT_FALSE(context.calculatorOpen || context.redraw);
+    EXPECT_FALSE(terminal.popups.IsOpen(terminal.calculator));
 
     Start(kTopMenuCode);
     Press("170 Enter ?");
-    EXPECT_TRUE(context.calculatorOpen);
-    EXPECT_FALSE(context.helpOpen);
+    EXPECT_TRUE(terminal.popups.IsOpen(terminal.calculator));
+    EXPECT_FALSE(terminal.popups.IsOpen(terminal.help));
     EXPECT_EQ(Field(), "");
 }
 
@@ -182,9 +148,9 @@ TEST_F(CommonKeysTest, OnlyARegisteredUserCanLock) {
 
 TEST_F(CommonKeysTest, FourSevensAskToQuit) {
     Press("777 Enter");
-    EXPECT_FALSE(context.quitRequested);
+    EXPECT_EQ(context.ending, std::nullopt);
     Press("7777 Enter");
-    EXPECT_TRUE(context.quitRequested);
+    EXPECT_EQ(context.ending, Ending::kCommand);
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
 #include "terminal/core/menus/dispatcher.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
@@ -7,165 +10,133 @@
 namespace terminal {
 namespace {
 
-using enum ScreenId;
+// In the place of a screen that the program doesn't have.
+class MissingScreen : public Page {
+public:
+    MissingScreen(Terminal& terminal, std::string title) : terminal_(terminal), title_(std::move(title)) {}
 
-// By their two top bytes.
-struct Codes {
-    bool Hold(ScreenCode code) const {
-        return code >> 16 >= first && code >> 16 <= last && (withDeeper || (code & 0xFFFF) == 0);
+    void Enter(Entry) override {}
+    void Draw(Due due) override {
+        constexpr int kTitleY = 16;
+        constexpr int kTextY = 200;
+        if (due != Due::kAll) return;
+        const std::string item = MenuTitle(terminal_, terminal_.context.code);
+        DrawCentred(kTitleY, item.empty() ? title_ : item, Colour::kTitle);
+        DrawCentred(kTextY, "本系统无此画面，按Esc键返回", Colour::kText);
+    }
+    // It may have been a detour.
+    void Leave() override { TakeReturnSlot(terminal_); }
+
+private:
+    void DrawCentred(int y, std::string_view text, Colour colour) {
+        terminal_.paint.DrawFontText(Centred(y, text, Font::k24), text, Font::k24, colour);
     }
 
-    uint16_t first;
-    uint16_t last;
-    bool withDeeper;
+    Terminal& terminal_;
+    const std::string title_;
 };
-
-constexpr Codes Exactly(uint16_t first, uint16_t last) { return {first, last, false}; }
-constexpr Codes Exactly(uint16_t code) { return Exactly(code, code); }
-constexpr Codes Under(uint16_t first, uint16_t last) { return {first, last, true}; }
-constexpr Codes Group(int group) { return Under(group << 8, group << 8 | 0xFF); }
-
-bool Always(Terminal&) { return true; }
-bool HasPicture(Terminal& terminal) { return ItemOf(terminal.context.code, 2) != 0; }
-template <int kMarket>
-bool IsOff(Terminal& terminal) {
-    return !terminal.tables.IsEnabled(kMarket);
-}
-
-constexpr bool kResultCounts = true;
-
-struct Route {
-    Codes codes;
-    ScreenId screen;
-    bool (*applies)(Terminal&) = Always;
-    bool resultCounts = false;
-};
-
-// The first that applies decides.
-constexpr Route kRoutes[] = {
-    {Exactly(0x0107), kIndexComposition},
-    {Group(kOverviewGroup), kMarketOverview},
-    {Exactly(0x0202), kCategoryQuotes},
-    {Exactly(0x0203), kBlockQuotes},
-    {Exactly(0x0204), kAllQuotes},
-    {Exactly(0x02FF), kGivenListQuotes},
-    {Group(kQuotePageGroup), kCustomListQuotes},
-    {Group(kRealtimeGroup), kRealtime, HasPicture},
-    {Under(0x0402, 0x0402), kIndexChart},
-    {Group(kChartGroup), kStockChart},
-    {Group(kMultiChartGroup), kMultiChart},
-    {Group(kRankingGroup), kRanking},
-    {Exactly(0x0701, 0x070A), kAnnouncementColumn},
-    {Exactly(0x070B), kBondInterest},
-    {Exactly(0x070C), kTodayFocus},
-    {Exactly(0x070F), kTodayFocus},
-    {Group(kFinancialGroup), kFinancialList},
-    {Group(kSectorGroup), kSectorAnalysis},
-    {Group(kScreeningGroup), kScreening},
-    {Exactly(0x0B01), kListSettings, Always, kResultCounts},
-    {Exactly(0x0B02), kGeneralSettings, Always, kResultCounts},
-    {Exactly(0x0B03), kColourSettings, Always, kResultCounts},
-    {Exactly(0x0B04), kIndicatorParamSettings, Always, kResultCounts},
-    {Exactly(0x0B05, 0x0B06), kInfoColumnSettings, Always, kResultCounts},
-    {Exactly(0x0B07), kAlarmList, Always, kResultCounts},
-    {Exactly(0x0B08), kDisplaySettings, Always, kResultCounts},
-    {Exactly(0x0B0A, 0x0B0B), kTextFile, Always, kResultCounts},
-    {Group(kFeaturedInfoGroup), kInfoColumn},
-    {Group(kReportGroup), kReportTable, HasReportTables},
-    {Group(kReportGroup), kTextFile},
-    {Group(kBrokerInfoGroup), kInfoColumn},
-    {Group(kInfoCentreGroup), kInfoCentrePage},
-    {Group(kHongKongGroup), kTextFile, IsOff<kHongKong>, kResultCounts},
-    {Under(0x1001, 0x1001), kGroupListQuotes},
-    {Under(0x1002, 0x1003), kTextFile},
-    {Under(0x1004, 0x1008), kHongKongColumn},
-    {Group(kFuturesGroup), kTextFile, IsOff<kFutures>, kResultCounts},
-    {Under(0x1101, 0x1105), kGroupListQuotes},
-    {Group(kFuturesGroup), kFuturesColumn},
-    {Group(kTradingGroup), kTextFile, Always, kResultCounts},
-    {Exactly(0x5001), kIndexMinutes},
-    {Exactly(0x5102), kIndexMinutes},
-    {Exactly(0x5103), kIndexPeriodReport},
-    {Exactly(0x5004), kTradeDetails},
-    {Exactly(0x5105), kPriceTable},
-    {Exactly(0x5006), kStockPeriodReport},
-    {Exactly(0x5107), kShareChanges},
-    {Exactly(0x5208), kCompanyText},
-    {Exactly(0x5309), kCompanyFacts},
-    {Exactly(0x540A), kStockNews},
-    {Exactly(0x7D0B), kTextFile, Always, kResultCounts},
-    {Exactly(0x7E0B), kArticle},
-    {Exactly(0x7F0C), kLineDrawing},
-};
-
-const Route* FindRoute(Terminal& terminal) {
-    for (const Route& route : kRoutes)
-        if (route.codes.Hold(terminal.context.code) && route.applies(terminal)) return &route;
-    return nullptr;
-}
-
-// True when the page is new and its work area cleared. Nothing of the page before it may keep Esc from it.
-bool BeginPlainPage(Terminal& terminal) {
-    ScreenContext& context = terminal.context;
-    if (!context.firstEntry) return false;
-    context.firstEntry = false;
-    context.entryMode = EntryMode::kMenus;
-    context.popup = PopupKind::kNone;
-    context.dialog = Dialog::kNone;
-    context.daysBack = 0;
-    terminal.paint.ClearWorkArea();
-    return true;
-}
-
-void DrawCentred(Painter& paint, int y, std::string_view text, Colour colour) {
-    paint.DrawFontText(Centred(y, text, Font::k24), text, Font::k24, colour);
-}
-
-void ShowMissingScreen(Terminal& terminal, const ScreenEntry* screen) {
-    constexpr int kTitleY = 16;
-    constexpr int kTextY = 200;
-    if (BeginPlainPage(terminal)) {
-        const std::string item = MenuTitle(terminal, terminal.context.code);
-        DrawCentred(terminal.paint, kTitleY, item.empty() && screen ? screen->title : item, Colour::kTitle);
-        DrawCentred(terminal.paint, kTextY, "本系统无此画面，按Esc键返回", Colour::kText);
-    }
-    HandleCommonKeys(terminal);
-    // The screen that the window leaves may have been a detour.
-    if (terminal.context.firstEntry) TakeReturnSlot(terminal);
-}
-
-ScreenResult ShowSettingsOnlyOnMain(Terminal& terminal) {
-    constexpr Point kNoticePlace{174, 180};
-    constexpr Point kPromptPlace{210, 250};
-    if (BeginPlainPage(terminal)) {
-        terminal.paint.DrawFontText(kNoticePlace, "系统设定仅在主控屏进行", Font::k24, Colour::kText);
-        terminal.paint.DrawFontText(kPromptPlace, "按任意键返回", Font::k24, Colour::kText);
-    }
-    HandleCommonKeys(terminal);
-    return terminal.context.firstEntry ? ScreenResult::kDone : ScreenResult::kOnlyOnMain;
-}
 
 }  // namespace
 
-ScreenResult Dispatcher::RunScreen() {
-    const Key key = terminal_.context.key;
-    lastResult_ = lastResult_ == ScreenResult::kOnlyOnMain ? ShowSettingsOnlyOnMain(terminal_) : Dispatch();
-    if (key == platform::kEnter || FunctionKeyNumber(key) != 0) ClearTypedCommand(terminal_);
-    return lastResult_;
+Dispatcher::Dispatcher(Terminal& terminal)
+    : terminal_(terminal),
+      menus_(terminal),
+      listSelector_(terminal, [this](const Selection& selection) { TakeSelection(selection); }),
+      stockPicker_(terminal, [this] { EnterNext(); }) {}
+
+void Dispatcher::SetScreens(std::vector<ScreenEntry> screens) {
+    way_.clear();
+    pages_.clear();
+    screens_ = std::move(screens);
+    // The page that was shown has gone.
+    if (!terminal_.context.move) terminal_.context.move = Entry::kDirect;
 }
 
-ScreenResult Dispatcher::Dispatch() {
-    const Route* route = FindRoute(terminal_);
-    const auto found = route ? std::ranges::find(screens_, route->screen, &ScreenEntry::id) : screens_.end();
-    const ScreenEntry* screen = found == screens_.end() ? nullptr : &*found;
-    if (!screen || !screen->entry) {
-        ShowMissingScreen(terminal_, screen);
-        return ScreenResult::kDone;
+void Dispatcher::RunPage() {
+    ScreenContext& context = terminal_.context;
+    if (!context.move && context.key != kNoKey) HandleKey();
+    while (context.move) ChangePage();
+    Advance();
+
+    const Due due = std::exchange(due_, Due::kChanges);
+    if (due == Due::kAll) terminal_.paint.ClearWorkArea();
+    way_.back()->Draw(due);
+    terminal_.tables.EndPass();
+}
+
+void Dispatcher::HandleKey() {
+    ScreenContext& context = terminal_.context;
+    const bool entersCommand = context.key == platform::kEnter || FunctionKeyNumber(context.key) != 0;
+    // A copy, since the page may clear it.
+    std::string typed = context.typed;
+    if (!way_.back()->TakeKey(context.key, typed)) {
+        HandleCommonKeys(terminal_);
+        typed = context.typed;
+        if (!context.move && context.key != kNoKey) way_.back()->HandleKey(context.key, typed);
     }
-    const ScreenResult result = screen->entry();
-    if (!route->resultCounts) return ScreenResult::kDone;
-    if (result == ScreenResult::kOnlyOnMain) terminal_.context.firstEntry = true;
-    return result;
+    if (entersCommand) ClearTypedCommand(terminal_);
+}
+
+void Dispatcher::Advance() {
+    const bool isFree = terminal_.popups.IsEmpty();
+    if (turnTimer_.IsDueWhile(terminal_.context.turnsPages && isFree,
+                              terminal_.settings.config.pageTurnSeconds))
+        way_.back()->TurnPage();
+    if (isFree)
+        way_.back()->Advance();
+    else
+        terminal_.popups.Advance();
+}
+
+void Dispatcher::ChangePage() {
+    entry_ = *std::exchange(terminal_.context.move, std::nullopt);
+    if (!way_.empty()) way_.back()->Leave();
+    terminal_.popups.CloseAll();
+    terminal_.context.turnsPages = false;
+    way_ = terminal_.context.IsMenu() ? std::vector<Page*>{&menus_} : WayTo(FindEntry(), entry_);
+    due_ = Due::kAll;
+    way_.back()->Enter(entry_);
+}
+
+// The last is the first to be shown.
+std::vector<Page*> Dispatcher::WayTo(const ScreenEntry* screen, Entry entry) {
+    std::vector<Page*> way{&PageOf(screen)};
+    const Choice choice = screen && screen->make ? screen->choice : Choice();
+    if (entry == Entry::kMatches || (entry == Entry::kMenus && choice.hasStock)) way.push_back(&stockPicker_);
+    if (entry == Entry::kMatches) entry_ = Entry::kDirect;
+    if (entry != Entry::kMenus || !choice.list) return way;
+    if (const auto kind = choice.list(terminal_.context.code)) {
+        listSelector_.SetKind(*kind);
+        way.push_back(&listSelector_);
+    } else {
+        terminal_.context.list = kMainlandList;
+    }
+    return way;
+}
+
+const ScreenEntry* Dispatcher::FindEntry() {
+    const auto id = FindScreen(terminal_);
+    const auto entry = id ? std::ranges::find(screens_, *id, &ScreenEntry::id) : screens_.end();
+    return entry == screens_.end() ? nullptr : &*entry;
+}
+
+Page& Dispatcher::PageOf(const ScreenEntry* screen) {
+    std::unique_ptr<Page>& page = pages_[screen];
+    if (!page && screen && screen->make) page = screen->make(terminal_);
+    if (!page) page = std::make_unique<MissingScreen>(terminal_, screen ? screen->title : "");
+    return *page;
+}
+
+void Dispatcher::EnterNext() {
+    way_.pop_back();
+    due_ = Due::kAll;
+    way_.back()->Enter(entry_);
+}
+
+void Dispatcher::TakeSelection(const Selection& selection) {
+    ScreenContext& context = terminal_.context;
+    context.list = selection.list;
+    EnterNext();
 }
 
 }  // namespace terminal

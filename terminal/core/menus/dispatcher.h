@@ -1,102 +1,57 @@
-// Hands each pass to the screen of the window's code. The screens stand above the core: the program lists
-// them.
+// Leads the window through its pages: the menus, what the user chooses on the way, and the screens.
 #pragma once
 
-#include <functional>
-#include <string>
+#include <map>
 #include <vector>
+
+#include "terminal/core/menus/menus.h"
+#include "terminal/core/menus/screen_table.h"
+#include "terminal/core/menus/stock_picker.h"
+#include "terminal/core/paged_list.h"
 
 namespace terminal {
 
-struct Terminal;
-
-enum class ScreenResult { kDone = 0, kOnlyOnMain = -2, kRestart = -3 };
-
-// Where one serves several codes, it tells them apart by the window's.
-enum class ScreenId : int {
-    kMarketOverview,
-    kIndexComposition,
-    kCustomListQuotes,
-    kCategoryQuotes,
-    kBlockQuotes,
-    kAllQuotes,
-    kGivenListQuotes,
-    kGroupListQuotes,
-    kRealtime,
-    kIndexChart,
-    kStockChart,
-    kMultiChart,
-    kLineDrawing,
-    kRanking,
-    kFinancialList,
-    kSectorAnalysis,
-    kScreening,
-    kReportTable,
-
-    kAnnouncementColumn,
-    kBondInterest,
-    kTodayFocus,
-    // Of the featured and the broker's news.
-    kInfoColumn,
-    kInfoCentrePage,
-    kHongKongColumn,
-    kFuturesColumn,
-    kArticle,
-    kTextFile,
-
-    kGeneralSettings,
-    kListSettings,
-    kColourSettings,
-    kIndicatorParamSettings,
-    kInfoColumnSettings,
-    kAlarmList,
-    kDisplaySettings,
-
-    // By one minute and by five.
-    kIndexMinutes,
-    kTradeDetails,
-    kPriceTable,
-    kIndexPeriodReport,
-    kStockPeriodReport,
-    kShareChanges,
-    kCompanyText,
-    kCompanyFacts,
-    kStockNews,
-};
-
-struct ScreenEntry {
-    ScreenId id;
-    // Shown while it has no entry.
-    std::string title;
-    // Called once a pass. Sets itself up while the context's first-entry flag is set, and offers every key to
-    // HandleCommonKeys. A command that was entered is cleared behind it.
-    std::function<ScreenResult()> entry = {};
-};
-
-// The entry of a screen whose result is always kDone. It keeps the pointer, plain or shared.
-template <class Pointer, class Screen>
-std::function<ScreenResult()> EntryOf(Pointer screen, void (Screen::*run)()) {
-    return [screen, run] {
-        (*screen.*run)();
-        return ScreenResult::kDone;
-    };
-}
-
 class Dispatcher {
 public:
-    explicit Dispatcher(Terminal& terminal) : terminal_(terminal) {}
+    explicit Dispatcher(Terminal& terminal);
 
-    void SetScreens(std::vector<ScreenEntry> screens) { screens_ = std::move(screens); }
-    // A code without an entry shows its title and has the common keys. Only the results of the settings and
-    // of some text files count; after kOnlyOnMain a notice stands in for the screen until the window leaves.
-    ScreenResult RunScreen();
+    void SetScreens(std::vector<ScreenEntry> screens);
+
+    // One pass of the page, with the context's key. A move that it notes, or that was noted before, is
+    // carried out at once: what is drawn is the new page.
+    void RunPage();
+
+    // Of the page, at the end of this pass.
+    void DrawAnew() { due_ = Due::kAll; }
+    // The user is still choosing what the screen needs.
+    bool IsChoosing() const { return way_.size() > 1; }
+    std::string_view HelpTopic() const { return way_.empty() ? "" : way_.back()->HelpTopic(); }
 
 private:
-    ScreenResult Dispatch();
+    void HandleKey();
+    // What happens without a key.
+    void Advance();
+    void ChangePage();
+    std::vector<Page*> WayTo(const ScreenEntry* screen, Entry entry);
+    const ScreenEntry* FindEntry();
+    Page& PageOf(const ScreenEntry* screen);
+    void EnterNext();
+    void TakeSelection(const Selection& selection);
 
     Terminal& terminal_;
     std::vector<ScreenEntry> screens_;
-    ScreenResult lastResult_ = ScreenResult::kDone;
+    // Those that were visited. The plain page of codes without a screen belongs to none.
+    std::map<const ScreenEntry*, std::unique_ptr<Page>> pages_;
+
+    Menus menus_;
+    ListSelector listSelector_;
+    StockPicker stockPicker_;
+
+    // The page that is shown, and before it those that follow behind a choice.
+    std::vector<Page*> way_;
+    Entry entry_ = Entry::kMenus;
+    Due due_ = Due::kAll;
+    IntervalTimer turnTimer_;
 };
 
 }  // namespace terminal

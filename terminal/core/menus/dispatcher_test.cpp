@@ -9,35 +9,48 @@ class DispatcherTest : public KeysTest {
 protected:
     using enum ScreenId;
 
-    // Screens that only note that they were called.
-    void ListAllScreens() {
-        std::vector<ScreenEntry> screens;
-        for (int number = 0; number <= static_cast<int>(kStockNews); ++number)
-            screens.push_back({ScreenId{number}, "", [this, number] {
-                                   called = ScreenId{number};
-                                   context.firstEntry = false;
-                                   return result;
-                               }});
-        terminal.dispatcher.SetScreens(screens);
+    // Notes how it is called.
+    class NotingPage : public Page {
+    public:
+        explicit NotingPage(std::string& notes) : notes_(notes) {}
+        void Enter(Entry entry) override { notes_ += entry == Entry::kMenus ? "menus " : "direct "; }
+        bool TakeKey(Key key, std::string_view) override {
+            if (key == platform::kTab) notes_ += "taken ";
+            return key == platform::kTab;
+        }
+        void HandleKey(Key, std::string_view typed) override {
+            notes_.append("key ").append(typed).append(typed.empty() ? "" : " ");
+        }
+        void Advance() override { notes_ += "advance "; }
+        void Draw(Due due) override { notes_ += due == Due::kAll ? "all " : "changes "; }
+        void Leave() override { notes_ += "leave "; }
+
+    private:
+        std::string& notes_;
+    };
+
+    DispatcherTest() {
+        const auto make = [this](Terminal&) { return std::make_unique<NotingPage>(notes); };
+        terminal.dispatcher.SetScreens(
+            {{kQuotePages, "", make, {[](ScreenCode) { return std::optional(SelectorKind::kCategories); }}},
+             {kRealtime, "", make, {[](ScreenCode) { return std::optional<SelectorKind>(); }, true}},
+             {kCompanyText, "", make},
+             {kTodayFocus, "今日焦点"}});
     }
 
-    std::optional<ScreenId> ScreenOf(ScreenCode code) {
-        called.reset();
-        GoToScreen(terminal, code);
-        terminal.dispatcher.RunScreen();
-        return called;
-    }
+    std::string TakeNotes() { return std::exchange(notes, {}); }
 
-    std::optional<ScreenId> called;
-    ScreenResult result = ScreenResult::kDone;
+    std::string notes;
 };
 
 TEST_F(DispatcherTest, FindsTheScreenOfACode) {
-    ListAllScreens();
-    const std::pair<ScreenCode, std::optional<ScreenId>> cases[] = {{0x01070000, kIndexComposition},
+    const auto find = [&](ScreenCode code) {
+        context.code = code;
+        return FindScreen(terminal);
+    };
+    const std::pair<ScreenCode, std::optional<ScreenId>> cases[] = {{0x01070000, kQuotePages},
                                                                     {0x01070100, kMarketOverview},
-                                                                    {0x02FF0000, kGivenListQuotes},
-                                                                    {0x02090000, kCustomListQuotes},
+                                                                    {0x02FF0000, kQuotePages},
                                                                     {0x03020000, {}},
                                                                     {0x03020100, kRealtime},
                                                                     {0x04020101, kIndexChart},
@@ -56,57 +69,86 @@ TEST_F(DispatcherTest, FindsTheScreenOfACode) {
                                                                     {0x51020000, kIndexMinutes},
                                                                     {0x50020000, {}},
                                                                     {0x7F0C0000, kLineDrawing}};
-    for (const auto& [code, id] : cases) EXPECT_EQ(ScreenOf(code), id) << std::hex << code;
+    for (const auto& [code, id] : cases) EXPECT_EQ(find(code), id) << std::hex << code;
 
     AddMarket(kHongKong, 2);
     AddMarket(kFutures, 3);
     BringReports();
-    const std::pair<ScreenCode, std::optional<ScreenId>> installed[] = {{0x0D010000, kReportTable},
-                                                                        {0x10010000, kGroupListQuotes},
-                                                                        {0x10030000, kTextFile},
-                                                                        {0x10080000, kHongKongColumn},
-                                                                        {0x10090000, {}},
-                                                                        {0x11050000, kGroupListQuotes},
-                                                                        {0x11060000, kFuturesColumn}};
-    for (const auto& [code, id] : installed) EXPECT_EQ(ScreenOf(code), id) << std::hex << code;
+    const std::pair<ScreenCode, std::optional<ScreenId>> installed[] = {
+        {0x0D010000, kReportTable},    {0x10010000, kQuotePages}, {0x10030000, kTextFile},
+        {0x10080000, kHongKongColumn}, {0x10090000, {}},          {0x11050000, kQuotePages},
+        {0x11060000, kFuturesColumn}};
+    for (const auto& [code, id] : installed) EXPECT_EQ(find(code), id) << std::hex << code;
 }
 
-TEST_F(DispatcherTest, OnlySomeResultsCount) {
-    ListAllScreens();
-    result = ScreenResult::kRestart;
-    for (const auto& [code, counts] :
-         {std::pair{0x0B010000, true}, {0x0D010000, false}, {0x12000000, true}, {0x02010000, false}}) {
-        GoToScreen(terminal, code);
-        EXPECT_EQ(terminal.dispatcher.RunScreen() == result, counts) << std::hex << code;
-    }
+TEST_F(DispatcherTest, AMoveIsCarriedOutInItsPass) {
+    Start(kCompanyTextCode);
+    EXPECT_EQ(TakeNotes(), "menus advance all ");
+    Pass(kNoKey);
+    EXPECT_EQ(TakeNotes(), "advance changes ");
+    Pass(platform::kTab);
+    EXPECT_EQ(TakeNotes(), "taken advance changes ");
+    Press("9");
+    TakeNotes();
+    Pass(platform::kEnter);
+    EXPECT_EQ(TakeNotes(), "key 9 advance changes ");
+    EXPECT_EQ(context.typed, "");
+    terminal.dispatcher.DrawAnew();
+    Pass(platform::FunctionKey(1));
+    EXPECT_EQ(TakeNotes(), "key 01 advance all ");
+
+    RememberScreen(terminal);
+    GoToScreen(terminal, kTodayFocusCode);
+    Pass(platform::kTab);
+    EXPECT_EQ(TakeNotes(), "leave ") << "the key belongs to the page that was left";
+    Pass(platform::kEsc);
+    EXPECT_EQ(TakeNotes(), "direct advance all ");
 }
 
-TEST_F(DispatcherTest, ANoticeStandsInForRefusedSettingsEachTime) {
-    ListAllScreens();
-    result = ScreenResult::kOnlyOnMain;
-    for (int visit = 0; visit < 2; ++visit) {
-        Start(0x0B010000);
-        EXPECT_TRUE(called);
-        called.reset();
-        Press("Down");
-        EXPECT_FALSE(called);
-        EXPECT_EQ(screen.Text(kWorkArea), "系统设定仅在主控屏进行\n按任意键返回");
-        Press("Esc");
-        EXPECT_EQ(context.code, 0x0B000000u);
-    }
+TEST_F(DispatcherTest, OnlyFromTheMenusTheUserChoosesFirst) {
+    Start(0x02020000);
+    EXPECT_TRUE(terminal.dispatcher.IsChoosing());
+    Press("Right Enter");
+    EXPECT_EQ(TakeNotes(), "menus advance all advance changes ");
+    EXPECT_EQ(context.list, kFirstCategoryList + 1);
+
+    Start(0x03040100);
+    TakeNotes();
+    EXPECT_EQ(context.list, kMainlandList);
+    Press("Right Enter");
+    EXPECT_EQ(TakeNotes(), "menus advance all advance changes ");
+    EXPECT_EQ(context.stock, StockRef(kShanghai, 1, 1));
+
+    JumpToStock(terminal, kBank);
+    Pass(kNoKey);
+    EXPECT_EQ(TakeNotes(), "leave direct advance all ");
+
+    Press("000001");
+    TakeNotes();
+    Press("Enter");
+    EXPECT_EQ(TakeNotes(), "leave ");
+    Press("Enter");
+    EXPECT_EQ(TakeNotes(), "direct advance all advance changes ");
+    EXPECT_EQ(context.stock, StockRef(kShenzhen, 1, 0));
+}
+
+TEST_F(DispatcherTest, APopUpStopsOnlyWhatAPageDoesByItselfAndGoesWithIt) {
+    Start(kCompanyTextCode);
+    Press("Alt+J");
+    TakeNotes();
+    Press("Tab");
+    EXPECT_EQ(TakeNotes(), "changes changes ");
+    GoToScreen(terminal, kTodayFocusCode);
+    Pass(kNoKey);
+    EXPECT_TRUE(terminal.popups.IsEmpty());
 }
 
 TEST_F(DispatcherTest, AMissingScreenShowsItsTitleAndCanBeLeft) {
-    terminal.dispatcher.SetScreens({{kTodayFocus, "今日焦点"}, {kCategoryQuotes, "报价"}});
     terminal.configuration.captions.tools[8] = "第九项";
-    for (const auto& [code, title] : {std::pair<ScreenCode, std::string>{0x02020000, "分类股\n"},
-                                      {kTodayFocusCode, "今日焦点\n"},
+    for (const auto& [code, title] : {std::pair<ScreenCode, std::string>{kTodayFocusCode, "今日焦点\n"},
                                       {0x0B090000, "第九项\n"},
                                       {0x66010000, ""}}) {
-        context.daysBack = 1;
-        context.popup = PopupKind::kOwn;
-        GoToScreen(terminal, code);
-        Pass(kNoKey);
+        Start(code);
         EXPECT_THAT(screen.Text(kWorkArea), ::testing::StartsWith(title + "本系统无此画面"));
         Press("Esc");
         EXPECT_EQ(context.code, ParentScreenCode(code));

@@ -12,7 +12,6 @@ namespace {
 
 using namespace platform;
 
-constexpr Rect kListArea{456, 264, 623, 440};
 constexpr Point kFirstLine{459, 267};
 constexpr int kLineHeight = 19;
 constexpr int kPageLines = 9;
@@ -60,72 +59,29 @@ int MovedCursor(int cursor, int count, Key key) {
     }
 }
 
+bool TakesPlus(const Place& page) {
+    const int group = GroupOf(page.code);
+    return !page.IsMenu() && (group == kRealtimeGroup || group == kChartGroup);
+}
+
 }  // namespace
 
 void KeyboardWizard::Search() {
-    const ScreenContext& context = terminal_.context;
-    if (!context.wizardOpen) Open();
+    ScreenContext& context = terminal_.context;
+    const int menuItems = context.IsMenu() ? MenuOf(terminal_, context.code).Count() : 0;
     candidates_ = SearchWizardCandidates(
-        context.typed, context, terminal_.menus.ItemCount(),
+        context.typed, context, menuItems,
         {terminal_.tables, terminal_.customLists, terminal_.configuration, terminal_.side.pinyin});
     cursor_ = 0;
-    DrawWizardPage();
+    if (terminal_.popups.IsOpen(*this)) return terminal_.popups.Redraw(*this);
+    context.displayMode = 0;
+    terminal_.popups.Open(*this);
 }
 
-void KeyboardWizard::HandleKey() {
-    Key& key = terminal_.context.key;
-    if (key != kEnter && key != kPlus && key != kKeypadPlus) {
-        MoveCursor(MovedCursor(cursor_, Count(), key));
-        key = kNoKey;
-        return;
-    }
-    if (!candidates_.empty())
-        Take(candidates_[cursor_]);
-    else if (key != kEnter)
-        DropKeyAndCommand();
-    Close();
-}
-
-void KeyboardWizard::Close() {
-    ScreenContext& context = terminal_.context;
-    if (!context.wizardOpen) return;
-    terminal_.paint.GetPicture().Restore(covered_);
-    candidates_.clear();
-    context.wizardOpen = false;
-    context.redraw = true;
-}
-
-void KeyboardWizard::Open() {
-    Painter& paint = terminal_.paint;
-    covered_ = paint.GetPicture().Save(kRightBoxArea);
+void KeyboardWizard::Draw(Painter& paint) {
     paint.ClearRect(kRightBoxArea);
     paint.Outline(kRightBoxArea, Colour::kMenuTitle);
     for (const auto& [from, to] : kScrollLines) paint.Line(from, to, Colour::kMenuTitle);
-
-    ScreenContext& context = terminal_.context;
-    // The real-time screens and the charts go on drawing, and spare the box.
-    const int group = GroupOf(context.code);
-    if (group != kRealtimeGroup && group != kChartGroup) context.redraw = false;
-    context.displayMode = 0;
-    context.wizardOpen = true;
-}
-
-void KeyboardWizard::MoveCursor(int to) {
-    if (to == cursor_) return;
-    DrawWizardCursor(false);
-    const bool turnsPage = PageOf(to) != PageOf(cursor_);
-    cursor_ = to;
-    if (turnsPage)
-        DrawWizardPage();
-    else
-        DrawWizardCursor(true);
-}
-
-// With its cursor and the thumb.
-void KeyboardWizard::DrawWizardPage() {
-    Painter& paint = terminal_.paint;
-    paint.ClearRect(kListArea);
-    paint.ClearRect(kThumbTrack);
     if (candidates_.empty()) return;
 
     const int page = PageOf(cursor_);
@@ -135,40 +91,62 @@ void KeyboardWizard::DrawWizardPage() {
             common::Format("%-6s %s", candidate.text.c_str(), candidate.description.c_str());
         paint.DrawFontText({kFirstLine.x, LineY(i)}, line, Font::k16, Colour::kName);
     }
-    DrawWizardCursor(true);
+    const int cursorY = LineY(cursor_) + CellHeight(Font::k16);
+    paint.Line({kFirstLine.x, cursorY}, {kCursorRight, cursorY}, Colour::kFrame);
 
     const int travel = kThumbTrack.bottom - kThumbTrack.top - kThumbHeight;
-    const int y = kThumbTrack.top + page * travel / std::max(PageOf(Count() - 1), 1);
-    paint.Outline({kThumbTrack.left, y, kThumbTrack.right, y + kThumbHeight}, Colour::kMenuTitle);
+    const int thumbY = kThumbTrack.top + page * travel / std::max(PageOf(Count() - 1), 1);
+    paint.Outline({kThumbTrack.left, thumbY, kThumbTrack.right, thumbY + kThumbHeight}, Colour::kMenuTitle);
 }
 
-void KeyboardWizard::DrawWizardCursor(bool shown) {
-    const int y = LineY(cursor_) + CellHeight(Font::k16);
-    terminal_.paint.Line({kFirstLine.x, y}, {kCursorRight, y}, shown ? Colour::kFrame : Colour::kBackground);
-}
-
-void KeyboardWizard::Take(const WizardCandidate& candidate) {
-    ScreenContext& context = terminal_.context;
-    if (const Key named = candidate.stock ? kNoKey : KeyNamed(candidate.text); named != kNoKey) {
-        ClearTypedCommand(terminal_);
-        context.key = named;
-        return;
+Key KeyboardWizard::HandleKey(Key key) {
+    if (key == kBackspace || IsCommandCharacter(terminal_.context, key)) return key;
+    switch (key) {
+        case kUp:
+        case kDown:
+        case kPageUp:
+        case kPageDown:
+            cursor_ = MovedCursor(cursor_, Count(), key);
+            return kNoKey;
+        case kPlus:
+        case kKeypadPlus:
+            if (!TakesPlus(terminal_.context)) break;
+            [[fallthrough]];
+        case kEnter:
+            terminal_.popups.Close(*this);
+            return Take(key);
+        default:
+            break;
     }
+    terminal_.popups.Close(*this);
+    DropCommand();
+    return key == kEsc ? kNoKey : key;
+}
+
+Key KeyboardWizard::Take(Key key) {
+    if (candidates_.empty()) return key == kEnter ? key : DropCommand();
+    const WizardCandidate& candidate = candidates_[cursor_];
+    if (const Key named = candidate.stock ? kNoKey : KeyNamed(candidate.text); named != kNoKey) {
+        DropCommand();
+        return named;
+    }
+    ScreenContext& context = terminal_.context;
     context.typed = candidate.text;
-    if (context.key == kEnter && !candidate.stock) return;
-    if (context.key == kEnter) {
+    if (key == kEnter && !candidate.stock) return key;
+    if (key == kEnter) {
         if (!context.IsMenu()) RememberOnce(terminal_);
         JumpToStock(terminal_, *candidate.stock);
     } else if (candidate.stock && candidate.text.size() >= kShortestOverlayCode) {
         context.overlayStock = *candidate.stock;
-        return;
+        return key;
     }
-    DropKeyAndCommand();
+    return DropCommand();
 }
 
-void KeyboardWizard::DropKeyAndCommand() {
-    terminal_.context.key = kNoKey;
+// With nothing left of the key.
+Key KeyboardWizard::DropCommand() {
     ClearTypedCommand(terminal_);
+    return kNoKey;
 }
 
 }  // namespace terminal

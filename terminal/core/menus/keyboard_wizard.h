@@ -1,35 +1,31 @@
-// The box that lists all that the typed command can mean. The common keys drive it.
+// The box that lists all that the typed command can mean.
 #pragma once
 
-#include "platform/screen/picture.h"
 #include "terminal/core/menus/wizard_search.h"
+#include "terminal/core/popups/popup_stack.h"
 
 namespace terminal {
 
-struct Terminal;
-
-class KeyboardWizard {
+class KeyboardWizard : public Popup {
 public:
     explicit KeyboardWizard(Terminal& terminal) : terminal_(terminal) {}
 
     // For the command as it now stands; opens the box when it is closed.
     void Search();
-    // The context's key moves the cursor or takes the candidate. Enter opens a security, and "+" makes it the
-    // overlay; any other candidate is left in the context as the key or the command that it stands for.
-    void HandleKey();
-    void Close();
+
+    Rect Area() const override { return kRightBoxArea; }
+    void Draw(Painter& paint) override;
+    // Leaves the characters of the command and Backspace. Of the others some move the cursor or take the
+    // candidate: Enter opens a security, and "+" makes it the overlay; any other candidate is left as the key
+    // or the command that it stands for. All the rest close the box and clear the command.
+    Key HandleKey(Key key) override;
 
 private:
-    void Open();
-    void MoveCursor(int to);
-    void DrawWizardPage();
-    void DrawWizardCursor(bool shown);
-    void Take(const WizardCandidate& candidate);
-    void DropKeyAndCommand();
+    Key Take(Key key);
+    Key DropCommand();
     int Count() const { return static_cast<int>(candidates_.size()); }
 
     Terminal& terminal_;
-    platform::SavedBlock covered_;
     std::vector<WizardCandidate> candidates_;
     // Among all candidates.
     int cursor_ = 0;

@@ -22,16 +22,17 @@ protected:
     void Start(ScreenCode code) {
         context = {};
         GoToScreen(terminal, code);
-        context.firstEntry = false;
+        terminal.dispatcher.RunPage();
     }
+    // Up to the common keys.
     void Press(Key key) {
-        context.key = key;
-        HandleCommonKeys(terminal);
+        context.key = terminal.popups.HandleKey(key);
+        if (context.key != kNoKey && !context.move) HandleCommonKeys(terminal);
     }
     void Type(std::string_view text) {
         for (const char character : text) Press(KeyOfChar(character));
     }
-    int Pixel(int x, int y) { return screen.GetPicture().GetPixel({x, y}); }
+    int Pixel(int x, int y) { return screen.Shown().GetPixel({x, y}); }
 
     // Of all underlined lines.
     std::string Underlined() {
@@ -52,7 +53,6 @@ TEST_F(KeyboardWizardTest, CoversThePageWhileSomethingIsTyped) {
     terminal.paint.DrawFontText({470, 300}, "下面的字", Font::k16, kWhite);
     Type("6005");
     EXPECT_EQ(common::Trim(screen.Text(kBox)), "600519 示例酒业");
-    EXPECT_FALSE(context.redraw);
 
     Type("5");
     EXPECT_EQ(screen.Text(kBox), "");
@@ -63,8 +63,7 @@ TEST_F(KeyboardWizardTest, CoversThePageWhileSomethingIsTyped) {
     Press(kEnter);
     EXPECT_EQ(context.typed, "60055");
     EXPECT_EQ(common::Trim(screen.Text(kBox)), "下面的字");
-    EXPECT_TRUE(context.redraw);
-    EXPECT_FALSE(context.wizardOpen);
+    EXPECT_TRUE(terminal.popups.IsEmpty());
 }
 
 TEST_F(KeyboardWizardTest, MovesThroughLinesAndPages) {
@@ -134,7 +133,6 @@ TEST_F(KeyboardWizardTest, EnterPressesTheKeyThatACandidateNames) {
 TEST_F(KeyboardWizardTest, PlusOverlaysASecurityAndNothingElse) {
     Start(kChart);
     Type("hs3");
-    EXPECT_TRUE(context.redraw);
     Press(kKeypadPlus);
     EXPECT_EQ(context.key, kKeypadPlus);
     EXPECT_EQ(context.typed, "000300");
@@ -149,7 +147,7 @@ TEST_F(KeyboardWizardTest, PlusOverlaysASecurityAndNothingElse) {
     }
     EXPECT_EQ(context.overlayStock, StockRef(kShanghai, 0, 2));
     EXPECT_EQ(context.code, kChart);
-    EXPECT_FALSE(context.wizardOpen);
+    EXPECT_TRUE(terminal.popups.IsEmpty());
 }
 
 }  // namespace

@@ -47,93 +47,102 @@ void TellIfNotSaved(Terminal& terminal, ListChange change) {
                                 Colour::kPrompt);
 }
 
-SaveToCustomListDialog::SaveToCustomListDialog(Terminal& terminal)
-    : terminal_(terminal), box_(terminal, Dialog::kSaveToList, kSaveLayout) {}
+SaveToCustomListDialog::SaveToCustomListDialog(Terminal& terminal) : ChoiceBox(terminal, kSaveLayout) {}
 
 void SaveToCustomListDialog::Open(Subject subject) {
     const bool isList = subject == Subject::kList;
     subject_ = subject;
     place_ = terminal_.context;
     name_ = isList ? terminal_.lists.GetListTitle(place_.list) : terminal_.tables.QuoteOf(place_.stock).name;
-    isDone_ = false;
-
-    box_.Open();
-    box_.DrawText({256, 153}, "将");
-    box_.DrawText({272, 153}, name_, kRed);
-    box_.DrawText({336, 153}, "保存到");
-    box_.DrawText({278, 272}, "Enter保存/ESC取消");
-    for (int list = 0; list < kSelfSelectedLists; ++list)
-        box_.DrawItem(list, terminal_.customLists.List(kSelfSelectedKind, list).name,
-                      isList && list == kProtectedList ? kDarkGrey : kBlue);
-    box_.Select(isList ? kSelfSelectedLists - 1 : 0);
+    outcome_.reset();
+    selected_ = isList ? kSelfSelectedLists - 1 : 0;
+    terminal_.popups.Open(*this);
 }
 
-void SaveToCustomListDialog::Run() {
-    const Key key = box_.TakeKey();
-    if (key == kNoKey) return;
-    if (key == kEsc || isDone_) return Close();
-    if (key != kEnter) return box_.Move(key, kSelfSelectedLists);
-    if (subject_ == Subject::kStock || box_.Selected() != kProtectedList) Save();
+Key SaveToCustomListDialog::HandleKey(Key key) {
+    if (key == kEsc || outcome_)
+        terminal_.popups.Close(*this);
+    else if (key != kEnter)
+        Move(key, kSelfSelectedLists);
+    else if (subject_ == Subject::kStock || selected_ != kProtectedList)
+        Save();
+    return kNoKey;
 }
 
 void SaveToCustomListDialog::Save() {
-    const int list = box_.Selected();
     CustomLists& lists = terminal_.customLists;
-    const std::string_view failure =
-        FailureText(subject_ == Subject::kStock
-                        ? lists.AddToCustomList(place_.stock, list)
-                        : lists.ReplaceCustomList(terminal_.lists.BuildStockList(place_.list), list));
-    isDone_ = true;
+    outcome_ = subject_ == Subject::kStock
+                   ? lists.AddToCustomList(place_.stock, selected_)
+                   : lists.ReplaceCustomList(terminal_.lists.BuildStockList(place_.list), selected_);
+}
 
-    box_.Open();
-    if (failure.empty())
-        DrawConfirmation(list);
+void SaveToCustomListDialog::Draw(Painter& paint) {
+    paint.DrawPanelBox(Area(), 0);
+    if (!outcome_) return DrawLists(paint);
+    if (const std::string_view failure = FailureText(*outcome_); failure.empty())
+        DrawConfirmation(paint);
     else
-        box_.DrawText(Centred(kFailureY, failure, Font::k16), failure, kRed);
-    box_.DrawText({272, 240}, "按任意键返回");
+        DrawText(paint, Centred(kFailureY, failure, Font::k16), failure, kRed);
+    DrawText(paint, {272, 240}, "按任意键返回");
 }
 
-void SaveToCustomListDialog::DrawConfirmation(int list) {
-    const std::string& listName = terminal_.customLists.List(kSelfSelectedKind, list).name;
-    box_.DrawText({220, 175}, "已将");
-    box_.DrawText({256, 175}, name_, kRed);
-    box_.DrawText({324, 175}, "存入");
-    box_.DrawText({356, 175}, listName, kBlue);
-    box_.DrawText({232, 200}, "您可用");
-    box_.DrawText({284, 200}, common::Format("%03d", kFirstListCommand + list), kRed);
-    box_.DrawText({312, 200}, "查看");
-    box_.DrawText({344, 200}, listName, kBlue);
+void SaveToCustomListDialog::DrawLists(Painter& paint) const {
+    DrawText(paint, {256, 153}, "将");
+    DrawText(paint, {272, 153}, name_, kRed);
+    DrawText(paint, {336, 153}, "保存到");
+    DrawText(paint, {278, 272}, "Enter保存/ESC取消");
+    for (int list = 0; list < kSelfSelectedLists; ++list)
+        DrawItem(paint, list, terminal_.customLists.List(kSelfSelectedKind, list).name,
+                 subject_ == Subject::kList && list == kProtectedList ? kDarkGrey : kBlue);
+    DrawFrame(paint);
 }
 
-ExRightsChooser::ExRightsChooser(Terminal& terminal)
-    : terminal_(terminal), box_(terminal, Dialog::kExRightsPoint, kExRightsLayout) {}
+void SaveToCustomListDialog::DrawConfirmation(Painter& paint) const {
+    const std::string& listName = terminal_.customLists.List(kSelfSelectedKind, selected_).name;
+    DrawText(paint, {220, 175}, "已将");
+    DrawText(paint, {256, 175}, name_, kRed);
+    DrawText(paint, {324, 175}, "存入");
+    DrawText(paint, {356, 175}, listName, kBlue);
+    DrawText(paint, {232, 200}, "您可用");
+    DrawText(paint, {284, 200}, common::Format("%03d", kFirstListCommand + selected_), kRed);
+    DrawText(paint, {312, 200}, "查看");
+    DrawText(paint, {344, 200}, listName, kBlue);
+}
 
-void ExRightsChooser::Open() {
-    const StockRef stock = terminal_.context.stock;
+ExRightsChooser::ExRightsChooser(Terminal& terminal) : ChoiceBox(terminal, kExRightsLayout) {}
+
+void ExRightsChooser::Open(StockRef stock, Chosen chosen) {
+    chosen_ = std::move(chosen);
+    today_ = terminal_.tables.Market(stock.market).date;
     const auto events = ReadExRightsRecords(terminal_.tables, stock, ExRightsFilter::kEffective);
     starts_.clear();
     for (auto event = events.rbegin(); event != events.rend() && starts_.size() < kMostIntervals; ++event)
         starts_.push_back(event->date);
-
-    box_.Open();
-    box_.DrawText({240, 143}, "请选择复权点所在区间");
-    box_.DrawText({308, 282}, "Enter选择/ESC取消");
-    if (starts_.empty()) return box_.DrawText({236, 214}, "该股票无权息资料!", kRed);
-    int32_t end = terminal_.tables.Market(stock.market).date;
-    for (int i = 0; i < std::ssize(starts_); ++i) {
-        box_.DrawItem(i, common::Format("%8d-%8d", end, starts_[i]));
-        end = DaysBack(starts_[i], 1);
-    }
-    box_.Select(0);
+    selected_ = 0;
+    terminal_.popups.Open(*this);
 }
 
-ExRightsPoint ExRightsChooser::ChooseExRightsPoint() {
-    const Key key = box_.TakeKey();
-    if (key == kEnter || key == kEsc) Close();
-    if (key == kEnter && !starts_.empty()) return {PickState::kChosen, starts_[box_.Selected()]};
-    if (!IsOpen()) return {PickState::kCancelled};
-    box_.Move(key, static_cast<int>(starts_.size()));
-    return {};
+void ExRightsChooser::Draw(Painter& paint) {
+    paint.DrawPanelBox(Area(), 0);
+    DrawText(paint, {240, 143}, "请选择复权点所在区间");
+    DrawText(paint, {308, 282}, "Enter选择/ESC取消");
+    if (starts_.empty()) return DrawText(paint, {236, 214}, "该股票无权息资料!", kRed);
+    int32_t end = today_;
+    for (int i = 0; i < std::ssize(starts_); ++i) {
+        DrawItem(paint, i, common::Format("%8d-%8d", end, starts_[i]));
+        end = DaysBack(starts_[i], 1);
+    }
+    DrawFrame(paint);
+}
+
+Key ExRightsChooser::HandleKey(Key key) {
+    if (key == kEnter || key == kEsc) {
+        terminal_.popups.Close(*this);
+        if (key == kEnter && !starts_.empty()) chosen_(starts_[selected_]);
+    } else {
+        Move(key, static_cast<int>(starts_.size()));
+    }
+    return kNoKey;
 }
 
 }  // namespace terminal

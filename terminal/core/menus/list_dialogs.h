@@ -1,13 +1,12 @@
-// The two dialogs that a screen opens over its page. While one is open the context names it, the common keys
-// are off and the page isn't to be drawn; the screen runs it once a pass, and it uses every key up. Closed,
-// it gives the page back.
+// The two boxes over a page that ask for one of the self-selected lists, or for an interval between ex-rights
+// days. They use every key up.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
 #include "terminal/core/menus/choice_box.h"
-#include "terminal/core/menus/picking.h"
 #include "terminal/core/tables/custom_lists.h"
 
 namespace terminal {
@@ -16,7 +15,7 @@ namespace terminal {
 void TellIfNotSaved(Terminal& terminal, ListChange change);
 
 // Stores the window's security in a self-selected list, or puts the window's list in the place of one.
-class SaveToCustomListDialog {
+class SaveToCustomListDialog : public ChoiceBox {
 public:
     enum class Subject { kStock, kList };
 
@@ -24,43 +23,38 @@ public:
 
     // For the security or the list that the window has now.
     void Open(Subject subject);
+    void Draw(Painter& paint) override;
     // Esc cancels; once it has told how the saving went, any key closes it.
-    void Run();
-    void Close() { box_.Close(); }
-    bool IsOpen() const { return box_.IsOpen(); }
+    Key HandleKey(Key key) override;
 
 private:
     void Save();
-    void DrawConfirmation(int list);
+    void DrawLists(Painter& paint) const;
+    void DrawConfirmation(Painter& paint) const;
 
-    Terminal& terminal_;
-    ChoiceBox box_;
     Subject subject_ = Subject::kStock;
     Place place_;
     std::string name_;
-    bool isDone_ = false;
+    // Of the saving, once it was tried.
+    std::optional<ListChange> outcome_;
 };
 
-struct ExRightsPoint {
-    PickState state = PickState::kOpen;
-    // YYYYMMDD, the first day of the interval chosen; else 0.
-    int32_t date = 0;
-};
-
-// Offers the intervals between the last ten ex-rights days of the window's security.
-class ExRightsChooser {
+// Offers the intervals between the last ten ex-rights days of a security.
+class ExRightsChooser : public ChoiceBox {
 public:
+    // Gets the first day of the interval as YYYYMMDD.
+    using Chosen = std::function<void(int32_t date)>;
+
     explicit ExRightsChooser(Terminal& terminal);
 
-    void Open();
-    // Without any interval Enter cancels too.
-    ExRightsPoint ChooseExRightsPoint();
-    void Close() { box_.Close(); }
-    bool IsOpen() const { return box_.IsOpen(); }
+    void Open(StockRef stock, Chosen chosen);
+    void Draw(Painter& paint) override;
+    // Esc cancels, and so does Enter without any interval.
+    Key HandleKey(Key key) override;
 
 private:
-    Terminal& terminal_;
-    ChoiceBox box_;
+    Chosen chosen_;
+    int32_t today_ = 0;
     // The newest first.
     std::vector<int32_t> starts_;
 };

@@ -21,14 +21,7 @@ protected:
     }
 
     void Press(std::vector<Key> keys) {
-        for (const Key key : keys) {
-            context.key = key;
-            if (context.dialog == Dialog::kSaveToList)
-                terminal.saveDialog.Run();
-            else
-                point = terminal.exRightsChooser.ChooseExRightsPoint();
-            EXPECT_EQ(context.key, kNoKey);
-        }
+        for (const Key key : keys) EXPECT_EQ(terminal.popups.HandleKey(key), kNoKey);
     }
     std::string Shown() {
         std::string text = screen.Text();
@@ -36,23 +29,24 @@ protected:
         return text;
     }
     std::string Codes(int list) { return CodesOf(tables, terminal.customLists.List(0, list).stocks); }
-    void ExpectPageIsBack() {
-        EXPECT_EQ(Shown(), "底");
-        EXPECT_EQ(context.dialog, Dialog::kNone);
-        EXPECT_TRUE(context.redraw);
+    void ExpectPageIsBack() { EXPECT_EQ(Shown(), "底"); }
+
+    void OpenChooser() {
+        chosen = 0;
+        chooser.Open(context.stock, [this](int32_t date) { chosen = date; });
     }
 
-    ExRightsPoint point;
+    ExRightsChooser chooser{terminal};
+    int32_t chosen = 0;
 };
 
 TEST_F(ListDialogsTest, SavesTheSecurityThatItNamedAndTellsTheListsCommand) {
     terminal.saveDialog.Open(Subject::kStock);
     EXPECT_THAT(Shown(), HasSubstr("将示例酒业保存到自选股一自选股二"));
-    EXPECT_FALSE(context.redraw);
     // The screen has turned its page meanwhile.
     context.stock = {kShanghai, 1, 0};
 
-    Press({kUp, kLeft, kRight, kRight, kDown, kTab, kEnter, kNoKey});
+    Press({kUp, kLeft, kRight, kRight, kDown, kTab, kEnter});
     EXPECT_EQ(Shown(), "已将示例酒业存入自选股四您可用064查看自选股四按任意键返回");
     EXPECT_EQ(Codes(3), "600519");
     EXPECT_EQ(screen.bells, 1);
@@ -100,7 +94,7 @@ TEST_F(ListDialogsTest, OffersTheLastTenIntervalsAndGivesTheStartOfTheChosenOne)
     std::vector<common::WeightRecord> records;
     for (int year = 2010; year <= 2025; ++year) records.push_back(WeightOn(year * 10000 + 301));
     PutWeights(kShanghai, "600519", records);
-    terminal.exRightsChooser.Open();
+    OpenChooser();
     EXPECT_THAT(Shown(), HasSubstr("请选择复权点所在区间20240305-2024030120240229-20230301"));
     EXPECT_THAT(Shown(), HasSubstr("20160229-20150301Enter选择/ESC取消"));
 
@@ -110,27 +104,25 @@ TEST_F(ListDialogsTest, OffersTheLastTenIntervalsAndGivesTheStartOfTheChosenOne)
         {{kDown, kDown, kDown, kDown, kDown, kRight, kRight}, 20150301},
         {{kRight, kDown, kDown, kUp, kLeft}, 20220301}};
     for (const auto& [keys, date] : cases) {
-        terminal.exRightsChooser.Open();
+        OpenChooser();
         Press(keys);
-        EXPECT_EQ(point.state, PickState::kOpen);
+        EXPECT_EQ(chosen, 0);
         Press({kEnter});
-        EXPECT_EQ(point.state, PickState::kChosen);
-        EXPECT_EQ(point.date, date);
+        EXPECT_EQ(chosen, date);
         ExpectPageIsBack();
     }
 
-    terminal.exRightsChooser.Open();
+    OpenChooser();
     Press({kEsc});
-    EXPECT_EQ(point.state, PickState::kCancelled);
-    EXPECT_EQ(point.date, 0);
+    EXPECT_EQ(chosen, 0);
 }
 
 TEST_F(ListDialogsTest, WithoutExRightsRecordsThereIsNothingToChoose) {
-    terminal.exRightsChooser.Open();
+    OpenChooser();
     Press({kRight, kDown});
     EXPECT_THAT(Shown(), HasSubstr("该股票无权息资料!"));
     Press({kEnter});
-    EXPECT_EQ(point.state, PickState::kCancelled);
+    EXPECT_EQ(chosen, 0);
     ExpectPageIsBack();
 }
 

@@ -1,6 +1,5 @@
 #include "terminal/core/menus/list_selector.h"
 
-#include "terminal/core/menus/common_keys.h"
 #include "terminal/core/popups/start_screens.h"
 #include "terminal/core/terminal.h"
 
@@ -40,47 +39,24 @@ int MovedCursor(int cursor, int count, Key key) {
 
 }  // namespace
 
-Selection ListSelector::RunListSelector(SelectorKind kind) {
-    const ScreenContext& context = terminal_.context;
-    if (context.firstEntry) {
-        Reset();
-        return {PickState::kCancelled};
-    }
-    if (context.popup != PopupKind::kListSelector || kind != kind_) {
-        kind_ = kind;
-        Open();
-    }
-    const PickState state = StateAfterKey(terminal_, Count() == 1 ? platform::kEnter : context.key);
-    if (state == PickState::kCancelled) {
-        EndPicking(terminal_, PopupKind::kListSelector);
-        return {state};
-    }
-    if (items_.empty()) return {};
-    if (state == PickState::kChosen) return Choose();
-    MoveCursor(MovedCursor(cursor_, Count(), context.key));
-    return {};
-}
-
-std::optional<int> ListSelector::ChooseList(SelectorKind kind) {
-    ScreenContext& context = terminal_.context;
-    HandleCommonKeys(terminal_);
-    if (!context.redraw && !context.firstEntry) return {};
-    const Selection selection = RunListSelector(kind);
-    if (selection.state != PickState::kChosen) return {};
-    context.key = kNoKey;
-    return selection.list;
-}
-
-void ListSelector::Reset() {
+void ListSelector::Enter(Entry) {
     blockKind_ = 0;
-    EndPicking(terminal_, PopupKind::kListSelector);
+    Open();
+}
+
+void ListSelector::HandleKey(Key key, std::string_view typed) {
+    if (items_.empty()) return;
+    if (key != platform::kEnter) return MoveCursor(MovedCursor(cursor_, Count(), key));
+    // Behind a command Enter only clears that.
+    if (typed.empty()) Choose();
 }
 
 void ListSelector::Open() {
     items_.clear();
     AddItems();
     cursor_ = 0;
-    DrawListSelectorPage();
+    terminal_.dispatcher.DrawAnew();
+    if (Count() == 1) Choose();
 }
 
 void ListSelector::AddItems() {
@@ -137,36 +113,31 @@ void ListSelector::Add(std::string name, int choice) {
     if (Count() < kMostItems) items_.push_back({std::move(name), choice});
 }
 
-Selection ListSelector::Choose() {
+void ListSelector::Choose() {
     const int choice = items_[cursor_].choice;
     if (kind_ == SelectorKind::kBlocks && blockKind_ == 0) {
         blockKind_ = choice;
-        Open();
-        return {};
+        return Open();
     }
-    EndPicking(terminal_, PopupKind::kListSelector);
-    if (kind_ == SelectorKind::kIndexes || kind_ == SelectorKind::kPeriods)
-        return {PickState::kChosen, choice};
-    return {PickState::kChosen, choice,
-            kind_ == SelectorKind::kBlockGroups
-                ? CustomListNumber(choice, kAllBlocks)
-                : terminal_.lists.ResolveListNumber(choice, static_cast<int>(kind_))};
+    if (kind_ == SelectorKind::kIndexes || kind_ == SelectorKind::kPeriods) return chosen_({choice});
+    chosen_({choice, kind_ == SelectorKind::kBlockGroups
+                         ? CustomListNumber(choice, kAllBlocks)
+                         : terminal_.lists.ResolveListNumber(choice, static_cast<int>(kind_))});
 }
 
 void ListSelector::MoveCursor(int to) {
     if (to == cursor_) return;
     DrawFrame(false);
-    const bool turnsPage = PageStart(to) != PageStart(cursor_);
+    if (PageStart(to) != PageStart(cursor_)) terminal_.dispatcher.DrawAnew();
     cursor_ = to;
-    if (turnsPage)
-        DrawListSelectorPage();
-    else
-        DrawFrame(true);
+    DrawFrame(true);
 }
 
-void ListSelector::DrawListSelectorPage() {
+void ListSelector::Draw(Due due) {
+    if (due != Due::kAll) return;
+    constexpr int kPickingHint = 0;
     Painter& paint = terminal_.paint;
-    BeginPicking(terminal_, PopupKind::kListSelector);
+    terminal_.bottomLine.ShowHint(kPickingHint);
     DrawVersionTag(terminal_);
     if (Count() > kPageItems)
         paint.DrawFontText(kPagingHintPlace, "PgUp/PgDn翻页", Font::k16, Colour::kTimeScale);

@@ -1,10 +1,12 @@
-// The grid in which the user chooses a list, an index or a period. See picking.h for how it is run.
+// The grid in which the user chooses a list, an index or a period. On the way to a screen the dispatcher
+// shows it as a page: the window has the choice then.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
-#include "terminal/core/menus/picking.h"
+#include "terminal/core/menus/page.h"
 
 namespace terminal {
 
@@ -13,7 +15,7 @@ enum class SelectorKind {
     kIndexes = 0,
     kOwnLists = 1,
     kCategories = 2,
-    // First a kind of blocks, then one of them. The kind is asked for again only after a reset.
+    // First a kind of blocks, then one of them.
     kBlocks = 3,
     kPeriods = 5,
     kExtraGroups = 7,
@@ -23,7 +25,6 @@ enum class SelectorKind {
 };
 
 struct Selection {
-    PickState state = PickState::kOpen;
     // From 0: the place among AllIndexes, the periods or the lists offered. Of a block its kind x 256 + its
     // place.
     int choice = 0;
@@ -31,17 +32,20 @@ struct Selection {
     int list = 0;
 };
 
-class ListSelector {
+class ListSelector : public Page {
 public:
-    explicit ListSelector(Terminal& terminal) : terminal_(terminal) {}
+    using Chosen = std::function<void(const Selection&)>;
 
-    // Opens it when it is closed. A single item is chosen at once.
-    Selection RunListSelector(SelectorKind kind);
-    // A whole pass of a screen that lets the user choose its list: the common keys, and then the selector
-    // unless a pop-up covers it. Nothing until one is chosen.
-    std::optional<int> ChooseList(SelectorKind kind);
-    // Closes it, and forgets the kind of blocks.
-    void Reset();
+    ListSelector(Terminal& terminal, Chosen chosen) : terminal_(terminal), chosen_(std::move(chosen)) {}
+
+    // For the next time that it is entered.
+    void SetKind(SelectorKind kind) { kind_ = kind; }
+
+    // A single item is chosen at once.
+    void Enter(Entry entry) override;
+    void HandleKey(Key key, std::string_view typed) override;
+    void Draw(Due due) override;
+    std::string_view HelpTopic() const override { return "SEL_KIND"; }
 
 private:
     struct Item {
@@ -54,13 +58,13 @@ private:
     void AddCustomLists(int kind, int firstChoice);
     void AddBlockGroups(int first);
     void Add(std::string name, int choice);
-    Selection Choose();
+    void Choose();
     void MoveCursor(int to);
-    void DrawListSelectorPage();
     void DrawFrame(bool highlighted);
     int Count() const { return static_cast<int>(items_.size()); }
 
     Terminal& terminal_;
+    const Chosen chosen_;
     SelectorKind kind_ = SelectorKind::kIndexes;
     // 0 while none is chosen.
     int blockKind_ = 0;

@@ -1,5 +1,6 @@
 #include "terminal/core/menus/list_selector.h"
 
+#include "terminal/core/menus/menus.h"
 #include "terminal/core/tables/test_lists.h"
 #include "terminal/core/test_terminal.h"
 
@@ -13,19 +14,26 @@ using testing::Not;
 
 class ListSelectorTest : public TerminalTest {
 protected:
-    ListSelectorTest() {
-        context.firstEntry = false;
-        terminal.customLists.Reload(kSelfSelectedKind);
-    }
+    ListSelectorTest() { terminal.customLists.Reload(kSelfSelectedKind); }
 
-    // What the last of the keys gives.
-    Selection Run(SelectorKind kind, std::vector<Key> keys) {
-        Selection selection;
+    void Open(SelectorKind kind) {
+        chosen.reset();
+        selector.SetKind(kind);
+        selector.Enter(Entry::kMenus);
+        Draw();
+    }
+    // What was chosen by the last of the keys.
+    std::optional<Selection> Press(const std::vector<Key>& keys) {
         for (const Key key : keys) {
-            context.key = key;
-            selection = terminal.listSelector.RunListSelector(kind);
+            chosen.reset();
+            selector.HandleKey(key, "");
+            Draw();
         }
-        return selection;
+        return chosen;
+    }
+    void Draw() {
+        terminal.paint.ClearWorkArea();
+        selector.Draw(Due::kAll);
     }
     std::string Title() { return std::string(common::Trim(screen.Text({100, 10, 540, 42}))); }
     std::string Items() {
@@ -45,6 +53,9 @@ protected:
     void PutBlocks(int kind, std::string_view text) {
         PutFile(BuildBlockFilePath(kind, session.user, session.infoRoot), text);
     }
+
+    std::optional<Selection> chosen;
+    ListSelector selector{terminal, [this](const Selection& selection) { chosen = selection; }};
 };
 
 TEST_F(ListSelectorTest, EachKindOffersItsItemsAndTellsTheirLists) {
@@ -67,17 +78,16 @@ TEST_F(ListSelectorTest, EachKindOffersItsItemsAndTellsTheirLists) {
         // This Shenzhen has no small board.
         {kScreeningScopes, "选择类别", "沪深Ａ股 上证Ａ股 深证Ａ股 自选股一 ", 4, 256}};
     for (const auto& c : cases) {
-        EXPECT_EQ(Run(c.kind, {kNoKey, kRight, kRight, kRight}).state, PickState::kOpen);
-        EXPECT_EQ(context.popup, PopupKind::kListSelector);
+        Open(c.kind);
+        EXPECT_FALSE(Press({kRight, kRight, kRight}));
         EXPECT_EQ(Title(), c.title);
         EXPECT_THAT(Items(), testing::StartsWith(c.firstItems));
 
-        const Selection selection = Run(c.kind, {kEnter});
-        EXPECT_EQ(selection.state, PickState::kChosen);
-        EXPECT_EQ(selection.choice, c.choice) << c.title;
-        EXPECT_EQ(selection.list, c.list) << c.title;
-        EXPECT_EQ(context.popup, PopupKind::kNone);
-        EXPECT_EQ(context.key, kNoKey);
+        selector.HandleKey(kEnter, "99");
+        EXPECT_FALSE(chosen) << "behind a command";
+        ASSERT_TRUE(Press({kEnter})) << c.title;
+        EXPECT_EQ(chosen->choice, c.choice) << c.title;
+        EXPECT_EQ(chosen->list, c.list) << c.title;
     }
 }
 
@@ -94,60 +104,49 @@ TEST_F(ListSelectorTest, TheCursorStaysWithinItsPage) {
                                                       {{kPageDown, kRight, kDown}, 42},
                                                       {{kPageDown, kRight, kPageDown}, 1}};
     for (const auto& [keys, item] : cases) {
-        Run(kIndexes, keys);
+        Open(kIndexes);
+        Press(keys);
         EXPECT_EQ(FramedCells(), std::vector{(item - 1) % 40 + 1});
         EXPECT_EQ(Items() == "N35 N36 N37 N38 N39 ", item > 40);
         EXPECT_THAT(screen.Text(), HasSubstr("PgUp/PgDn翻页"));
-        EXPECT_EQ(Run(kIndexes, {kEnter}).choice, item - 1);
+        EXPECT_EQ(Press({kEnter}).value().choice, item - 1);
     }
 
     MakeMarket(tables, kHongKong, {{"指数", NumberedSecurities(0, 100)}});
-    EXPECT_EQ(Run(kIndexes, {kPageDown, kLeft, kEnter}).choice, 79);
-    EXPECT_EQ(Run(kOwnLists, {kRight, kPageDown, kEnter}).choice, 1);
+    Open(kIndexes);
+    EXPECT_EQ(Press({kPageDown, kLeft, kEnter}).value().choice, 79);
+    Open(kOwnLists);
+    EXPECT_EQ(Press({kRight, kPageDown, kEnter}).value().choice, 1);
     EXPECT_THAT(screen.Text(), Not(HasSubstr("翻页")));
 }
 
-TEST_F(ListSelectorTest, ABlockIsChosenWithinItsKindWhichStaysUntilAReset) {
-    Run(kBlocks, {kNoKey});
+TEST_F(ListSelectorTest, ABlockIsChosenWithinItsKind) {
+    Open(kBlocks);
     EXPECT_EQ(Items(), "指数板块 行业板块 地域板块 概念板块 ");
-    terminal.listSelector.Reset();
 
     PutBlocks(5, "[旧的]\n");
     terminal.customLists.Reload(5);
     PutBlocks(5, "[银行]\n[酿酒]\n");
-    EXPECT_EQ(Run(kBlocks, {kDown, kEnter}).state, PickState::kOpen);
+    Open(kBlocks);
+    EXPECT_FALSE(Press({kDown, kEnter}));
     EXPECT_EQ(Title(), "选择咨讯厂商");
     EXPECT_EQ(Items(), "银行 酿酒 ");
-    const Selection selection = Run(kBlocks, {kRight, kEnter});
-    EXPECT_EQ(selection.choice, 5 * 256 + 1);
-    EXPECT_EQ(selection.list, CustomListNumber(5, 1));
+    ASSERT_TRUE(Press({kRight, kEnter}));
+    EXPECT_EQ(chosen->choice, 5 * 256 + 1);
+    EXPECT_EQ(chosen->list, CustomListNumber(5, 1));
 
-    Run(kBlocks, {kNoKey});
-    EXPECT_EQ(Title(), "选择咨讯厂商");
-    terminal.listSelector.Reset();
-    Run(kBlocks, {kNoKey});
+    Open(kBlocks);
     EXPECT_EQ(Title(), "选择板块");
 }
 
 TEST_F(ListSelectorTest, OneItemIsChosenAtOnceAndNoneNever) {
-    EXPECT_EQ(Run(kExtraGroups, {kLeft, kEnter, kEnter}).state, PickState::kOpen);
+    Open(kExtraGroups);
+    EXPECT_FALSE(Press({kLeft, kEnter, kEnter}));
     EXPECT_EQ(FramedCells(), std::vector<int>());
-    EXPECT_EQ(Run(kExtraGroups, {kEsc}).state, PickState::kCancelled);
-    EXPECT_EQ(context.key, kEsc);
 
     tables.SetExtraCategory({.category = 2, .name = "中证指数", .groups = {"规模"}});
-    EXPECT_EQ(Run(kExtraGroups, {kNoKey}).list, 104);
-}
-
-TEST_F(ListSelectorTest, ACommandChoosesNothing) {
-    context.typed = "99";
-    EXPECT_EQ(Run(kOwnLists, {kRight, kEnter}).state, PickState::kOpen);
-    EXPECT_EQ(context.typed, "");
-
-    // A command that led the window away cancels.
-    context.firstEntry = true;
-    EXPECT_EQ(Run(kOwnLists, {kEnter}).state, PickState::kCancelled);
-    EXPECT_EQ(context.popup, PopupKind::kNone);
+    Open(kExtraGroups);
+    EXPECT_EQ(chosen.value().list, 104);
 }
 
 }  // namespace

@@ -1,7 +1,9 @@
 #include "terminal/core/menus/menus.h"
 
+#include <cctype>
 #include <utility>
 
+#include "common/text.h"
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/popups/start_screens.h"
@@ -59,6 +61,13 @@ void DrawRefusal(Painter& paint) {
     paint.DrawFontText({kRefusalCentre.x - kWidth / 2, kRefusalCentre.y}, kText, Font::k16, Colour::kRise);
 }
 
+// 0 for what is no number of one or two digits. One with a 0 in front is a quick command.
+int TypedItem(std::string_view typed) {
+    const bool isItem =
+        typed.size() <= 2 && typed[0] != '0' && std::isdigit(typed[0]) && std::isdigit(typed.back());
+    return isItem ? common::ParseInt(typed) : 0;
+}
+
 int MovedCursor(int cursor, int count, Key key) {
     const int rows = GridOf(count).rows;
     switch (key) {
@@ -88,38 +97,53 @@ Point MenuItemPosition(int count, int item, ItemLayout layout) {
             kGridTop + grid.rowHeight * ((item - 1) % grid.rows + 1)};
 }
 
-bool Menus::RunMenuScreen() {
+void Menus::Enter(Entry) {
     ScreenContext& context = terminal_.context;
-    if (context.firstEntry && !EnterPage()) return false;
-    if (context.key == kNoKey) return true;
+    const bool isSibling = GroupOf(context.code) == kSiblingGroup &&
+                           terminal_.session.switches.siblingMode != SiblingMode::kNone;
+    if (isSibling && MayHandOver(terminal_)) context.ending = Ending::kHandOver;
+    hasRefused_ = isSibling && !context.ending;
+    if (isSibling) context.code = kTopMenuCode;
+    if (context.code == kTopMenuCode) context.previous = context.returnSlot = std::nullopt;
+    TakeMenu(context.code);
+}
 
-    const bool isTop = context.code == kTopMenuCode;
-    HandleCommonKeys(terminal_);
-    MenuKey(context.key);
-    if (context.key == platform::kEsc && !isTop) cursor_ = 1;
-    if (context.key == platform::kEnter) ClearTypedCommand(terminal_);
-    return true;
+bool Menus::TakeKey(Key key, std::string_view typed) {
+    if (const int number = FunctionKeyNumber(key)) {
+        ChooseItem(number);
+        return true;
+    }
+    return key == platform::kEnter && ChooseItem(typed.empty() ? cursor_ : TypedItem(typed));
+}
+
+void Menus::HandleKey(Key key, std::string_view) {
+    if (shown_.items.empty()) return;
+    const int moved = MovedCursor(cursor_, ItemCount(), key);
+    if (moved == cursor_) return;
+    const Point cell = MenuItemPosition(ItemCount(), cursor_, ItemLayout::kMenu);
+    const int size = CellHeight(GridOf(ItemCount()).font);
+    terminal_.paint.ClearRect({cell.x, cell.y, cell.x + size - 1, cell.y + size - 1});
+    cursor_ = moved;
+    DrawCursor();
+}
+
+void Menus::Draw(Due due) {
+    if (due == Due::kAll) DrawMenuPage();
+}
+
+// The next visit begins at the first item, but for the top menu.
+void Menus::Leave() {
+    if (terminal_.context.key == platform::kEsc && kind_.first != GroupOf(kTopMenuCode)) cursor_ = 1;
+}
+
+std::string_view Menus::HelpTopic() const {
+    return terminal_.context.code == kTopMenuCode ? "MAINMENU" : "SUBMENUS";
 }
 
 bool Menus::ChooseItem(int item) {
     if (item < 1 || item > ItemCount()) return false;
     cursor_ = item;
     GoToScreen(terminal_, ChildScreenCode(terminal_.context.code, item));
-    return true;
-}
-
-bool Menus::EnterPage() {
-    ScreenContext& context = terminal_.context;
-    context.entryMode = EntryMode::kMenus;
-    const bool isSibling = GroupOf(context.code) == kSiblingGroup &&
-                           terminal_.session.switches.siblingMode != SiblingMode::kNone;
-    if (isSibling && MayHandOver(terminal_)) return false;
-    if (isSibling) GoToScreen(terminal_, kTopMenuCode);
-
-    TakeMenu(context.code);
-    DrawMenuPage();
-    if (isSibling) DrawRefusal(terminal_.paint);
-    context.firstEntry = false;
     return true;
 }
 
@@ -135,12 +159,12 @@ void Menus::TakeMenu(ScreenCode code) {
 
 void Menus::DrawMenuPage() {
     Painter& paint = terminal_.paint;
-    paint.ClearWorkArea();
     DrawVersionTag(terminal_);
     terminal_.bottomLine.ShowHint(kMenuHint);
 
     paint.DrawFontText(Centred(kTitleY, shown_.title, Font::k24, kTitleSpacing), shown_.title, Font::k24,
                        Colour::kMenuTitle, Colour::kBackground, kTitleSpacing);
+    if (hasRefused_) DrawRefusal(paint);
     if (shown_.items.empty()) {
         paint.DrawFontText(kEmptyMenuPlace, "本菜单项无内容！", Font::k24, Colour::kRise);
         return;
@@ -159,17 +183,6 @@ void Menus::DrawMenuPage() {
 void Menus::DrawCursor() {
     terminal_.paint.DrawFontText(MenuItemPosition(ItemCount(), cursor_, ItemLayout::kMenu), "→",
                                  GridOf(ItemCount()).font, Colour::kFrame);
-}
-
-void Menus::MenuKey(Key key) {
-    if (shown_.items.empty()) return;
-    const int moved = MovedCursor(cursor_, ItemCount(), key);
-    if (moved == cursor_) return;
-    const Point cell = MenuItemPosition(ItemCount(), cursor_, ItemLayout::kMenu);
-    const int size = CellHeight(GridOf(ItemCount()).font);
-    terminal_.paint.ClearRect({cell.x, cell.y, cell.x + size - 1, cell.y + size - 1});
-    cursor_ = moved;
-    DrawCursor();
 }
 
 }  // namespace terminal

@@ -1,4 +1,4 @@
-// The menus, and the page that shows them.
+// The menus, and the page that shows them. From the top menu nothing leads back.
 #pragma once
 
 #include <array>
@@ -7,11 +7,9 @@
 #include <vector>
 
 #include "platform/screen/picture.h"
-#include "terminal/core/screen_context.h"
+#include "terminal/core/menus/page.h"
 
 namespace terminal {
-
-struct Terminal;
 
 // Of the charts.
 extern const std::array<const char*, 12> kPeriodNames;
@@ -40,28 +38,29 @@ enum class ItemLayout { kMenu, kPicker };
 // The top left corner of the cell of an item, counted from 1.
 platform::Point MenuItemPosition(int count, int item, ItemLayout layout);
 
-class Menus {
+class Menus : public Page {
 public:
     explicit Menus(Terminal& terminal) : terminal_(terminal) {}
 
-    // One pass of the page of the window's code. False when it hands over to the Skarvel program.
-    bool RunMenuScreen();
-
-    // Of the page last shown.
-    int ItemCount() const { return shown_.Count(); }
-    int CurrentItem() const { return cursor_; }
-    // Leads the window into an item of the page last shown. False when that has no such item.
-    bool ChooseItem(int item);
+    // The item of the Skarvel program ends the run instead.
+    void Enter(Entry entry) override;
+    // Chooses an item by its number, or the one under the cursor.
+    bool TakeKey(Key key, std::string_view typed) override;
+    void HandleKey(Key key, std::string_view typed) override;
+    void Draw(Due due) override;
+    void Leave() override;
+    std::string_view HelpTopic() const override;
 
 private:
     // A group and a level. The menus of the same ones share their cursor.
     using Kind = std::pair<int, int>;
 
-    bool EnterPage();
+    int ItemCount() const { return shown_.Count(); }
     void TakeMenu(ScreenCode code);
+    // False when there is no such item.
+    bool ChooseItem(int item);
     void DrawMenuPage();
     void DrawCursor();
-    void MenuKey(Key key);
 
     Terminal& terminal_;
     Menu shown_;
@@ -71,6 +70,7 @@ private:
     std::map<Kind, int> cursors_;
     // The items of the overview menu last shown.
     int overviewCount_ = 0;
+    bool hasRefused_ = false;
 };
 
 }  // namespace terminal

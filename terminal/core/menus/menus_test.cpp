@@ -17,6 +17,14 @@ protected:
             if (shown.text.starts_with(start)) places.push_back(shown.at);
         return places;
     }
+    // The item under the cursor; 0 on an empty menu.
+    int CurrentItem() {
+        const int count = MenuOf(terminal, context.code).Count();
+        const std::vector<Point> cursors = PlacesOf("→");
+        for (int item = 1; item <= count; ++item)
+            if (cursors == std::vector{MenuItemPosition(count, item, ItemLayout::kMenu)}) return item;
+        return 0;
+    }
 };
 
 TEST(MenuItemPositionTest, FillsColumnsOnMenusAndRowsOnPickers) {
@@ -67,27 +75,25 @@ TEST_F(MenusTest, TheCursorMovesAndLeavesNoTrace) {
                           {0, "Up Left Down Right", 7},
                           {0x04010100, "Right Right Up Left", 18}}) {
         Start(c.menu);
-        terminal.menus.ChooseItem(1);
+        Press("F1");
         Start(c.menu);
         Press(c.keys);
-        EXPECT_EQ(terminal.menus.CurrentItem(), c.item) << c.keys;
-        EXPECT_THAT(PlacesOf("→"),
-                    ElementsAre(MenuItemPosition(terminal.menus.ItemCount(), c.item, ItemLayout::kMenu)));
+        EXPECT_EQ(CurrentItem(), c.item) << c.keys;
     }
 }
 
 TEST_F(MenusTest, AMenuKeepsItsCursorUnlessEscLeftIt) {
     Press("F2 F3 Esc");
-    EXPECT_EQ(terminal.menus.CurrentItem(), 3);
+    EXPECT_EQ(CurrentItem(), 3);
     Press("Esc Esc");
-    EXPECT_EQ(terminal.menus.CurrentItem(), 2);
+    EXPECT_EQ(CurrentItem(), 2);
     Press("Enter");
-    EXPECT_EQ(terminal.menus.CurrentItem(), 1);
+    EXPECT_EQ(CurrentItem(), 1);
 
     Press("0 Enter F1 F1 Down 0 Enter F1 F2");
-    EXPECT_EQ(terminal.menus.CurrentItem(), 2);
+    EXPECT_EQ(CurrentItem(), 2);
     Press("0 Enter F1 F3");
-    EXPECT_EQ(terminal.menus.CurrentItem(), 1) << "an overview menu of another length";
+    EXPECT_EQ(CurrentItem(), 1) << "an overview menu of another length";
 }
 
 TEST_F(MenusTest, AnEmptyMenuSaysSoAndCanBeLeft) {
@@ -132,7 +138,7 @@ TEST_F(MenusTest, HandsOverOnlyWhenItsModeAllows) {
         tables.SetTrendIndex(kShanghai, 0, c.position);
         Start(kTopMenuCode);
         Press("19 Enter");
-        EXPECT_EQ(handedOver, c.handsOver) << c.position;
+        EXPECT_EQ(context.ending == Ending::kHandOver, c.handsOver) << c.position;
     }
     EXPECT_EQ(context.code, kTopMenuCode);
     EXPECT_THAT(PlacesOf("请在中午休市或下午收盘后使用Skarvel!"), ElementsAre(Point{175, 424}));

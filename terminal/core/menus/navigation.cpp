@@ -214,19 +214,19 @@ void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber>
     ScreenContext& context = terminal.context;
     context.code = code;
     context.number = number ? *number : ScreenForListCode(terminal, code);
-    if (context.entryMode == EntryMode::kChoosing) context.entryMode = EntryMode::kMenus;
-    context.firstEntry = true;
+    context.item = 0;
+    context.move = Entry::kMenus;
 }
 
 void JumpToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number) {
     GoToScreen(terminal, code, number);
-    terminal.context.entryMode = EntryMode::kDirect;
+    terminal.context.move = Entry::kDirect;
 }
 
 void RememberScreen(Terminal& terminal) {
     ScreenContext& context = terminal.context;
     // A choice that wasn't made is nothing to come back to.
-    if (context.entryMode == EntryMode::kChoosing) {
+    if (terminal.dispatcher.IsChoosing()) {
         context.code = ParentScreenCode(context.code);
         context.number = ScreenForListCode(terminal, context.code);
     }
@@ -242,8 +242,7 @@ void ReturnToPreviousScreen(Terminal& terminal) {
     if (!context.previous) return GoToScreen(terminal, ParentScreenCode(context.code));
     static_cast<Place&>(context) = *context.previous;
     context.previous.reset();
-    context.entryMode = EntryMode::kDirect;
-    context.firstEntry = true;
+    context.move = Entry::kDirect;
 }
 
 void StoreReturnSlot(Terminal& terminal) {
@@ -277,9 +276,18 @@ void OpenScreenForStock(Terminal& terminal, StockRef stock) {
 void JumpToStock(Terminal& terminal, StockRef stock) {
     ScreenContext& context = terminal.context;
     context.stock = stock;
+    context.item = 0;
     OpenScreenForStock(terminal, stock);
-    context.entryMode = EntryMode::kDirect;
-    context.firstEntry = true;
+    context.move = Entry::kDirect;
+}
+
+void OpenChosenStock(Terminal& terminal) {
+    const ScreenContext& context = terminal.context;
+    const StockRef stock = context.stock;
+    if (!context.previous || (context.list == kScreeningList && !stock.IsIndex())) RememberScreen(terminal);
+    if (stock.IsIndex()) return JumpToStock(terminal, stock);
+    // The window keeps the list that the security was chosen from; a typed code would change it.
+    JumpToScreen(terminal, DefaultRealtimeCode(terminal, stock.market));
 }
 
 void JumpToList(Terminal& terminal, ScreenCode code, int list) {

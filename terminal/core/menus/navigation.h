@@ -1,5 +1,6 @@
 // The ways through the tree of screens: what a code's neighbours are, and how the window gets there and back.
-// Whatever leads the window to another screen takes effect with the next pass.
+// Whatever leads the window to another screen gives the context its new place and notes the move there; the
+// dispatcher carries it out.
 #pragma once
 
 #include "terminal/core/screen_context.h"
@@ -43,8 +44,8 @@ ScreenNumber ScreenForListCode(Terminal& terminal, ScreenCode code);
 // Whether the user's provider is the one that brings the report tables, and they are current.
 bool HasReportTables(Terminal& terminal);
 
-// Sets the code, its own number unless one is given, and the first-entry flag. A choice that was open ends.
-// Any other entry mode, the list, the security and the way back are the caller's.
+// As from the menus. The number is the code's own unless one is given; the list, the security and the way
+// back are the caller's, and so is an item behind the call.
 void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
 // Goes to a screen that is entered directly with the window's list and security.
 void JumpToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
@@ -62,6 +63,8 @@ void TakeReturnSlot(Terminal& terminal);
 void OpenScreenForStock(Terminal& terminal, StockRef stock);
 // Stores the security in the window, and enters the screen that shows it directly.
 void JumpToStock(Terminal& terminal, StockRef stock);
+// What Enter does on a page of quotes: from there to the window's security.
+void OpenChosenStock(Terminal& terminal);
 // Enters a list screen directly.
 void JumpToList(Terminal& terminal, ScreenCode code, int list);
 // Both remember the way back themselves. The entry is the block's kind x 256 + its place.

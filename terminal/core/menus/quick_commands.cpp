@@ -122,7 +122,7 @@ Action MainOverview(int market) {
         if (!terminal.tables.IsEnabled(market)) return;
         OpenPage(terminal, MainOverviewCode(terminal, market), ScreenNumber::kOverview);
         terminal.context.stock = {market, 0, 0};
-        terminal.context.entryMode = EntryMode::kDirect;
+        terminal.context.move = Entry::kDirect;
     };
 }
 
@@ -142,10 +142,8 @@ void SectorAnalysis(Terminal& terminal, Digits digits) {
     if (kind != 0 && !NamedList(terminal, kind, 0)) return;
     RememberUnlessMenu(terminal);
     GoToScreen(terminal, MakeCode(kSectorGroup));
-    ScreenContext& context = terminal.context;
-    context.list = CustomListNumber(kind, kAllBlocks);
-    context.entryMode = EntryMode::kDirect;
-    context.allBlockGroups = kind == 0;
+    terminal.context.list = CustomListNumber(kind, kAllBlocks);
+    terminal.context.move = Entry::kDirect;
 }
 
 struct Command {
@@ -210,13 +208,13 @@ const Command kCommands[] = {
     {"891", "899", ListPage(kAllRankings, CategoryOfDigit(kHongKong, 1))},
 };
 
-// With more than one, the screen lets the user choose.
+// With more than one, the user chooses first.
 void OpenMatches(Terminal& terminal, std::vector<StockRef> matches, int list) {
     JumpToStock(terminal, matches.front());
     if (matches.size() == 1) return;
     terminal.lists.searchResults = std::move(matches);
     terminal.context.list = list;
-    terminal.context.entryMode = EntryMode::kChoosing;
+    terminal.context.move = Entry::kMatches;
 }
 
 // False when no security has it. Only Hong Kong's have five characters.

@@ -12,18 +12,18 @@ class QuickCommandsTest : public KeysTest {
 protected:
     static constexpr ScreenCode kStart = 0x08010000;
 
-    // Where the command leads, before that page has run.
+    // Where the command leads, before the dispatcher goes there.
     Place Run(const std::string& command, ScreenCode from = kStart) {
         Start(from);
-        Press(command);
-        Pass(platform::kEnter);
+        context.typed = command;
+        RunQuickCommand(terminal);
         return context;
     }
 
     void ExpectNothing(std::initializer_list<const char*> commands) {
         for (const char* command : commands) {
             EXPECT_EQ(Run(command).code, kStart) << command;
-            EXPECT_FALSE(context.firstEntry || context.previous) << command;
+            EXPECT_FALSE(context.move || context.previous) << command;
         }
     }
 };
@@ -54,7 +54,7 @@ TEST_F(QuickCommandsTest, NumbersOpenLists) {
                           {"347", 0x060B0000, 84}, {"6181", 0x06010000, 59}};
     for (const Case& c : cases) {
         EXPECT_EQ(Run(c.command), (Place{kList, c.code, {}, c.list})) << c.command << ": " << context.list;
-        EXPECT_TRUE(context.firstEntry && context.entryMode == EntryMode::kDirect) << c.command;
+        EXPECT_EQ(context.move, Entry::kDirect) << c.command;
         EXPECT_EQ(context.previous.value_or(Place{}).code, kStart) << c.command;
     }
     ExpectNothing({"55F", "56C", "574", "545", "583", "694", "560", "618100"});
@@ -85,9 +85,7 @@ TEST_F(QuickCommandsTest, NumbersOpenNamedListsAndReadTheServicesBlocksAnew) {
 
     Run("500", kTopMenuCode);
     EXPECT_FALSE(context.previous);
-    Press("502 Enter");
-    EXPECT_EQ(static_cast<Place>(context), (Place{kSectors, 0x09000000, {}, 1023}));
-    EXPECT_FALSE(context.allBlockGroups);
+    EXPECT_EQ(Run("502"), (Place{kSectors, 0x09000000, {}, 1023}));
 }
 
 TEST_F(QuickCommandsTest, NumbersOpenOtherPages) {
@@ -107,20 +105,19 @@ TEST_F(QuickCommandsTest, NumbersOpenOtherPages) {
         {"500", {kSectors, 0x09000000, {}, 511}}};
     for (const auto& [command, place] : cases) {
         EXPECT_EQ(Run(command), place) << command;
-        EXPECT_TRUE(context.firstEntry && context.previous) << command;
+        EXPECT_TRUE(context.move && context.previous) << command;
     }
-    EXPECT_TRUE(context.allBlockGroups);
 }
 
 TEST_F(QuickCommandsTest, ACodeOfTwoMarketsOffersTheShareFirst) {
     const StockRef index{kShanghai, 0, 0};
     const StockRef share{kShenzhen, 1, 0};
     EXPECT_EQ(Run("000001"), (Place{kRealtime, 0x03020100, share, kCodeMatchList}));
-    EXPECT_EQ(context.entryMode, EntryMode::kChoosing);
+    EXPECT_EQ(context.move, Entry::kMatches);
     EXPECT_THAT(terminal.lists.searchResults, ElementsAre(share, index));
 
     EXPECT_EQ(Run("000001", kCompanyTextCode), (Place{kTable, kCompanyTextCode, share, 0}));
-    EXPECT_EQ(context.entryMode, EntryMode::kDirect);
+    EXPECT_EQ(context.move, Entry::kDirect);
 }
 
 TEST_F(QuickCommandsTest, ACodeThatBeginsLikeACommandIsACode) {
@@ -132,11 +129,11 @@ TEST_F(QuickCommandsTest, InitialsFindNamesButIndicatorsAreNone) {
     MakeMarket(tables, kNeeq,
                {{"指数", {"899001 样本指数"}}, {"挂牌", {"430001 开到家", "430002 样本科技"}}});
     EXPECT_EQ(Run("kd").stock, StockRef(kNeeq, 1, 0));
-    EXPECT_EQ(context.entryMode, EntryMode::kDirect);
+    EXPECT_EQ(context.move, Entry::kDirect);
     ExpectNothing({"kdj", "k"});
 
     EXPECT_EQ(Run("yb").list, kNameMatchList);
-    EXPECT_EQ(context.entryMode, EntryMode::kChoosing);
+    EXPECT_EQ(context.move, Entry::kMatches);
     EXPECT_THAT(terminal.lists.searchResults,
                 ElementsAre(StockRef(kShanghai, 1, 0), StockRef(kShanghai, 2, 3), StockRef(kShenzhen, 1, 1),
                             StockRef(kNeeq, 1, 1), StockRef(kNeeq, 0, 0)));

@@ -1,6 +1,5 @@
 #include "terminal/core/menus/stock_picker.h"
 
-#include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
 
@@ -47,29 +46,27 @@ int StockGrid::Moved(int place, int count, Key key) {
     }
 }
 
-PickState StockPicker::RunStockPicker() {
-    ScreenContext& context = terminal_.context;
-    PickState state = PickState::kCancelled;
-    if (!context.firstEntry) {
-        if (context.popup != PopupKind::kStockPicker) Open();
-        if (stocks_.empty() && context.key == platform::kEnter) {
-            ClearTypedCommand(terminal_);
-            context.key = platform::kEsc;
-        }
-        state = StateAfterKey(terminal_, context.key);
-    }
-    if (state != PickState::kOpen) EndPicking(terminal_, PopupKind::kStockPicker);
-    if (state == PickState::kChosen) Take(stocks_[cursor_]);
-    if (state == PickState::kOpen && !stocks_.empty())
-        MoveCursor(StockGrid::Moved(cursor_, static_cast<int>(stocks_.size()), context.key));
-    return state;
-}
-
-void StockPicker::Open() {
+void StockPicker::Enter(Entry) {
     stocks_ = terminal_.lists.BuildStockList(terminal_.context.list);
     cursor_ = 0;
+}
+
+void StockPicker::HandleKey(Key key, std::string_view typed) {
+    const bool isEnter = key == platform::kEnter;
+    if (stocks_.empty()) {
+        if (isEnter) ReturnToPreviousScreen(terminal_);
+        return;
+    }
+    if (!isEnter) return MoveCursor(StockGrid::Moved(cursor_, static_cast<int>(stocks_.size()), key));
+    // Behind a command Enter only clears that.
+    if (typed.empty()) Take(stocks_[cursor_]);
+}
+
+void StockPicker::Draw(Due due) {
+    if (due != Due::kAll) return;
+    constexpr int kPickingHint = 0;
     Painter& paint = terminal_.paint;
-    BeginPicking(terminal_, PopupKind::kStockPicker);
+    terminal_.bottomLine.ShowHint(kPickingHint);
     paint.DrawFontText(kTitlePlace, "选择股票", Font::k24, Colour::kMenuTitle, Colour::kBackground,
                        kTitleSpacing);
     if (stocks_.empty())
@@ -84,6 +81,7 @@ void StockPicker::Take(StockRef stock) {
     context.stock = stock;
     // A few securities with one code are nothing to turn the pages through.
     if (context.list == kCodeMatchList) context.list = kAllStocksList;
+    chosen_();
 }
 
 void StockPicker::MoveCursor(int to) {

@@ -1,10 +1,12 @@
-// The grid in which the user chooses a security of the window's list. See picking.h for how it is run.
+// The grid in which the user chooses a security of the window's list. On the way to a screen the dispatcher
+// shows it as a page: the window has the security then.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "platform/screen/picture.h"
-#include "terminal/core/menus/picking.h"
+#include "terminal/core/menus/page.h"
 
 namespace terminal {
 
@@ -21,22 +23,25 @@ struct StockGrid {
     static int Moved(int place, int count, Key key);
 };
 
-class StockPicker {
+class StockPicker : public Page {
 public:
-    explicit StockPicker(Terminal& terminal) : terminal_(terminal) {}
+    StockPicker(Terminal& terminal, std::function<void()> chosen)
+        : terminal_(terminal), chosen_(std::move(chosen)) {}
 
-    // Opens it when it is closed. What is chosen becomes the window's security. An index also leads the
-    // window to its own screen, so that the first-entry flag is set.
-    PickState RunStockPicker();
+    void Enter(Entry entry) override;
+    // An index leads the window to a screen of its own. From an empty list Enter leads back.
+    void HandleKey(Key key, std::string_view typed) override;
+    void Draw(Due due) override;
+    std::string_view HelpTopic() const override { return "SELSTOCK"; }
 
 private:
-    void Open();
     void Take(StockRef stock);
     void MoveCursor(int to);
     void DrawPage();
     void DrawFrame(bool highlighted);
 
     Terminal& terminal_;
+    const std::function<void()> chosen_;
     std::vector<StockRef> stocks_;
     int cursor_ = 0;
 };

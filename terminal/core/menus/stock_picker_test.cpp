@@ -11,15 +11,19 @@ using testing::HasSubstr;
 
 class StockPickerTest : public TerminalTest {
 protected:
-    StockPickerTest() { context.firstEntry = false; }
-
-    PickState Run(Key key) {
-        context.key = key;
-        return terminal.stockPicker.RunStockPicker();
+    void Open(int list) {
+        context.list = list;
+        context.move.reset();
+        chosen = 0;
+        picker.Enter(Entry::kMenus);
+        picker.Draw(Due::kAll);
     }
     bool IsFramed(int column, int row) {
         return screen.GetPicture().GetPixel({14 + 78 * column, 59 + 25 * row}) != kBlack;
     }
+
+    int chosen = 0;
+    StockPicker picker{terminal, [this] { ++chosen; }};
 };
 
 TEST(StockGridTest, TheCursorGoesRoundAndAvoidsEmptyCells) {
@@ -40,54 +44,49 @@ TEST(StockGridTest, TheCursorGoesRoundAndAvoidsEmptyCells) {
 
 TEST_F(StockPickerTest, ShowsTheListPageByPageAndGivesTheWindowItsChoice) {
     MakeMarket(tables, kNeeq, {{"指数"}, {"挂牌", NumberedSecurities(430000, 114)}});
-    context.list = kNeeqList;
-    EXPECT_EQ(Run(kDown), PickState::kOpen);
-    EXPECT_EQ(context.popup, PopupKind::kStockPicker);
+    Open(kNeeqList);
+    picker.HandleKey(kDown, "");
     EXPECT_EQ(common::Trim(screen.Text({561, 385, 624, 400})), "N111");
     EXPECT_TRUE(IsFramed(0, 1) && !IsFramed(0, 0));
 
-    Run(kPageDown);
-    Run(kRight);
+    picker.HandleKey(kPageDown, "");
+    picker.HandleKey(kRight, "");
     EXPECT_EQ(common::Trim(screen.Text({1, 55, 638, 442})), "N112 N113");
     EXPECT_TRUE(IsFramed(1, 0) && !IsFramed(0, 1));
 
-    context.typed = "99";
-    EXPECT_EQ(Run(kEnter), PickState::kOpen);
-    EXPECT_EQ(Run(kEnter), PickState::kChosen);
+    picker.HandleKey(kEnter, "99");
+    EXPECT_EQ(chosen, 0) << "behind a command";
+    picker.HandleKey(kEnter, "");
+    EXPECT_EQ(chosen, 1);
     EXPECT_EQ(context.stock, StockRef(kNeeq, 1, 113));
     EXPECT_EQ(context.list, kNeeqList);
-    EXPECT_EQ(context.popup, PopupKind::kNone);
 }
 
 TEST_F(StockPickerTest, OfMatchesAStockStaysOnTheScreenAndAnIndexOpensItsOwn) {
     terminal.lists.searchResults = {{kShenzhen, 1, 0}, {kShanghai, 0, 2}};
-    context.list = kCodeMatchList;
-    EXPECT_EQ(Run(kEnter), PickState::kChosen);
+    Open(kCodeMatchList);
+    picker.HandleKey(kEnter, "");
+    EXPECT_EQ(chosen, 1);
     EXPECT_EQ(context.list, kAllStocksList);
-    EXPECT_FALSE(context.firstEntry);
+    EXPECT_FALSE(context.move);
 
-    context.list = kCodeMatchList;
-    Run(kRight);
-    EXPECT_EQ(Run(kEnter), PickState::kChosen);
+    Open(kCodeMatchList);
+    picker.HandleKey(kRight, "");
+    picker.HandleKey(kEnter, "");
+    EXPECT_EQ(chosen, 0);
     EXPECT_EQ(context.stock, StockRef(kShanghai, 0, 2));
     EXPECT_EQ(context.number, ScreenNumber::kOverview);
-    EXPECT_TRUE(context.firstEntry);
+    EXPECT_TRUE(context.move);
 }
 
-TEST_F(StockPickerTest, AWindowThatLeavesClosesItWithoutAChoice) {
-    context.list = kMainlandList;
-    Run(kRight);
-    const Place before = context;
-    context.firstEntry = true;
-    EXPECT_EQ(Run(kEnter), PickState::kCancelled);
-    EXPECT_EQ(Place(context), before);
-
-    context.firstEntry = false;
-    context.list = kEmptyList;
-    EXPECT_EQ(Run(kDown), PickState::kOpen);
+TEST_F(StockPickerTest, EnterLeadsBackFromAnEmptyList) {
+    Open(kEmptyList);
+    picker.HandleKey(kDown, "");
     EXPECT_THAT(screen.Text(), HasSubstr("无设定之股票"));
-    EXPECT_EQ(Run(kEnter), PickState::kCancelled);
-    EXPECT_EQ(context.popup, PopupKind::kNone);
+    EXPECT_FALSE(context.move);
+    picker.HandleKey(kEnter, "");
+    EXPECT_TRUE(context.move);
+    EXPECT_EQ(chosen, 0);
 }
 
 }  // namespace

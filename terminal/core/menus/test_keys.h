@@ -11,6 +11,14 @@
 
 namespace terminal {
 
+// Stands for any screen.
+class EmptyPage : public Page {
+public:
+    explicit EmptyPage(Terminal&) {}
+    void Enter(Entry) override {}
+    void Draw(Due) override {}
+};
+
 class KeysTest : public TerminalTest {
 protected:
     KeysTest() {
@@ -34,11 +42,8 @@ protected:
     }
 
     void Pass(Key key) {
-        context.key = key;
-        if (context.IsMenu())
-            handedOver = !terminal.menus.RunMenuScreen();
-        else
-            terminal.dispatcher.RunScreen();
+        context.key = terminal.popups.HandleKey(key);
+        terminal.dispatcher.RunPage();
     }
 
     // Keys by the names that scripts give them and texts to type, set apart by blanks. Each key is followed
@@ -71,8 +76,6 @@ protected:
         SetText(config.provider, "DEVIRO");
         PutFile(DataPath("ZADA\\HDBB\\HDBBTIME.TXT"), "20240301");
     }
-
-    bool handedOver = false;
 
 private:
     static std::vector<Key> KeysOf(std::string_view word) {

@@ -55,52 +55,51 @@ char ButtonKeyOf(Key key) {
     return character == '\r' ? '=' : character == 'c' ? Calculation::kClear : character;
 }
 
-}  // namespace
-
-void Calculator::RunCalculator() {
-    if (!terminal_.context.calculatorOpen)
-        box_.Close();
-    else if (!box_.IsOpen())
-        Open();
-    else
-        Press(ButtonKeyOf(terminal_.context.key));
+void DrawDisplay(Painter& paint, const Calculation& calculation) {
+    const std::string sign(1, calculation.PendingOperator());
+    const std::string number = common::Format("%15s", calculation.Display().c_str());
+    paint.DrawFontText(kOperatorAt, sign, Font::k16, kBlack, kLightGrey);
+    paint.DrawFontText(kNumberAt, number, Font::k16, kBlack, kLightGrey);
 }
 
-void Calculator::Open() {
-    box_.Open(kBox, kInset);
-    terminal_.context.calculatorOpen = true;
+}  // namespace
 
-    Painter& paint = terminal_.paint;
+void Calculator::Open() {
+    calculation_ = {};
+    terminal_.popups.Open(*this);
+}
+
+Rect Calculator::Area() const { return kBox; }
+
+void Calculator::Draw(Painter& paint) {
+    paint.DrawPanelBox(kBox, kInset);
     paint.DrawFontText(kTitleAt, "计算器", Font::k16, Colour::kBackground, kLightGrey);
     paint.DrawFontText(kWayOutAt, "Esc退出", Font::k16, Colour::kBackground, kLightGrey);
     paint.Outline(kDisplay, kBlue);
     for (const Button& button : kButtons) {
         paint.Outline(button.Place(), kBlue);
-        button.DrawLabel(paint, kBlue);
+        button.DrawLabel(paint, button.key == pressed_ ? platform::kYellow : kBlue);
     }
-    calculation_ = {};
-    DrawDisplay();
+    DrawDisplay(paint, calculation_);
+}
+
+Key Calculator::HandleKey(Key key) {
+    if (key == platform::kEsc)
+        terminal_.popups.Close(*this);
+    else
+        Press(ButtonKeyOf(key));
+    return kNoKey;
 }
 
 void Calculator::Press(char key) {
-    const Button* button = std::ranges::find(kButtons, key, &Button::key);
-    if (button == std::end(kButtons)) return;
-
+    if (std::ranges::find(kButtons, key, &Button::key) == std::end(kButtons)) return;
+    pressed_ = key;
+    terminal_.popups.Redraw(*this);
     terminal_.screen.Sound(kClickHertz);
-    button->DrawLabel(terminal_.paint, platform::kYellow);
     terminal_.screen.Wait(kFlashMillis);
-    button->DrawLabel(terminal_.paint, kBlue);
     terminal_.screen.Sound(0);
-
+    pressed_ = 0;
     calculation_.Press(key);
-    DrawDisplay();
-}
-
-void Calculator::DrawDisplay() {
-    const std::string sign(1, calculation_.PendingOperator());
-    const std::string number = common::Format("%15s", calculation_.Display().c_str());
-    terminal_.paint.DrawFontText(kOperatorAt, sign, Font::k16, kBlack, kLightGrey);
-    terminal_.paint.DrawFontText(kNumberAt, number, Font::k16, kBlack, kLightGrey);
 }
 
 }  // namespace terminal

@@ -2,26 +2,28 @@
 #pragma once
 
 #include "terminal/core/popups/calculation.h"
-#include "terminal/core/popups/popup_box.h"
+#include "terminal/core/popups/popup_stack.h"
 
 namespace terminal {
 
-class Calculator {
+class Calculator : public Popup {
 public:
     explicit Calculator(Terminal& terminal) : terminal_(terminal) {}
 
-    // One step with the context's key. Opens it when the context's flag was set, and closes it when that was
-    // cleared.
-    void RunCalculator();
+    void Open();
+
+    Rect Area() const override;
+    void Draw(Painter& paint) override;
+    // Esc closes it; it leaves no key.
+    Key HandleKey(Key key) override;
 
 private:
-    void Open();
     void Press(char key);
-    void DrawDisplay();
 
     Terminal& terminal_;
-    PopupBox box_{terminal_};
     Calculation calculation_;
+    // Of the button that lights up; 0 for none.
+    char pressed_ = 0;
 };
 
 }  // namespace terminal

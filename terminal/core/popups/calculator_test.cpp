@@ -8,19 +8,15 @@ using ::testing::ElementsAre;
 
 class CalculatorTest : public PopupTest {
 protected:
-    CalculatorTest() { SetCalculator(true); }
+    CalculatorTest() { terminal.calculator.Open(); }
 
-    void Press(Key key) {
-        context.key = key;
-        terminal.calculator.RunCalculator();
-    }
     void Type(std::string_view text) {
         for (const char character : text) Press(platform::KeyOfChar(character));
     }
     std::string Display() { return WithoutBlanks(screen.Text({240, 139, 400, 164})); }
     std::string LitLabels() {
         std::string labels;
-        for (const platform::ShownText& shown : screen.GetPicture().ReadTexts())
+        for (const platform::ShownText& shown : screen.Shown().ReadTexts())
             if (shown.colour == platform::kYellow) labels += shown.text;
         return labels;
     }
@@ -40,16 +36,16 @@ TEST_F(CalculatorTest, ShowsNumberAndOperatorAndBeginsAnewWhenOpenedAgain) {
     EXPECT_EQ(Display(), "0");
 
     Type("5+5");
-    SetCalculator(false);
-    SetCalculator(true);
+    Press(platform::kEsc);
+    EXPECT_TRUE(ShowsOnlyThePage());
+    terminal.calculator.Open();
     EXPECT_EQ(Display(), "0");
 }
 
 TEST_F(CalculatorTest, FlashesAndClicksOnlyForItsButtons) {
     std::vector<std::string> lit;
     screen.onWait = [&] { lit.push_back(LitLabels()); };
-    for (const Key key :
-         {kNoKey, platform::KeyOfChar('x'), platform::kUp, platform::kEnter, platform::kBackspace})
+    for (const Key key : {platform::KeyOfChar('x'), platform::kUp, platform::kEnter, platform::kBackspace})
         Press(key);
     EXPECT_THAT(lit, ElementsAre("=", "后退 ←"));
     EXPECT_THAT(screen.sounds, ElementsAre(1000, 0, 1000, 0));

@@ -36,11 +36,10 @@ ScreenCode TopicMask(int group) {
     }
 }
 
-std::string TopicName(const ScreenContext& context) {
-    if (context.IsMenu()) return context.code == kTopMenuCode ? "MAINMENU" : "SUBMENUS";
-    if (context.popup == PopupKind::kListSelector) return "SEL_KIND";
-    if (context.popup == PopupKind::kStockPicker) return "SELSTOCK";
-    return common::Format("%08x", context.code & TopicMask(GroupOf(context.code)));
+std::string TopicName(const Terminal& terminal) {
+    const ScreenCode code = terminal.context.code;
+    const std::string_view topic = terminal.dispatcher.HelpTopic();
+    return topic.empty() ? common::Format("%08x", code & TopicMask(GroupOf(code))) : std::string(topic);
 }
 
 std::optional<std::string> ReadTopic(const std::string& name) {
@@ -69,33 +68,29 @@ std::vector<std::string> BreakIntoLines(std::string text) {
 
 }  // namespace
 
-void HelpWindow::OpenHelpWindow() {
-    ScreenContext& context = terminal_.context;
-    if (context.helpOpen == box_.IsOpen()) return;
-    if (context.helpOpen) return Open();
-    box_.Close();
-    context.key = kNoKey;
+void HelpWindow::Open() {
+    const auto topic = ReadTopic(TopicName(terminal_));
+    if (!topic) return;
+    lines_ = BreakIntoLines(*topic);
+    terminal_.popups.Open(*this);
 }
 
-void HelpWindow::Open() {
-    ScreenContext& context = terminal_.context;
-    const auto topic = ReadTopic(TopicName(context));
-    if (!topic) {
-        context.helpOpen = false;
-        context.redraw = true;
-        return;
-    }
-    box_.Open(kBox, kInset);
-    context.helpOpen = true;
+Rect HelpWindow::Area() const { return kBox; }
 
-    Painter& paint = terminal_.paint;
+void HelpWindow::Draw(Painter& paint) {
+    paint.DrawPanelBox(kBox, kInset);
     paint.DrawFontText(kTitleAt, "帮助窗口", Font::k16, Colour::kBackground, Colour::kCaption);
     paint.DrawFontText(kWayOutAt, "ESC返回", Font::k16, Colour::kBackground, Colour::kCaption);
     Point at = kTextAt;
-    for (const std::string& line : BreakIntoLines(*topic)) {
+    for (const std::string& line : lines_) {
         paint.DrawFontText(at, line, Font::k16, platform::kBlue, Colour::kCaption);
         at.y += kLineHeight;
     }
+}
+
+Key HelpWindow::HandleKey(Key key) {
+    if (key == platform::kEsc) terminal_.popups.Close(*this);
+    return kNoKey;
 }
 
 }  // namespace terminal

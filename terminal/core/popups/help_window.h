@@ -1,23 +1,28 @@
 // The help on the page that the window shows.
 #pragma once
 
-#include "terminal/core/popups/popup_box.h"
+#include <string>
+#include <vector>
+
+#include "terminal/core/popups/popup_stack.h"
 
 namespace terminal {
 
-class HelpWindow {
+class HelpWindow : public Popup {
 public:
     explicit HelpWindow(Terminal& terminal) : terminal_(terminal) {}
 
-    // Opens it when the context's flag was set, and closes it when that was cleared, which uses up the key.
-    // Without a help on the page, the flag is cleared again.
-    void OpenHelpWindow();
-
-private:
+    // Nothing for a page without a help.
     void Open();
 
+    Rect Area() const override;
+    void Draw(Painter& paint) override;
+    // Esc closes it; it leaves no key.
+    Key HandleKey(Key key) override;
+
+private:
     Terminal& terminal_;
-    PopupBox box_{terminal_};
+    std::vector<std::string> lines_;
 };
 
 }  // namespace terminal

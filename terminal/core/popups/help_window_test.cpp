@@ -1,3 +1,4 @@
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/popups/test_popup.h"
 
 namespace terminal {
@@ -5,39 +6,31 @@ namespace {
 
 class HelpWindowTest : public PopupTest {
 protected:
+    void OpenOnTheTopMenu() {
+        terminal.dispatcher.RunPage();
+        terminal.help.Open();
+    }
     // From 0; the sixteenth would be that of the way out.
     std::string Line(int number) { return screen.Text({118, 105 + 18 * number, 485, 120 + 18 * number}); }
 };
 
 TEST_F(HelpWindowTest, ShowsTheTopicOfThePage) {
-    const struct {
-        const char* topic;
-        ScreenCode code;
-        ScreenNumber number = ScreenNumber::kOther;
-        PopupKind popup = PopupKind::kNone;
-    } cases[] = {{"MAINMENU", 0, ScreenNumber::kMenu},
-                 {"SUBMENUS", 0x02000000, ScreenNumber::kMenu},
-                 {"SEL_KIND", 0x02010000, ScreenNumber::kList, PopupKind::kListSelector},
-                 {"SELSTOCK", 0x03010000, ScreenNumber::kRealtime, PopupKind::kStockPicker},
-                 {"03000200", 0x03010203},
-                 {"04000003", 0x04010203},
-                 {"05000000", 0x05010203},
-                 {"0c000000", 0x0C010203},
-                 {"0e000000", 0x0E010203},
-                 {"0b0a0203", 0x0B0A0203, ScreenNumber::kSettings, PopupKind::kOwn}};
+    const std::pair<const char*, ScreenCode> cases[] = {{"MAINMENU", 0},          {"SUBMENUS", 0x02000000},
+                                                        {"03000200", 0x03010203}, {"04000003", 0x04010203},
+                                                        {"05000000", 0x05010203}, {"0c000000", 0x0C010203},
+                                                        {"0e000000", 0x0E010203}, {"0b0a0203", 0x0B0A0203}};
     std::string file;
-    for (const auto& each : cases) file += common::Format("#%s\r\non %s", each.topic, each.topic);
+    for (const auto& [topic, code] : cases) file += common::Format("#%s\r\non %s", topic, topic);
     PutHelp(file);
 
-    for (const auto& each : cases) {
-        context.code = each.code;
-        context.number = each.number;
-        context.popup = each.popup;
-        SetHelp(true);
-        EXPECT_EQ(screen.Text(), common::Format("帮助窗口\non %s\nESC返回", each.topic));
-        context.key = platform::kEsc;
-        SetHelp(false);
-        EXPECT_EQ(context.key, kNoKey);
+    for (const auto& [topic, code] : cases) {
+        GoToScreen(terminal, code);
+        terminal.dispatcher.RunPage();
+        terminal.help.Open();
+        EXPECT_EQ(screen.Text({102, 89, 486, 391}), common::Format("帮助窗口\non %s\nESC返回", topic));
+        EXPECT_EQ(Press(platform::kDown), kNoKey);
+        EXPECT_EQ(Press(platform::kEsc), kNoKey);
+        EXPECT_TRUE(terminal.popups.IsEmpty());
     }
 }
 
@@ -46,7 +39,7 @@ TEST_F(HelpWindowTest, BreaksLongLinesBetweenCharactersAndEndsAtTheFifteenth) {
     const std::string almost(43, 'b');
     PutHelp("#MAINMENU" + full + "\r\n" + almost + "股票\n\nx\ty\rhidden\n" + std::string(9, '\n') + full +
             "too much\nand more");
-    SetHelp(true);
+    OpenOnTheTopMenu();
     EXPECT_EQ(Line(0), full);
     EXPECT_EQ(Line(1), almost);
     EXPECT_EQ(Line(2), "股票");
@@ -58,11 +51,8 @@ TEST_F(HelpWindowTest, BreaksLongLinesBetweenCharactersAndEndsAtTheFifteenth) {
 TEST_F(HelpWindowTest, StaysClosedWithoutAFileOrATopic) {
     for (const bool hasFile : {false, true}) {
         if (hasFile) PutHelp("#SUBMENUS see MAINMENU\n#MAINMEN");
-        context.redraw = false;
-        SetHelp(true);
-        EXPECT_FALSE(context.helpOpen);
-        EXPECT_TRUE(context.redraw);
-        EXPECT_TRUE(ShowsOnlyThePage());
+        OpenOnTheTopMenu();
+        EXPECT_TRUE(terminal.popups.IsEmpty());
     }
 }
 

@@ -20,34 +20,34 @@ constexpr size_t kInputLength = sizeof(common::UserRecord::password);
 }  // namespace
 
 void KeyboardLock::Lock() {
-    box_.Open(kNoticeArea, kInset);
-    terminal_.paint.DrawFontText(kTitleAt, "系统键盘已被锁定!", Font::k24, platform::kRed, kLightGrey);
-    terminal_.paint.DrawFontText(kPromptAt, "输入密码解锁:", Font::k24, kBlack, kLightGrey);
     input_.clear();
-    DrawInput();
+    terminal_.popups.Open(*this);
 }
 
-void KeyboardLock::HandleKey(Key key) {
-    if (!IsLocked()) return;
-    const char character = platform::CharOf(key);
-    if (key == platform::kEnter) {
-        const bool isRight = input_ == TextIn(terminal_.session.user.record.password);
-        input_.clear();
-        if (isRight) return box_.Close();
-    } else if (key == platform::kBackspace && !input_.empty()) {
-        input_.pop_back();
-    } else if (std::isalnum(character) && input_.size() < kInputLength) {
-        input_ += character;
-    } else {
-        return;
-    }
-    DrawInput();
-}
+bool KeyboardLock::IsLocked() const { return terminal_.popups.IsOpen(*this); }
 
-void KeyboardLock::DrawInput() {
+Rect KeyboardLock::Area() const { return kNoticeArea; }
+
+void KeyboardLock::Draw(Painter& paint) {
+    paint.DrawPanelBox(kNoticeArea, kInset);
+    paint.DrawFontText(kTitleAt, "系统键盘已被锁定!", Font::k24, platform::kRed, kLightGrey);
+    paint.DrawFontText(kPromptAt, "输入密码解锁:", Font::k24, kBlack, kLightGrey);
     std::string field = std::string(input_.size(), '*') + '_';
     field.resize(kInputLength, ' ');
-    terminal_.paint.DrawFontText(kInputAt, field, Font::k24, kBlack, kLightGrey);
+    paint.DrawFontText(kInputAt, field, Font::k24, kBlack, kLightGrey);
+}
+
+Key KeyboardLock::HandleKey(Key key) {
+    const char character = platform::CharOf(key);
+    if (key == platform::kEnter) {
+        if (input_ == TextIn(terminal_.session.user.record.password)) terminal_.popups.Close(*this);
+        input_.clear();
+    } else if (key == platform::kBackspace) {
+        if (!input_.empty()) input_.pop_back();
+    } else if (std::isalnum(character) && input_.size() < kInputLength) {
+        input_ += character;
+    }
+    return kNoKey;
 }
 
 }  // namespace terminal

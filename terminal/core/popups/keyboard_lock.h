@@ -3,24 +3,23 @@
 
 #include <string>
 
-#include "platform/screen/keys.h"
-#include "terminal/core/popups/popup_box.h"
+#include "terminal/core/popups/popup_stack.h"
 
 namespace terminal {
 
-class KeyboardLock {
+class KeyboardLock : public Popup {
 public:
     explicit KeyboardLock(Terminal& terminal) : terminal_(terminal) {}
 
     void Lock();
-    bool IsLocked() const { return box_.IsOpen(); }
-    void HandleKey(platform::Key key);
+    bool IsLocked() const;
+
+    Rect Area() const override;
+    void Draw(Painter& paint) override;
+    Key HandleKey(Key key) override;
 
 private:
-    void DrawInput();
-
     Terminal& terminal_;
-    PopupBox box_{terminal_};
     std::string input_;
 };
 

@@ -9,9 +9,9 @@ protected:
     // With "\b" for Backspace and "\n" for Enter.
     void Type(std::string_view text) {
         for (const char character : text)
-            terminal.lock.HandleKey(character == '\b'   ? platform::kBackspace
-                                    : character == '\n' ? platform::kEnter
-                                                        : platform::KeyOfChar(character));
+            Press(character == '\b'   ? platform::kBackspace
+                  : character == '\n' ? platform::kEnter
+                                      : platform::KeyOfChar(character));
     }
     std::string Prompt() { return screen.Text({189, 238, 451, 261}); }
 };
@@ -29,8 +29,7 @@ TEST_F(KeyboardLockTest, OpensOnlyForTheWholePassword) {
     for (const auto& each : cases) {
         SetText(session.user.record.password, each.password);
         terminal.lock.Lock();
-        terminal.lock.HandleKey(platform::kEsc);
-        terminal.lock.HandleKey(kNoKey);
+        EXPECT_EQ(Press(platform::kEsc), kNoKey);
         Type(each.typed);
         EXPECT_EQ(terminal.lock.IsLocked(), !each.opens) << each.typed;
         EXPECT_EQ(ShowsOnlyThePage(), each.opens) << each.typed;

@@ -12,7 +12,7 @@ void SaveScreenDump(Terminal& terminal) {
     if (!user.IsGuest()) {
         const std::string path = OwnUserPath(user, "SCRDUMP.BMP");
         const platform::Result result =
-            platform::ReplaceFile(path, MakeBmpFile(terminal.screen.GetPicture(), platform::kWholePicture));
+            platform::ReplaceFile(path, MakeBmpFile(terminal.screen.Shown(), platform::kWholePicture));
         if (platform::Failed(result))
             return platform::Report(platform::Severity::kError,
                                     "画面未能保存: " + path + ": " + platform::ErrorText(result));

@@ -2,6 +2,7 @@
 
 #include "common/text.h"
 #include "platform/files.h"
+#include "platform/report.h"
 #include "terminal/core/draw/picture_files.h"
 #include "terminal/core/terminal.h"
 
@@ -26,6 +27,11 @@ constexpr Point kVersionAt{564, 2};
 constexpr Point kShanghaiMarkAt{548, 28};
 constexpr Point kShenzhenMarkAt{564, 28};
 constexpr Point kTurboMarkAt{628, 28};
+
+constexpr Point kDamageTitleAt{20, 40};
+constexpr Point kFirstDamagedAt{20, 90};
+constexpr int kDamagedStep = 24;
+constexpr int kDamageMillis = 20'000;
 
 constexpr Rect kInsideFrame{1, 1, 638, 478};
 constexpr Point kFeaturesTitleAt{130, 15};
@@ -76,6 +82,27 @@ void DrawVersionTag(Terminal& terminal) {
     if (session.HasLevel2(kShanghai)) paint.DrawFontText(kShanghaiMarkAt, "SH", Font::k16, colour);
     if (session.HasLevel2(kShenzhen)) paint.DrawFontText(kShenzhenMarkAt, "SZ", Font::k16, colour);
     if (session.isTurbo) paint.DrawFontText(kTurboMarkAt, "T", Font::k16, colour);
+}
+
+void TellDamagedFiles(Terminal& terminal) {
+    std::vector<std::string> files = terminal.fonts.CutFiles();
+    files.insert(files.end(), terminal.side.damagedFiles.begin(), terminal.side.damagedFiles.end());
+    if (files.empty()) return;
+
+    Painter& paint = terminal.paint;
+    paint.Fill(platform::kWholePicture, kBlack);
+    // Without Chinese glyphs the English words are left.
+    paint.DrawFontText(kDamageTitleAt, "文件已损坏 Damaged files:", Font::k24, platform::kLightRed, kBlack);
+    Point at = kFirstDamagedAt;
+    for (const std::string& file : files) {
+        platform::Report(platform::Severity::kError, "文件已损坏: " + file);
+        paint.DrawFontText(at, file, Font::k16, platform::kWhite, kBlack);
+        at.y += kDamagedStep;
+    }
+    paint.DrawFontText({at.x, at.y + kDamagedStep}, "按任意键继续 Press any key to go on", Font::k16, kYellow,
+                       kBlack);
+    terminal.screen.WaitKey(kDamageMillis);
+    paint.Fill(platform::kWholePicture, kBlack);
 }
 
 void ShowNewFeatures(Terminal& terminal, const ArticleViewer& viewer) {

@@ -16,6 +16,8 @@ constexpr int kBuildNumber = 6626;
 std::string ConsoleBanner();
 void ShowSplashScreen(Terminal& terminal);
 void DrawVersionTag(Terminal& terminal);
+// On the console and, for some seconds or until a key, on the screen. Nothing when the start found none.
+void TellDamagedFiles(Terminal& terminal);
 
 // Shows a text file on the work area.
 using ArticleViewer = std::function<void(const std::string& path)>;

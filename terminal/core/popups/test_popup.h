@@ -14,16 +14,10 @@ protected:
             terminal.paint.Fill({0, y, 639, y}, (y + look) % 7);
         page_ = screen.GetPicture().Save(platform::kWholePicture).pixels;
     }
-    bool ShowsOnlyThePage() { return screen.GetPicture().Save(platform::kWholePicture).pixels == page_; }
+    bool ShowsOnlyThePage() { return screen.Shown().Save(platform::kWholePicture).pixels == page_; }
 
-    void SetHelp(bool open) {
-        context.helpOpen = open;
-        terminal.help.OpenHelpWindow();
-    }
-    void SetCalculator(bool open) {
-        context.calculatorOpen = open;
-        terminal.calculator.RunCalculator();
-    }
+    // What is left of the key.
+    Key Press(Key key) { return terminal.popups.HandleKey(key); }
     static void PutHelp(std::string_view content) { PutFile(RootPath("SYSCFG\\HELP\\ONLINE.HLP"), content); }
 
 private:

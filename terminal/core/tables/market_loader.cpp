@@ -98,8 +98,12 @@ bool LoadQuotes(int market, const common::InfoFile& info, QuoteTables& tables) {
 
 // A market without its table of contents is simply not shown.
 bool LoadMarketFiles(int market, QuoteTables& tables, SideData& side) {
-    const auto info = ReadInfoFile(BuildMarketFilePath(market, MarketFile::kInfo));
-    if (!info) return true;
+    const std::string path = BuildMarketFilePath(market, MarketFile::kInfo);
+    const auto info = ReadInfoFile(path);
+    if (!info) {
+        if (platform::Exists(path)) side.damagedFiles.push_back(path);
+        return true;
+    }
     if (!LoadQuotes(market, *info, tables)) return false;
     side.backupDates[market] = ListBackupDates(tables, market);
     LoadPastVolumes(market, tables);

@@ -1,5 +1,6 @@
 #include "terminal/core/tables/quote_figures.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "common/volume.h"
@@ -45,11 +46,22 @@ double TradableShares(StockRef stock, const QuoteSlot& slot) {
     return IsBShare(stock, slot.code) ? slot.base.bShares : slot.base.aShares;
 }
 
+std::span<const uint32_t> LastVolumes(const QuoteSlot& slot, int days) {
+    const bool isKept = days >= 1 && days <= HistoryFigures::kDays;
+    return std::span(slot.history.volumes).first(isKept ? days : 0);
+}
+
+double VolumeOf(std::span<const uint32_t> volumes) {
+    double sum = 0;
+    for (const uint32_t volume : volumes) sum += ScaledVolumeToReal(volume);
+    return sum;
+}
+
 }  // namespace
 
 double AverageVolume(const QuoteSlot& slot, int days) {
-    if (days < 1 || days > HistoryFigures::kDays) return 0;
-    return ScaledVolumeToReal(slot.history.averageVolumes[days - 1]);
+    const auto volumes = LastVolumes(slot, days);
+    return VolumeOf(volumes) / std::max<double>(std::ssize(volumes) - std::ranges::count(volumes, 0u), 1);
 }
 
 bool IsQuoteMarked(const QuoteTables& tables, StockRef stock) {
@@ -189,8 +201,8 @@ double VolumeRatioAt(const QuoteTables& tables, const common::UserConfig& config
 
 double TurnoverRatio(const QuoteTables& tables, const common::UserConfig& config, StockRef stock) {
     const QuoteSlot& slot = tables.Slot(stock);
-    const int earlierDays = config.turnoverDays - 1;
-    const double volume = ScaledVolumeToReal(slot.volume) + earlierDays * AverageVolume(slot, earlierDays);
+    const double volume =
+        ScaledVolumeToReal(slot.volume) + VolumeOf(LastVolumes(slot, config.turnoverDays - 1));
     const double shares = TradableShares(stock, slot);
     return shares == 0 ? 0 : volume / shares;
 }

@@ -67,7 +67,7 @@ int32_t OpenInterest(const QuoteSlot& slot);
 inline int32_t OpeningInterest(const QuoteSlot& slot) { return slot.base.netAssets; }
 int32_t SettlementPrice(const QuoteSlot& slot);
 
-// Of a day, in shares, over the last one to five days.
+// Of a day, in shares, over those of the last one to five days that have a volume: a new listing has fewer.
 double AverageVolume(const QuoteSlot& slot, int days);
 // In hundredths: today's volume of a minute against that of the days that the user set.
 int32_t VolumeRatio(const QuoteTables& tables, const common::UserConfig& config, StockRef stock);

@@ -18,7 +18,7 @@ protected:
                 each.volume = 1000;
                 each.bids.fill({12340, 30'000'000});
                 each.asks = {{{12340, 1}, {}, {}, {}, {12380, 2}}};
-                each.history.averageVolumes = {100, 2000, 300, 400, 600};
+                each.history.volumes = {100, 3900, 0, 0, 1000};
                 each.base = {.totalShares = 100000, .aShares = 10000, .bShares = 2000};
             }
         }
@@ -94,6 +94,12 @@ TEST_F(QuoteFigures, ShowsNoLevel2DataOfTheExtraCategory) {
     EXPECT_TRUE(IsMarketActive(session, tables, {kShenzhen, 1, 0}));
 }
 
+TEST_F(QuoteFigures, AveragesTheDaysThatHaveAVolume) {
+    for (const auto& [days, average] :
+         {std::pair(0, 0.0), {1, 100.0}, {2, 2000.0}, {4, 2000.0}, {5, 5000 / 3.0}, {6, 0.0}})
+        EXPECT_EQ(AverageVolume(Share(), days), average) << days;
+}
+
 TEST_F(QuoteFigures, ComparesVolumesByTheMinute) {
     config.volumeAlarmDays = 2;
     tables.SetTrendIndex(kShanghai, 1, 59);
@@ -105,11 +111,11 @@ TEST_F(QuoteFigures, ComparesVolumesByTheMinute) {
         EXPECT_EQ(VolumeRatioAt(tables, config, kBank, trend, 240, position), 0);
 
     Share().volume = common::PackVolume(3e9);
-    Share().history.averageVolumes[1] = common::PackVolume(6e9);
+    Share().history.volumes = {0, common::PackVolume(6e9)};
     EXPECT_EQ(VolumeRatio(tables, config, kBank), 200);
     EXPECT_DOUBLE_EQ(VolumeRatioAt(tables, config, kBank, {}, 240, 1), 2e-6);
 
-    Share().history.averageVolumes[1] = 0;
+    Share().history.volumes = {};
     EXPECT_EQ(VolumeRatio(tables, config, kBank), 0);
     tables.ChangeSlot(kShenzhen, 0)->last = 0;
     EXPECT_EQ(VolumeRatio(tables, config, {kShenzhen, 1, 0}), 0);
@@ -122,7 +128,7 @@ TEST_F(QuoteFigures, TurnsOverTheSharesOfItsClassInTheDaysSet) {
         double turnover;
     } cases[] = {{kBank, 1, 0.1},
                  {kBank, 3, 0.5},
-                 {kBank, 6, 0.4},
+                 {kBank, 6, 0.6},
                  {kBank, 7, 0.1},
                  {{kHongKong, 2, 0}, 1, 0.01},
                  {{kShenzhen, 2, 0}, 1, 0.5},

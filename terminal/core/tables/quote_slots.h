@@ -79,8 +79,6 @@ struct HistoryFigures {
     Days highs{};
     Days lows{};
     Days closes{};
-    // Over the newest one to five days.
-    Days averageVolumes{};
     int32_t limitUp = 0;
     int32_t limitDown = 0;
 };

@@ -111,6 +111,17 @@ void QuoteTables::SetTrendIndex(int market, int category, int position) {
         markets_[market].categories[category].trendIndex = position;
 }
 
+bool QuoteTables::IsNews(StockRef stock) {
+    if (!HasChange(stock, kWindowChange)) return false;
+    seen_.push_back(stock);
+    return true;
+}
+
+void QuoteTables::EndPass() {
+    for (const StockRef stock : seen_) TakeChange(stock, kWindowChange);
+    seen_.clear();
+}
+
 void QuoteTables::MarkChange(StockRef stock, uint8_t bit) {
     if (Quote* quote = ChangeQuote(stock)) quote->changed |= bit;
 }

@@ -106,6 +106,11 @@ public:
     // A position that the category's day doesn't have is ignored.
     void SetTrendIndex(int market, int category, int position);
 
+    // Whether its quote changed since the page was last drawn. All that ask in a pass get the same answer.
+    bool IsNews(StockRef stock);
+    // What was asked for is no news any more.
+    void EndPass();
+
     bool HasChange(StockRef stock, uint8_t bit) const { return QuoteOf(stock).changed & bit; }
     void MarkChange(StockRef stock, uint8_t bit);
     // Whether it was set.
@@ -154,6 +159,8 @@ private:
 
     std::array<Tables, kMarketCount> markets_;
     ExtraCategoryInfo extra_;
+    // Whose news the page has asked for in this pass.
+    std::vector<StockRef> seen_;
 };
 
 }  // namespace terminal

@@ -5,7 +5,6 @@
 #include <limits>
 #include <variant>
 
-#include "common/volume.h"
 #include "platform/files.h"
 #include "terminal/core/base/dbf_table.h"
 #include "terminal/core/base/fields.h"
@@ -109,15 +108,12 @@ std::vector<common::CdptbpRecord> ReadCdptbp(int market) {
 }
 
 void TakeLastDays(const common::CdptbpRecord& record, HistoryFigures& history) {
-    double volumeSum = 0;
     for (int day = 0; day < HistoryFigures::kDays; ++day) {
         history.volumes[day] = record.volumes[day];
         history.opens[day] = record.opens[day];
         history.highs[day] = record.highs[day];
         history.lows[day] = record.lows[day];
         history.closes[day] = record.closes[day];
-        volumeSum += common::UnpackVolume(history.volumes[day]);
-        history.averageVolumes[day] = common::PackVolume(std::floor(volumeSum / (day + 1)));
     }
 }
 

@@ -125,20 +125,15 @@ TEST_F(SideFiles, ScalesBaseFigures) {
     EXPECT_THAT(figures(3), ElementsAre(0, 0, INT16_MIN, INT32_MAX, 4100, -1, 0, 0));
 }
 
-TEST_F(SideFiles, AveragesPastVolumesUnpacked) {
+TEST_F(SideFiles, KeepsTheLastDaysOfStocks) {
     PutCdptbp(kShanghai, 0, "000016", {9, 9, 9, 9, 9});
     PutCdptbp(kShanghai, 1, "600000", {100, 201, 0, 0, 703});
-    PutCdptbp(kShanghai, 2, "600519", {6e9, 1e9, 2e9, 0, 0});
     LoadPastVolumes(kShanghai, tables);
-
-    const HistoryFigures& small = tables.Stocks(kShanghai)[0].history;
-    EXPECT_THAT(small.averageVolumes, ElementsAre(100, 150, 100, 75, 200));
-    EXPECT_EQ(std::tie(small.volumes[1], small.opens[1], small.highs[1], small.lows[1], small.closes[1]),
-              std::tuple(201u, 1u, 2u, 3u, 4u));
+    const HistoryFigures& days = tables.Stocks(kShanghai)[0].history;
+    EXPECT_THAT(days.volumes, ElementsAre(100, 201, 0, 0, 703));
+    EXPECT_EQ(std::tie(days.opens[1], days.highs[1], days.lows[1], days.closes[1]),
+              std::tuple(1u, 2u, 3u, 4u));
     EXPECT_THAT(tables.Stocks(kShanghai)[1].history.volumes, ::testing::Each(0));
-    const auto& large = tables.Stocks(kShanghai)[2].history.averageVolumes;
-    EXPECT_EQ(common::UnpackVolume(large[1]), 3.5e9);
-    EXPECT_EQ(large[4], 1'800'000'000u);
 }
 
 TEST_F(SideFiles, LooksUpTheReferencePricesOfACodeWithItsBlank) {

@@ -21,22 +21,35 @@ std::string TextFolder(const Session& session, int market, InfoMarks kind, int p
 
 }  // namespace
 
-ArticleBox::ArticleBox(Terminal& terminal) : terminal_(terminal), pager_(terminal.paint) {}
-
-void ArticleBox::DrawInfoArticleBox(int market, InfoMarks kind, const common::MessageIndexItem& mark) {
-    Painter& paint = terminal_.paint;
-    paint.Outline(kRightBoxArea, Colour::kFrame);
-    paint.ClearRect(kInside);
+void ArticleBox::Open(int market, InfoMarks kind, const common::MessageIndexItem& mark) {
     const int provider = ProviderOf(mark);
-    paint.DrawFontText(kProviderAt, CutDrawn(ProviderName(terminal_.infoMenus, provider), kProviderBytes),
-                       Font::k16, platform::kLightCyan);
+    provider_ = CutDrawn(ProviderName(terminal_.infoMenus, provider), kProviderBytes);
     const std::string folder = TextFolder(terminal_.session, market, kind, provider);
-    pager_.ShowInfoArticle(kArticleBoxLayout, SourceOfItem(terminal_.session, mark, folder, kLongestOwnName));
+    pager_.Open(kArticleBoxLayout, SourceOfItem(terminal_.session, mark, folder, kLongestOwnName));
+    terminal_.popups.Open(*this);
 }
 
-void ArticleBox::TurnPage(Step step) {
-    if (step != Step::kNone)
-        pager_.TurnPage(step == Step::kBack ? PageCommand::kPrevious : PageCommand::kNext);
+void ArticleBox::Close() { terminal_.popups.Close(*this); }
+
+void ArticleBox::Draw(Painter& paint) {
+    paint.Outline(kRightBoxArea, Colour::kFrame);
+    paint.ClearRect(kInside);
+    paint.DrawFontText(kProviderAt, provider_, Font::k16, platform::kLightCyan);
+    pager_.Draw(paint);
+}
+
+Key ArticleBox::HandleKey(Key key) {
+    const bool isBack = key == platform::kPageUp;
+    if (!isBack && key != platform::kPageDown) return key;
+    pager_.TurnPage(isBack ? PageCommand::kPrevious : PageCommand::kNext);
+    return kNoKey;
+}
+
+// With the page below: only one of the two turns.
+void ArticleBox::Advance() {
+    const bool isDue =
+        pageTimer_.IsDueWhile(terminal_.context.turnsPages, terminal_.settings.config.pageTurnSeconds);
+    if (isDue && pager_.TurnPage(PageCommand::kNext)) terminal_.popups.Redraw(*this);
 }
 
 }  // namespace terminal

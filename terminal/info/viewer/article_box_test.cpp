@@ -37,22 +37,24 @@ TEST_F(ArticleBoxTest, FindsTheTextAndTheProviderOfEachKindOfMark) {
                  {InfoMarks::kRecent, 0, "03\\5.TXT", "频道 01/01\nbelow"},
                  {InfoMarks::kRecent, 0, "..\\UP.TXT", "频道 01/01\n无本栏资料！"}};
     for (const auto& [kind, provider, file, shown] : cases) {
-        box.DrawInfoArticleBox(kShenzhen, kind, MakeNews({.title = "", .provider = provider, .file = file}));
+        box.Open(kShenzhen, kind, MakeNews({.title = "", .provider = provider, .file = file}));
         EXPECT_EQ(Text(), shown);
     }
 }
 
 TEST_F(ArticleBoxTest, PagesThroughTheMarksOwnStretchOfTheFile) {
-    box.TurnPage(Step::kForward);
-    EXPECT_EQ(Text(), "");
-
     PutFile(session.infoRoot + "SHASE\\INFO1\\NEWS.TXT", "before" + NumberedLines(10) + "behind");
-    box.DrawInfoArticleBox(kShanghai, InfoMarks::kHistory,
-                           MakeNews({.title = "", .offset = 6, .length = 40}));
-    box.TurnPage(Step::kNone);
+    box.Open(kShanghai, InfoMarks::kHistory, MakeNews({.title = "", .offset = 6, .length = 40}));
+    EXPECT_EQ(terminal.popups.HandleKey(platform::kDown), platform::kDown);
     EXPECT_EQ(Text(), "频道 01/02\nL0\nL1\nL2\nL3\nL4\nL5\nL6\nL7\nL8");
-    box.TurnPage(Step::kBack);
+    EXPECT_EQ(terminal.popups.HandleKey(platform::kPageUp), kNoKey);
     EXPECT_EQ(Text(), "频道 02/02\nL9");
+
+    context.turnsPages = true;
+    terminal.popups.Advance();
+    clock.Advance(config.pageTurnSeconds * 1000);
+    terminal.popups.Advance();
+    EXPECT_THAT(Text(), ::testing::StartsWith("频道 01/02"));
 }
 
 }  // namespace

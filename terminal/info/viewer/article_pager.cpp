@@ -44,29 +44,24 @@ std::string Printable(std::string_view line) {
 
 }  // namespace
 
-void ArticlePager::ShowInfoArticle(const InfoViewLayout& layout, const ArticleSource& source) {
+void ArticlePager::Open(const InfoViewLayout& layout, const ArticleSource& source) {
     layout_ = layout;
     text_ = ReadArticle(source);
     if (text_.empty()) text_ = Placeholder(layout);
     Paginate();
-    Draw();
 }
 
-void ArticlePager::TurnPage(PageCommand command) {
-    if (pages_.TurnPage(command)) Draw();
-}
-
-void ArticlePager::Draw() {
+void ArticlePager::Draw(Painter& paint) const {
     if (pageStarts_.empty()) return;
-    if (layout_.characters < kNarrowestWideLine) return DrawBoxPage();
+    if (layout_.characters < kNarrowestWideLine) return DrawBoxPage(paint);
 
     const bool isPreview = layout_.lines <= kMostPreviewLines;
-    if (!isPreview) paint_.DrawPageNumber(kInfoPageNumberAt, Font::k16, pages_.Page(), pages_.PageCount());
-    paint_.ClearRect(layout_.AreaFrom(layout_.at.x - kInfoMargin));
-    if (!isPreview || pages_.PageCount() == 1) return DrawLines(layout_.lines);
-    DrawLines(layout_.lines - 1);
-    paint_.DrawFontText(layout_.LineAt(layout_.lines - 1), "（本文未完，按Enter键看全文）", Font::k16,
-                        Colour::kCaption);
+    if (!isPreview) paint.DrawPageNumber(kInfoPageNumberAt, Font::k16, pages_.Page(), pages_.PageCount());
+    paint.ClearRect(layout_.AreaFrom(layout_.at.x - kInfoMargin));
+    if (!isPreview || pages_.PageCount() == 1) return DrawLines(paint, layout_.lines);
+    DrawLines(paint, layout_.lines - 1);
+    paint.DrawFontText(layout_.LineAt(layout_.lines - 1), "（本文未完，按Enter键看全文）", Font::k16,
+                       Colour::kCaption);
 }
 
 void ArticlePager::Paginate() {
@@ -78,29 +73,31 @@ void ArticlePager::Paginate() {
     pages_ = PagedList(1, static_cast<int>(pageStarts_.size()));
 }
 
-void ArticlePager::DrawLines(int count) {
+void ArticlePager::DrawLines(Painter& paint, int count) const {
     std::string_view rest = std::string_view(text_).substr(pageStarts_[pages_.Page()]);
     for (int line = 0; line < count; ++line)
-        paint_.DrawFontText(layout_.LineAt(line), Printable(TakeLine(rest, layout_.characters)), layout_.font,
-                            Colour::kText);
+        paint.DrawFontText(layout_.LineAt(line), Printable(TakeLine(rest, layout_.characters)), layout_.font,
+                           Colour::kText);
 }
 
-void ArticlePager::DrawBoxPage() {
+void ArticlePager::DrawBoxPage(Painter& paint) const {
     const int page = pages_.Page() + 1;
     const int count = pages_.PageCount();
-    paint_.DrawFontText(
+    paint.DrawFontText(
         {layout_.at.x + kBoxPageNumberOffset.x, layout_.at.y + kBoxPageNumberOffset.y},
         count < 100 ? common::Format("%02d/%02d", page, count) : common::Format("%03d页", page), Font::k16,
         Colour::kCaption);
     Rect area = layout_.AreaFrom(layout_.at.x);
     area.right = area.left + layout_.characters * CellWidth(layout_.font);
-    paint_.ClearRect(area);
-    DrawLines(layout_.lines);
+    paint.ClearRect(area);
+    DrawLines(paint, layout_.lines);
 }
 
 ArticleViewer MakeArticleViewer(Terminal& terminal) {
     return [&terminal](const std::string& path) {
-        ArticlePager(terminal.paint).ShowInfoArticle(kFullScreenLayout, {path});
+        ArticlePager pager;
+        pager.Open(kFullScreenLayout, {path});
+        pager.Draw(terminal.paint);
     };
 }
 

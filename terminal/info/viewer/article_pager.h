@@ -14,20 +14,17 @@ namespace terminal {
 
 class ArticlePager {
 public:
-    explicit ArticlePager(Painter& paint) : paint_(paint) {}
-
-    // Reads the text and draws its first page. One that is missing or empty says so.
-    void ShowInfoArticle(const InfoViewLayout& layout, const ArticleSource& source);
-    // Goes round, and draws only another page.
-    void TurnPage(PageCommand command);
-    void Draw();
+    // Reads the text, of which the first page is due. One that is missing or empty says so.
+    void Open(const InfoViewLayout& layout, const ArticleSource& source);
+    // Goes round. Whether it is another page.
+    bool TurnPage(PageCommand command) { return pages_.TurnPage(command); }
+    void Draw(Painter& paint) const;
 
 private:
     void Paginate();
-    void DrawLines(int count);
-    void DrawBoxPage();
+    void DrawLines(Painter& paint, int count) const;
+    void DrawBoxPage(Painter& paint) const;
 
-    Painter& paint_;
     InfoViewLayout layout_;
     std::string text_;
     std::vector<size_t> pageStarts_;

@@ -13,7 +13,11 @@ class ArticlePagerTest : public TerminalTest {
 protected:
     void Show(const InfoViewLayout& layout, std::string_view text) {
         PutFile("A.TXT", text);
-        pager.ShowInfoArticle(layout, {"A.TXT"});
+        pager.Open(layout, {"A.TXT"});
+        pager.Draw(terminal.paint);
+    }
+    void TurnPage(PageCommand command) {
+        if (pager.TurnPage(command)) pager.Draw(terminal.paint);
     }
     // As "line:text", with the blanks in front.
     std::string Lines(const InfoViewLayout& layout) {
@@ -24,7 +28,7 @@ protected:
         return lines;
     }
 
-    ArticlePager pager{terminal.paint};
+    ArticlePager pager;
 };
 
 TEST_F(ArticlePagerTest, BreaksLinesBetweenCharacters) {
@@ -53,16 +57,14 @@ TEST_F(ArticlePagerTest, TurnsRoundAndDrawsOnlyAnotherPage) {
                                                          {PageCommand::kFirst, "第01页/共03页\nL0\n"},
                                                          {PageCommand::kLast, "第03页/共03页\nL40"}};
     for (const auto& [command, page] : steps) {
-        pager.TurnPage(command);
+        TurnPage(command);
         EXPECT_THAT(screen.Text(), StartsWith(page));
     }
     EXPECT_THAT(screen.Text(), EndsWith("L40"));
 
     Show(kFullScreenLayout, NumberedLines(20));
     EXPECT_THAT(screen.Text(), StartsWith("第01页/共01页\nL0\n"));
-    screen.GetPicture().TakeChanged();
-    pager.TurnPage(PageCommand::kNext);
-    EXPECT_FALSE(screen.GetPicture().TakeChanged());
+    EXPECT_FALSE(pager.TurnPage(PageCommand::kNext));
 }
 
 TEST_F(ArticlePagerTest, APreviewTellsThatThereIsMore) {
@@ -78,14 +80,15 @@ TEST_F(ArticlePagerTest, AMissingTextSaysSoInEveryLayout) {
         {kFullScreenLayout, "9:", 30}, {kLargeFontLayout, "6:", 19}, {kArticleBoxLayout, "4:", 8}};
     for (const auto& [layout, line, indent] : cases) {
         Show(layout, NumberedLines(50));
-        pager.ShowInfoArticle(layout, {"MISSING.TXT"});
+        pager.Open(layout, {"MISSING.TXT"});
+        pager.Draw(terminal.paint);
         EXPECT_EQ(Lines(layout), line + std::string(indent, ' ') + "无本栏资料！;");
     }
 }
 
 TEST_F(ArticlePagerTest, EndsWithItsLastPossiblePage) {
     Show(kArticleBoxLayout, NumberedLines(9000));
-    pager.TurnPage(PageCommand::kLast);
+    TurnPage(PageCommand::kLast);
     EXPECT_THAT(screen.Text(), StartsWith("799页\nL7182\n"));
 }
 

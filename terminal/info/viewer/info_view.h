@@ -1,6 +1,5 @@
 // What the title list, the tab page and the article pager share: where their lines stand, and what a screen
-// asks of them in one pass. They draw whenever they are called: a screen leaves them alone while a pop-up
-// covers it, and calls their Draw afterwards.
+// asks of them in one pass.
 #pragma once
 
 #include "terminal/core/draw/painter.h"

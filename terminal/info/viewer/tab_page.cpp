@@ -49,8 +49,8 @@ void TabPage::Open(const InfoViewLayout& layout, const std::string& indexPath) {
             tabs_.push_back({std::string(CutDrawn(item->Title(), kLabelBytes)),
                              SourceOfItem(session_, *item, platform::FolderPart(indexPath))});
     if (current_ >= std::ssize(tabs_)) current_ = 0;
-    DrawTabs();
-    if (!tabs_.empty()) pager_.ShowInfoArticle(layout_, tabs_[current_].text);
+    if (!tabs_.empty()) pager_.Open(layout_, tabs_[current_].text);
+    Draw();
 }
 
 void TabPage::RunInfoTabPage(const InfoViewEvent& event) {
@@ -59,14 +59,15 @@ void TabPage::RunInfoTabPage(const InfoViewEvent& event) {
     if (next != current_ && next >= 0 && next < std::ssize(tabs_)) {
         DrawLabel(std::exchange(current_, next));
         DrawLabel(current_);
-        pager_.ShowInfoArticle(layout_, tabs_[current_].text);
+        pager_.Open(layout_, tabs_[current_].text);
+        pager_.Draw(paint_);
     }
-    pager_.TurnPage(event.page);
+    if (pager_.TurnPage(event.page)) pager_.Draw(paint_);
 }
 
 void TabPage::Draw() {
     DrawTabs();
-    if (!tabs_.empty()) pager_.Draw();
+    if (!tabs_.empty()) pager_.Draw(paint_);
 }
 
 void TabPage::DrawTabs() {

@@ -11,7 +11,7 @@ namespace terminal {
 
 class TabPage {
 public:
-    TabPage(Painter& paint, const Session& session) : paint_(paint), session_(session), pager_(paint) {}
+    TabPage(Painter& paint, const Session& session) : paint_(paint), session_(session) {}
 
     // Reads and draws. An index that is missing or foreign has no tabs.
     void Open(const InfoViewLayout& layout, const std::string& indexPath);

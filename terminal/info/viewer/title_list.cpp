@@ -141,7 +141,6 @@ void TitleList::OpenArticlePage() {
     StoreReturnSlot(terminal_);
     RememberScreen(terminal_);
     GoToScreen(terminal_, kArticlePageCode, ScreenNumber::kInfo);
-    terminal_.context.daysBackAllowed = false;
 }
 
 void TitleList::DrawHeadings() {

@@ -26,7 +26,7 @@ enum class TitleListKind {
     kByTime,
 };
 
-// Of the information mode, which the information screens keep in the context's period.
+// Of the information mode, which is the item of an information screen's place.
 constexpr TitleListKind TitleListKindOf(int mode) {
     return mode < 2 ? TitleListKind::kByDate : mode < 5 ? TitleListKind::kOfStock : TitleListKind::kByTime;
 }

@@ -91,9 +91,9 @@ TEST_F(TitleListTest, KeysMoveTheCursorRoundThePages) {
                                                                  {{.page = PageCommand::kPrevious}, "N1", 3}};
     for (const auto& [event, title, page] : steps) {
         const bool isOther = Current() != title;
-        screen.GetPicture().TakeChanged();
+        screen.Shown().TakeChanged();
         EXPECT_EQ(list.RunInfoTitleList(event), isOther) << title;
-        EXPECT_EQ(screen.GetPicture().TakeChanged().has_value(), isOther) << title;
+        EXPECT_EQ(screen.Shown().TakeChanged().has_value(), isOther) << title;
         EXPECT_EQ(Current(), title);
         EXPECT_EQ(Highlighted(), "→2024/03/05 " + title + ' ');
         EXPECT_THAT(screen.Text(), HasSubstr(common::Format("第%02d页/共03页", page)));
@@ -130,14 +130,12 @@ TEST_F(TitleListTest, KeepsItsPlaceWhileTheListReachesSoFar) {
 
 TEST_F(TitleListTest, EnterLeadsToTheArticleAndKeepsBothWaysBack) {
     context.previous = Place{.code = MakeCode(kRealtimeGroup, 1), .stock = {}};
-    context.daysBackAllowed = true;
-    context.firstEntry = false;
+    context.move.reset();
     Open(NumberedNews(2));
     list.RunInfoTitleList({kEnter});
     EXPECT_EQ(context.code, kArticlePageCode);
     EXPECT_EQ(context.number, ScreenNumber::kInfo);
-    EXPECT_TRUE(context.firstEntry);
-    EXPECT_FALSE(context.daysBackAllowed);
+    EXPECT_TRUE(context.move);
     EXPECT_EQ(context.previous.value().code, MakeCode(kAnnouncementGroup, 1));
     EXPECT_EQ(context.returnSlot.value().code, MakeCode(kRealtimeGroup, 1));
 }

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "common/text.h"
-#include "terminal/core/menus/common_keys.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -19,7 +18,7 @@ constexpr Rect kFirstBox{2, 22, 68, 40};
 
 constexpr int kMostSortColumns = 16;
 
-void TakeCommand(const std::string& typed, ListKeyActions& actions) {
+void TakeCommand(std::string_view typed, ListKeyActions& actions) {
     actions.open = typed.empty();
     if (!typed.starts_with('#')) return;
     const int column = common::ParseInt(typed.substr(1));
@@ -38,9 +37,8 @@ PageCommand PageCommandOf(Key key) {
 
 }  // namespace
 
-ListKeyActions HandleListKeys(Terminal& terminal) {
-    ScreenContext& context = terminal.context;
-    const Key key = WithoutKeypad(context.key);
+ListKeyActions ListKeyActionsOf(Key key, std::string_view typed) {
+    key = WithoutKeypad(key);
     const auto stepOf = [key](Key back, Key forward) {
         return key == back ? Step::kBack : key == forward ? Step::kForward : Step::kNone;
     };
@@ -51,8 +49,7 @@ ListKeyActions HandleListKeys(Terminal& terminal) {
     actions.switchColumns = key == kLeft || key == kRight;
     actions.nextList = key == kTab;
     actions.nextSortColumn = key == kPlus;
-    if (key == kEnter) TakeCommand(context.typed, actions);
-    if (key == kMinus) context.turnsPages = !context.turnsPages;
+    if (key == kEnter) TakeCommand(typed, actions);
     return actions;
 }
 
@@ -62,62 +59,23 @@ void DrawListCursorBox(Painter& paint, int row, bool isOn) {
                   isOn ? Colour::kFrame : Colour::kBackground);
 }
 
-std::string TenThousandsText(double tenThousands, int width) {
-    constexpr std::string_view kLargeUnit = "亿";
-    // Adding 0 takes the sign from a negative zero.
-    const double whole = std::trunc(tenThousands) + 0.0;
-    const std::string text = common::Format("%*.0f", width, whole);
-    if (std::ssize(text) == width) return text;
-    return DecimalText(whole / 10000, width - std::ssize(kLargeUnit), 0).append(kLargeUnit);
-}
-
-std::string DecimalText(double value, int width, int decimals) {
-    return common::Format("%*.*f", width, decimals, value).substr(0, width);
-}
-
-void FigureList::RunPass() {
-    ScreenContext& context = terminal_.context;
-    if ((context.firstEntry || context.entryMode != EntryMode::kMenus) && !Enter()) return;
-    HandleCommonKeys(terminal_);
-    if (!context.firstEntry) Act(HandleListKeys(terminal_));
-    if (context.firstEntry)
-        context.turnsPages = false;
-    else if (context.redraw)
-        Draw();
-    else
-        DrawAnew(Part::kAll);
-}
-
-bool FigureList::Enter() {
-    ScreenContext& context = terminal_.context;
-    if (std::exchange(context.firstEntry, false)) context.popup = PopupKind::kNone;
-    const bool mustChoose = context.entryMode != EntryMode::kDirect;
-    if (mustChoose) {
-        context.entryMode = EntryMode::kChoosing;
-        const std::optional<int> list = ChooseList();
-        if (!list) return false;
-        context.list = *list;
-    }
-    context.entryMode = EntryMode::kMenus;
-    Build(mustChoose);
-    DrawAnew(Part::kAll);
-    return true;
+void FigureList::HandleKey(Key key, std::string_view typed) {
+    bool& turnsPages = terminal_.context.turnsPages;
+    if (WithoutKeypad(key) == kMinus) turnsPages = !turnsPages;
+    Act(ListKeyActionsOf(key, typed));
 }
 
 void FigureList::DrawHeadLine() {
     terminal_.paint.Line({kWorkArea.left, kHeadLineY}, {kWorkArea.right, kHeadLineY}, Colour::kFrame);
 }
 
-void FigureList::Draw() {
+void FigureList::Draw(Due due) {
     Painter& paint = terminal_.paint;
-    const Part due = std::exchange(due_, Part::kNothing);
-    if (due != Part::kNothing) boxedRow_.reset();
-    if (due == Part::kAll) {
-        paint.ClearWorkArea();
-        DrawHead();
-    }
+    const bool areRowsDue = std::exchange(areRowsDue_, false) || due == Due::kAll;
+    if (areRowsDue) boxedRow_.reset();
+    if (due == Due::kAll) DrawHead();
     if (cursor_.Count() == 0) return;
-    if (due != Part::kNothing) {
+    if (areRowsDue) {
         paint.ClearRect(kRowsArea);
         for (int row = 0; row < cursor_.RowsOnPage(); ++row)
             DrawRow(cursor_.FirstOfPage() + row, kFirstRowY + kRowHeight * row);

@@ -1,17 +1,16 @@
 // What the financial list and the sector analysis share: a line of titles over pages of rows with a box
-// around one name, their keys, and the way in through the list selector.
+// around one name, and their keys.
 #pragma once
 
 #include <optional>
-#include <string>
 
 #include "terminal/core/draw/painter.h"
-#include "terminal/core/menus/list_selector.h"
+#include "terminal/core/menus/page.h"
 #include "terminal/core/paged_list.h"
 
 namespace terminal {
 
-// What the key of a pass asks for; each screen takes what it knows.
+// What a key asks for; each screen takes what it knows.
 struct ListKeyActions {
     Step row = Step::kNone;
     PageCommand page = PageCommand::kNone;
@@ -25,50 +24,35 @@ struct ListKeyActions {
     std::optional<int> sortColumn;
 };
 
-// Behind the common keys. "-" switches the context's page turning.
-ListKeyActions HandleListKeys(Terminal& terminal);
+ListKeyActions ListKeyActionsOf(Key key, std::string_view typed);
 void DrawListCursorBox(Painter& paint, int row, bool isOn);
 
-// Both fill exactly so many cells. The first cuts its fraction off, and tells in 亿 what would be too wide.
-std::string TenThousandsText(double tenThousands, int width);
-std::string DecimalText(double value, int width, int decimals);
-
-class FigureList {
+class FigureList : public Page {
 public:
-    virtual ~FigureList() = default;
+    // "-" switches the turning of the pages.
+    void HandleKey(Key key, std::string_view typed) final;
+    void Draw(Due due) final;
 
 protected:
     static constexpr int kRowsPerPage = 23;
     static constexpr int kHeadY = 3;
 
-    enum class Part { kNothing, kRows, kAll };
-
     explicit FigureList(Terminal& terminal) : terminal_(terminal) {}
 
-    void RunPass();
-    // At the end of the first pass in which nothing covers the page.
-    void DrawAnew(Part part) { due_ = std::max(due_, part); }
+    // The rest follows at the end of the pass.
+    void DrawRowsAnew() { areRowsDue_ = true; }
     void DrawHeadLine();
 
     Terminal& terminal_;
     PagedList cursor_{kRowsPerPage};
 
 private:
-    // Once a pass until it gives a list, unless the screen was entered directly.
-    virtual std::optional<int> ChooseList() = 0;
-    // For the context's list, which was just chosen or else given by a jump or the way back.
-    virtual void Build(bool wasChosen) = 0;
-    // Once a pass, with or without a key.
     virtual void Act(const ListKeyActions& actions) = 0;
     // Both find their place cleared.
     virtual void DrawHead() = 0;
     virtual void DrawRow(int position, int y) = 0;
 
-    // False while the user is choosing.
-    bool Enter();
-    void Draw();
-
-    Part due_ = Part::kAll;
+    bool areRowsDue_ = true;
     // Where the cursor's box stands on the picture.
     std::optional<int> boxedRow_;
 };

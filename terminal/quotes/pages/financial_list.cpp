@@ -7,7 +7,8 @@
 namespace terminal {
 namespace {
 
-enum MenuItem { kOwnListsItem = 1, kCategoriesItem, kBlocksItem };
+// Of the menu.
+constexpr int kCategoriesItem = 2;
 
 constexpr int kColumnSets = 2;
 constexpr int kColumnsOfSet = 8;
@@ -21,14 +22,14 @@ constexpr int ColumnX(int place) { return 75 + 71 * place; }
 
 std::string RoundedTenThousands(double value) { return TenThousandsText(value / 10000 + 0.5, kCellBytes); }
 std::string WholeTenThousands(double value) { return TenThousandsText(value / 10000, kCellBytes); }
-std::string DateText(double date) { return DecimalText(date, kCellBytes, 0); }
+std::string DateText(double date) { return DecimalText(date, kCellBytes); }
 template <int kDecimals>
 std::string Yuan(double tenThousandths) {
-    return DecimalText(tenThousandths / 10000, kCellBytes, kDecimals);
+    return DecimalText(tenThousandths / 10000, kCellBytes, {.decimals = kDecimals});
 }
 template <int kUnit>
 std::string Percent(double value) {
-    return DecimalText(value / kUnit, kCellBytes - 1, 2) + "%";
+    return DecimalText(value / kUnit, kCellBytes - 1, {.decimals = 2}) + "%";
 }
 
 template <auto kField>
@@ -67,31 +68,18 @@ constexpr Column kColumns[kColumnSets][kColumnsOfSet] = {
 
 }  // namespace
 
-std::optional<int> FinancialList::ChooseList() {
-    switch (ItemOf(terminal_.context.code, 1)) {
-        case kOwnListsItem:
-            return terminal_.listSelector.ChooseList(SelectorKind::kOwnLists);
-        case kCategoriesItem:
-            return terminal_.listSelector.ChooseList(SelectorKind::kCategories);
-        case kBlocksItem:
-            return terminal_.listSelector.ChooseList(SelectorKind::kBlocks);
-        default:
-            return kMainlandList;
-    }
-}
-
-void FinancialList::Build(bool wasChosen) {
-    if (wasChosen) columnSet_ = sortColumn_ = 0;
+void FinancialList::Enter(Entry entry) {
+    const bool beginsAfresh = entry == Entry::kMenus;
+    if (beginsAfresh) columnSet_ = sortColumn_ = 0;
     SortBy(sortColumn_);
-    cursor_.MoveTo(wasChosen ? 0 : PositionInList(stocks_, terminal_.context.stock));
-    pageTimer_.Stop();
+    cursor_.MoveTo(beginsAfresh ? 0 : PositionInList(stocks_, terminal_.context.stock));
 }
 
 void FinancialList::SortBy(int column) {
     sortColumn_ = column;
     stocks_ = terminal_.lists.BuildStockList(terminal_.context.list);
     cursor_.SetCount(static_cast<int>(stocks_.size()));
-    DrawAnew(Part::kAll);
+    terminal_.dispatcher.DrawAnew();
     if (column < 1 || column > kColumnsOfSet) return;
     SortByKey(stocks_, SortOrder::kLargestFirst, [&](StockRef stock) {
         return kColumns[columnSet_][column - 1].figure(terminal_.tables.Slot(stock).base);
@@ -99,8 +87,7 @@ void FinancialList::SortBy(int column) {
 }
 
 void FinancialList::Act(const ListKeyActions& actions) {
-    const ScreenContext& context = terminal_.context;
-    if (actions.nextList && ItemOf(context.code, 1) == kCategoriesItem) return OpenNextCategory();
+    if (actions.nextList && ItemOf(terminal_.context.code, 1) == kCategoriesItem) return OpenNextCategory();
     if (actions.open && !stocks_.empty()) return OpenStock(stocks_[cursor_.Position()]);
 
     if (actions.sortColumn) SortBy(*actions.sortColumn);
@@ -109,10 +96,12 @@ void FinancialList::Act(const ListKeyActions& actions) {
         columnSet_ = (columnSet_ + 1) % kColumnSets;
         SortBy(0);
     }
-    const bool isTurnDue = pageTimer_.IsDueWhile(context.turnsPages && context.redraw,
-                                                 terminal_.settings.config.pageTurnSeconds);
-    if (cursor_.TurnPage(isTurnDue ? PageCommand::kNext : actions.page)) DrawAnew(Part::kRows);
+    if (cursor_.TurnPage(actions.page)) DrawRowsAnew();
     cursor_.StepRow(actions.row);
+}
+
+void FinancialList::TurnPage() {
+    if (cursor_.TurnPage(PageCommand::kNext)) DrawRowsAnew();
 }
 
 void FinancialList::OpenStock(StockRef stock) {
@@ -128,8 +117,7 @@ void FinancialList::OpenNextCategory() {
     // After a start the window can have a list that is no category's.
     context.list =
         terminal_.lists.ListNumberToMarketKind(context.list + 1) ? context.list + 1 : kFirstCategoryList;
-    context.entryMode = EntryMode::kDirect;
-    context.firstEntry = true;
+    context.move = Entry::kDirect;
 }
 
 void FinancialList::DrawHead() {

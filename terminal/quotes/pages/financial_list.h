@@ -1,5 +1,5 @@
 // The screens of "基本资料分析": the company figures of a list's securities, in two sets of eight columns.
-// The set and the order are kept until another list is chosen in the selector.
+// The set and the order are kept until it is entered from the menus again.
 #pragma once
 
 #include <vector>
@@ -12,11 +12,10 @@ class FinancialList : public FigureList {
 public:
     explicit FinancialList(Terminal& terminal) : FigureList(terminal) {}
 
-    void RunFinancialListScreen() { RunPass(); }
+    void Enter(Entry entry) override;
+    void TurnPage() override;
 
 private:
-    std::optional<int> ChooseList() override;
-    void Build(bool wasChosen) override;
     void Act(const ListKeyActions& actions) override;
     void DrawHead() override;
     void DrawRow(int position, int y) override;
@@ -29,7 +28,6 @@ private:
     int columnSet_ = 0;
     // From 1; a number without a column leaves the list's own order.
     int sortColumn_ = 0;
-    IntervalTimer pageTimer_;
 };
 
 }  // namespace terminal

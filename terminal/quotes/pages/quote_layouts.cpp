@@ -91,15 +91,14 @@ void DrawTitles(Painter& paint, const QuoteLayout& layout, std::string_view list
 
 // An index has no quote slot: what is read from that shows as dashes.
 void DrawCell(Terminal& terminal, QuoteCell cell, StockRef stock, Point at, Font font) {
-    // The one in which the volume of any market's index keeps to 7 characters.
-    constexpr NumberFormat kNarrowVolume = NumberFormat::kPanelLeft;
+    constexpr NumberFormat kFormat = NumberFormat::kList;
     Painter& paint = terminal.paint;
     const QuoteTables& tables = terminal.tables;
     const Quote& quote = tables.QuoteOf(stock);
     const QuoteSlot& slot = tables.Slot(stock);
     const int unit = tables.Category(stock).priceUnit;
     const auto drawPrice = [&](int32_t price) {
-        paint.DrawPrice(at, font, price, quote.prevClose, unit, stock);
+        paint.DrawPrice(at, font, price, quote.prevClose, unit, stock, kFormat);
     };
     const bool isFuture = stock.market == kFutures;
     switch (cell) {
@@ -109,21 +108,21 @@ void DrawCell(Terminal& terminal, QuoteCell cell, StockRef stock, Point at, Font
             return drawPrice(quote.last);
         case kChange:
             return paint.DrawPriceChange(at, font, PriceAndVolumeShown(tables, stock).price, quote.prevClose,
-                                         unit, stock);
+                                         unit, stock, kFormat);
         case kTotalVolume:
-            return paint.DrawTotalVolume(at, font, PriceAndVolumeShown(tables, stock).volume, stock,
-                                         kNarrowVolume);
+            return paint.DrawTotalVolume(at, font, PriceAndVolumeShown(tables, stock).volume, stock, kFormat);
         case kCurrentVolume:
-            return paint.DrawCurrentVolume(at, font, slot.curVolume, stock);
+            return paint.DrawCurrentVolume(at, font, slot.curVolume, stock, kFormat);
         case kOpenInterest:
-            if (isFuture) return paint.DrawCurrentVolume(at, font, OpenInterest(slot), stock);
+            if (isFuture) return paint.DrawCurrentVolume(at, font, OpenInterest(slot), stock, kFormat);
             [[fallthrough]];
         case kHigh:
             return drawPrice(slot.high);
         case kInterestChange:
             if (isFuture)
-                return paint.DrawVolumeSigned(
-                    at, font, Truncated(1.0 * OpenInterest(slot) - OpeningInterest(slot)), stock, false);
+                return paint.DrawVolumeSigned(at, font,
+                                              Truncated(1.0 * OpenInterest(slot) - OpeningInterest(slot)),
+                                              stock, false, kFormat);
             [[fallthrough]];
         case kLow:
             return drawPrice(slot.low);
@@ -132,7 +131,7 @@ void DrawCell(Terminal& terminal, QuoteCell cell, StockRef stock, Point at, Font
         case kAsk:
             return drawPrice(slot.asks[0].price);
         case kAmount:
-            return paint.DrawNumberReal(at, font, quote.amount, stock, NumberFormat::kListAmount);
+            return paint.DrawNumberReal(at, font, quote.amount, stock, kFormat);
         case kCode:
             return paint.DrawCodeText({at.x + CellWidth(font), at.y}, font, quote.code);
     }

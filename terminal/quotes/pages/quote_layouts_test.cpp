@@ -113,9 +113,9 @@ TEST_F(QuoteLayoutsTest, OnlyWhatChangedIsDrawnAgainAndWhereverItStands) {
     constexpr StockRef kIndex(kShanghai, 0, 0);
     terminal.lists.searchResults = {kIndex, kBank, kIndex};
     Open(kNameMatchList, kWithPanel);
-    screen.GetPicture().TakeChanged();
+    screen.Shown().TakeChanged();
     Pass(kNoKey);
-    EXPECT_FALSE(screen.GetPicture().TakeChanged());
+    EXPECT_FALSE(screen.Shown().TakeChanged());
 
     tables.ChangeQuote(kIndex)->last = tables.ChangeQuote(kBank)->last = 12000;
     tables.MarkChange(kIndex, kAllChanged);

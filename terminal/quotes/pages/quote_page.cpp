@@ -28,7 +28,7 @@ QuotePage::QuotePage(Terminal& terminal, LayoutIndex layout, std::optional<Stock
 }
 
 void QuotePage::HandleListPageKeys(Key key) {
-    switch (WithoutKeypad(key)) {
+    switch (key) {
         case kUp:
             return StepRow(Step::kBack);
         case kDown:
@@ -60,14 +60,6 @@ void QuotePage::HandleListPageKeys(Key key) {
     }
 }
 
-void QuotePage::Refresh() {
-    const bool isCovered = !terminal_.context.redraw;
-    if (!isCovered) ServeTimers();
-    SelectStock();
-    if (isCovered) return Raise(Due::kAll);
-    Draw();
-}
-
 // Round within the half.
 void QuotePage::StepRow(Step step) {
     const int row = layout_.RowOf(cursor_.Row());
@@ -83,7 +75,7 @@ void QuotePage::SwitchHalf() {
 
 void QuotePage::TurnPage(PageCommand command) {
     if (!cursor_.TurnPage(command)) cursor_.MoveTo(cursor_.FirstOfPage());
-    Raise(Due::kPage);
+    Raise(Part::kRows);
 }
 
 void QuotePage::ToggleSorting() {
@@ -97,7 +89,7 @@ void QuotePage::SwitchKind() {
     if (!switchColumn_) return;
     switchColumn_->NextKind();
     isSorting_ = false;
-    Raise(Due::kValues);
+    Raise(Part::kValues);
 }
 
 std::optional<int> QuotePage::EditableList() const {
@@ -138,26 +130,30 @@ void QuotePage::BuildList() {
     stocks_ = terminal_.lists.BuildStockList(list_);
     if (isSorting_) switchColumn_->Sort(stocks_);
     cursor_.SetCount(static_cast<int>(stocks_.size()));
-    Raise(Due::kPage);
+    Raise(Part::kRows);
 }
 
-void QuotePage::ServeTimers() {
-    const common::UserConfig& config = terminal_.settings.config;
-    if (turnTimer_.IsDueWhile(terminal_.context.turnsPages, config.pageTurnSeconds))
-        TurnPage(PageCommand::kNext);
-    if (sortTimer_.IsDueWhile(isSorting_, config.sortSeconds)) BuildList();
+void QuotePage::Advance() {
+    if (!sortTimer_.IsDueWhile(isSorting_, terminal_.settings.config.sortSeconds)) return;
+    // The user goes on with the security that the cursor stands on, wherever the new order has it.
+    const StockRef stock = terminal_.context.stock;
+    BuildList();
+    if (const auto place = std::ranges::find(stocks_, stock); place != stocks_.end())
+        cursor_.MoveTo(static_cast<int>(place - stocks_.begin()));
 }
 
 void QuotePage::SelectStock() {
     if (!IsEmpty()) terminal_.context.stock = stocks_[cursor_.Position()];
 }
 
-void QuotePage::Draw() {
-    if (due_ == Due::kAll) {
+void QuotePage::Draw(Due due) {
+    SelectStock();
+    if (due == Due::kAll) Raise(Part::kAll);
+    if (due_ == Part::kAll) {
         DrawQuotePageHeader(terminal_, layout_, list_);
         DrawHint();
     }
-    if (due_ >= Due::kPage) {
+    if (due_ >= Part::kRows) {
         ClearListArea(terminal_.paint, layout_);
         drawnCursor_.reset();
         DrawNames();
@@ -165,7 +161,7 @@ void QuotePage::Draw() {
     }
     DrawCursor();
     DrawValues();
-    due_ = Due::kChangedRows;
+    due_ = Part::kChangedRows;
 }
 
 void QuotePage::DrawHint() { terminal_.bottomLine.ShowHint(kQuotePageHint); }
@@ -195,22 +191,20 @@ void QuotePage::DrawCursor() {
     draw(cursor_.Row(), true);
 }
 
-// An index can stand in several rows and in the panel, so no change is taken before all have seen it.
 void QuotePage::DrawValues() {
-    const bool areAllDue = due_ >= Due::kValues;
+    const bool areAllDue = due_ >= Part::kValues;
     if (areAllDue && switchColumn_)
         switchColumn_->DrawSwitchColumnLabel(
             {layout_.CellX(layout_.cells.size()) + kLabelInset, QuoteLayout::kTitleY}, isSorting_);
     const std::span page = cursor_.CopyListPage(stocks_);
     for (int place = 0; place < std::ssize(page); ++place)
-        if (areAllDue || terminal_.tables.HasChange(page[place], kWindowChange)) DrawRow(page[place], place);
+        if (terminal_.tables.IsNews(page[place]) || areAllDue) DrawRow(page[place], place);
     if (layout_.hasPanel) DrawMarketSummaryPanel(terminal_, areAllDue);
-    for (const StockRef stock : page) terminal_.tables.TakeChange(stock, kWindowChange);
 }
 
 void QuotePage::DrawRow(StockRef stock, int place) {
     const int y = layout_.rows.TopOf(layout_.RowOf(place));
-    if (due_ < Due::kPage)
+    if (due_ < Part::kRows)
         DrawNameCell(terminal_, stock, {layout_.ShiftOf(place) + layout_.nameX, y}, layout_.rows.font, list_);
     DrawQuoteCells(terminal_, layout_, stock, place);
     if (switchColumn_) switchColumn_->DrawSwitchColumn(stock, {layout_.CellX(layout_.cells.size()), y});

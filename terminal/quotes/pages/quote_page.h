@@ -6,8 +6,8 @@
 #include <optional>
 #include <vector>
 
+#include "terminal/core/menus/page.h"
 #include "terminal/core/paged_list.h"
-#include "terminal/core/screen_context.h"
 #include "terminal/core/tables/custom_lists.h"
 #include "terminal/quotes/pages/quote_layouts.h"
 #include "terminal/quotes/pages/switch_column.h"
@@ -22,19 +22,20 @@ public:
     LayoutIndex Layout() const { return index_; }
     bool IsEmpty() const { return stocks_.empty(); }
 
-    // All but the common keys and those for another layout. Not for an empty list.
+    // All but the common keys and those for another layout, which come without the keypad's. Not for an empty
+    // list.
     void HandleListPageKeys(Key key);
-    // Once a pass: turns the page and sorts when it is time, and draws what has changed. While the work area
-    // is covered it does neither.
-    void Refresh();
+    void TurnPage(PageCommand command);
+    // Once a pass: sorts when it is time.
+    void Advance();
+    void Draw(Due due);
 
 private:
     // Each takes in those before it.
-    enum class Due { kChangedRows, kValues, kPage, kAll };
+    enum class Part { kChangedRows, kValues, kRows, kAll };
 
     void StepRow(Step step);
     void SwitchHalf();
-    void TurnPage(PageCommand command);
     void ToggleSorting();
     void SwitchKind();
 
@@ -45,11 +46,9 @@ private:
     void TakeListChange(ListChange change);
 
     void BuildList();
-    void ServeTimers();
-    void Raise(Due due) { due_ = std::max(due_, due); }
+    void Raise(Part part) { due_ = std::max(due_, part); }
     void SelectStock();
 
-    void Draw();
     void DrawHint();
     void DrawNames();
     void DrawEmptyText();
@@ -68,9 +67,8 @@ private:
     PagedList cursor_;
     bool isSorting_ = false;
     IntervalTimer sortTimer_;
-    IntervalTimer turnTimer_;
 
-    Due due_ = Due::kAll;
+    Part due_ = Part::kAll;
     std::optional<int> drawnCursor_;
 };
 

@@ -96,9 +96,10 @@ TEST_F(QuotePageTest, TheSortIsRepeatedUntilItIsSwitchedOff) {
     SetLast(2, 10200);
     Wait(9999);
     EXPECT_EQ(Names(), "N1\nN0\nN2");
+    EXPECT_EQ(CursorName(), "N1");
     Wait(1);
     EXPECT_EQ(Names(), "N2\nN1\nN0");
-    EXPECT_EQ(CursorName(), "N2");
+    EXPECT_EQ(CursorName(), "N1") << "it stays with its security";
 
     Press("Tab");
     Wait(10'000);
@@ -172,21 +173,21 @@ TEST_F(QuotePageTest, AChangeThatWasNotSavedIsTold) {
     EXPECT_EQ(screen.Text(kHintField), "");
 }
 
-TEST_F(QuotePageTest, TheScreeningResultIsSavedInADialogThatNothingDrawsOver) {
+TEST_F(QuotePageTest, TheScreeningResultIsSavedInADialogOverThePage) {
     MakeShares(20);
     terminal.lists.screeningResults = terminal.lists.BuildStockList(kFirstCategoryList);
     for (const auto& [list, layout] : {std::pair(kFirstCategoryList, kList), {kScreeningList, kLarge}}) {
         Open(list, layout);
         Press("Alt+Z");
-        EXPECT_FALSE(terminal.saveDialog.IsOpen());
+        EXPECT_TRUE(terminal.popups.IsEmpty());
     }
     Open(kScreeningList);
     Press("Alt+Z");
-    screen.GetPicture().TakeChanged();
+    const std::string dialog = screen.Text({202, 152, 438, 288});
     SetLast(10, 12340);
     tables.MarkChange({kShanghai, 1, 10}, kAllChanged);
     Pass(kNoKey);
-    EXPECT_FALSE(screen.GetPicture().TakeChanged());
+    EXPECT_EQ(screen.Text({202, 152, 438, 288}), dialog);
 
     Press("Left Enter Esc");
     EXPECT_EQ(terminal.customLists.List(kSelfSelectedKind, 6).stocks, terminal.lists.screeningResults);

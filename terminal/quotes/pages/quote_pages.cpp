@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
 
@@ -11,10 +10,19 @@ namespace {
 
 using namespace platform;
 
+constexpr ScreenCode kCategoryQuotesCode = 0x02020000;
+constexpr ScreenCode kAllQuotesCode = 0x02040000;
+// Of a list that whoever leads there has chosen.
+constexpr ScreenCode kGivenListCode = 0x02FF0000;
+
 // The categories of the futures' lists, by the items of their menu.
 constexpr int kIndexFutures = 1;
 constexpr int kBondFutures = 13;
 constexpr int kFuturesOfItems[] = {kIndexFutures, kBondFutures, 4, 7, 10};
+
+bool IsGroupList(ScreenCode code) {
+    return GroupOf(code) == kHongKongGroup || GroupOf(code) == kFuturesGroup;
+}
 
 int GroupListOf(const Terminal& terminal, ScreenCode code) {
     if (GroupOf(code) == kHongKongGroup) return kHongKongList;
@@ -30,108 +38,58 @@ std::optional<int> FuturesCategoryOf(const Terminal& terminal) {
     return kind->category;
 }
 
-// The common keys would open the window's security.
-bool IsBareEnter(const Terminal& terminal) {
-    return terminal.context.key == kEnter && terminal.context.typed.empty() &&
-           terminal.notice.Kind() != NoticeKind::kNews;
-}
-
 }  // namespace
 
-void QuotePages::RunCustomListQuotePage() {
-    if (ChooseList(SelectorKind::kOwnLists)) RunPage();
-}
-
-void QuotePages::RunCategoryQuotePage() {
-    if (!ChooseList(SelectorKind::kCategories)) return;
-    // Only the first layout shows the open interest.
-    const auto futures = IsStarting() ? FuturesCategoryOf(terminal_) : std::nullopt;
-    RunPage(futures && *futures < kBondFutures ? std::optional(LayoutIndex::kList) : std::nullopt);
-}
-
-void QuotePages::RunBlockQuotePage() {
-    if (ChooseList(SelectorKind::kBlocks) && RunPage()) TakeReturnSlot(terminal_);
-}
-
-void QuotePages::RunAllQuotePage() {
-    if (IsStarting()) TakeList(kMainlandList);
-    RunPage();
-}
-
-void QuotePages::RunGivenListQuotePage() {
-    if (RunPage()) TakeReturnSlot(terminal_);
-}
-
-void QuotePages::RunIndexCompositionScreen() {
-    if (ChooseList(SelectorKind::kExtraGroups)) RunPage();
-}
-
-void QuotePages::RunGroupListScreen() {
-    if (IsStarting()) TakeList(GroupListOf(terminal_, terminal_.context.code));
-    RunPage(LayoutIndex::kList);
-}
-
-bool QuotePages::ChooseList(SelectorKind kind) {
-    ScreenContext& context = terminal_.context;
-    if (context.firstEntry && context.entryMode != EntryMode::kDirect) {
-        context.entryMode = EntryMode::kChoosing;
-        context.firstEntry = false;
+std::optional<SelectorKind> QuotePages::ListKindOf(ScreenCode code) {
+    switch (code) {
+        case kIndexCompositionCode:
+            return SelectorKind::kExtraGroups;
+        case kCategoryQuotesCode:
+            return SelectorKind::kCategories;
+        case kBlockQuotesCode:
+            return SelectorKind::kBlocks;
+        case kAllQuotesCode:
+            return {};
+        default:
+            if (IsGroupList(code)) return {};
+            return SelectorKind::kOwnLists;
     }
-    if (context.entryMode != EntryMode::kChoosing) return true;
-
-    const auto list = terminal_.listSelector.ChooseList(kind);
-    if (list) TakeList(*list);
-    return list.has_value();
 }
 
-// A list that is come to through the menus begins in the first layout.
-void QuotePages::TakeList(int list) {
+void QuotePages::Enter(Entry entry) {
     ScreenContext& context = terminal_.context;
-    if (context.entryMode != EntryMode::kDirect) SavedLayout() = 0;
-    context.list = list;
-    context.firstEntry = true;
-}
-
-bool QuotePages::IsStarting() const { return terminal_.context.firstEntry || !page_; }
-
-bool QuotePages::RunPage(std::optional<LayoutIndex> firstLayout) {
-    ScreenContext& context = terminal_.context;
-    if (IsStarting())
-        Start(firstLayout.value_or(LayoutIndex{SavedLayout() < kLayoutCount ? SavedLayout() : 0}));
-
-    const bool hadWayBack = context.previous.has_value();
-    HandleKey();
-    if (context.firstEntry)
-        Leave(hadWayBack);
-    else
-        page_->Refresh();
-    return context.firstEntry;
-}
-
-void QuotePages::Start(LayoutIndex layout) {
-    ScreenContext& context = terminal_.context;
-    context.firstEntry = false;
-    context.entryMode = EntryMode::kMenus;
+    code_ = context.code;
     context.number = ScreenNumber::kList;
-    // Nothing of the screen before may keep Esc from this one.
-    context.popup = PopupKind::kNone;
-    context.daysBack = 0;
-    const bool returns = !context.previous && std::exchange(returnsToStock_, false);
-    Show(layout, returns ? std::optional(context.stock) : std::nullopt);
+    if (IsGroupList(code_)) context.list = GroupListOf(terminal_, code_);
+    if (entry == Entry::kMenus) SavedLayout() = 0;
+    hadWayBack_ = context.previous.has_value();
+    const bool returns = !hadWayBack_ && std::exchange(returnsToStock_, false);
+    Show(FirstLayout(), returns ? std::optional(context.stock) : std::nullopt);
+}
+
+LayoutIndex QuotePages::FirstLayout() const {
+    // Only the first layout shows the open interest.
+    const auto futures = FuturesCategoryOf(terminal_);
+    const bool needsFirst = IsGroupList(code_) || (futures && *futures < kBondFutures);
+    return LayoutIndex{needsFirst || SavedLayout() >= kLayoutCount ? uint8_t{0} : SavedLayout()};
 }
 
 void QuotePages::Show(LayoutIndex layout, std::optional<StockRef> stock) {
     if (layout == LayoutIndex::kList) newsFlags_.LoadInfoIndex(terminal_.session, terminal_.tables);
     page_.emplace(terminal_, layout, stock);
+    terminal_.dispatcher.DrawAnew();
 }
 
-void QuotePages::HandleKey() {
-    const ScreenContext& context = terminal_.context;
-    if (terminal_.saveDialog.IsOpen()) return terminal_.saveDialog.Run();
-    if (page_->IsEmpty() && IsBareEnter(terminal_)) return;
-    HandleCommonKeys(terminal_);
-    if (context.firstEntry || page_->IsEmpty()) return;
-    switch (WithoutKeypad(context.key)) {
+bool QuotePages::TakeKey(Key key, std::string_view typed) {
+    if (key != kEnter || !typed.empty()) return false;
+    if (!page_->IsEmpty()) OpenChosenStock(terminal_);
+    return true;
+}
+
+void QuotePages::HandleKey(Key key, std::string_view) {
+    if (page_->IsEmpty()) return;
+    key = WithoutKeypad(key);
+    switch (key) {
         case kSlash:
         case kHome:
             return StepLayout(Step::kForward);
@@ -139,7 +97,7 @@ void QuotePages::HandleKey() {
         case kEndKey:
             return StepLayout(Step::kBack);
         default:
-            return page_->HandleListPageKeys(context.key);
+            return page_->HandleListPageKeys(key);
     }
 }
 
@@ -150,14 +108,15 @@ void QuotePages::StepLayout(Step step) {
     Show(LayoutIndex{SavedLayout()}, std::nullopt);
 }
 
-void QuotePages::Leave(bool hadWayBack) {
+void QuotePages::Leave() {
     const bool isEsc = terminal_.context.key == kEsc;
-    returnsToStock_ = !isEsc || (returnsToStock_ && !hadWayBack);
+    returnsToStock_ = !isEsc || (returnsToStock_ && !hadWayBack_);
     SavedLayout() = isEsc ? 0 : static_cast<uint8_t>(page_->Layout());
-    terminal_.context.turnsPages = false;
     page_.reset();
+    // Both lists can be a detour.
+    if (code_ == kBlockQuotesCode || code_ == kGivenListCode) TakeReturnSlot(terminal_);
 }
 
-uint8_t& QuotePages::SavedLayout() { return terminal_.settings.config.windows[0].layout; }
+uint8_t& QuotePages::SavedLayout() const { return terminal_.settings.config.windows[0].layout; }
 
 }  // namespace terminal

@@ -1,47 +1,43 @@
-// The screens that show the live quotes of a list. They differ only in how they come by the list: entered
-// through the menus they let the user choose it or have their own, and begin in the first layout; entered
-// directly they take the window's list and the layout that the settings keep. One object serves the run.
+// The screens that show the live quotes of a list. They differ only in how they come by the list: from the
+// menus the user has chosen it or the code names it, and it is shown in the first layout; entered directly it
+// has the layout that the settings keep. One object serves them all.
 #pragma once
 
 #include <optional>
 
-#include "terminal/core/menus/list_selector.h"
+#include "terminal/core/menus/screen_table.h"
 #include "terminal/info/viewer/news_flags.h"
 #include "terminal/quotes/pages/quote_page.h"
 
 namespace terminal {
 
-class QuotePages {
+class QuotePages : public Page {
 public:
     explicit QuotePages(Terminal& terminal) : terminal_(terminal) {}
 
-    // Each is a screen's entry, called once a pass.
-    void RunCustomListQuotePage();
-    void RunCategoryQuotePage();
-    void RunBlockQuotePage();
-    void RunAllQuotePage();
-    void RunGivenListQuotePage();
-    void RunIndexCompositionScreen();
-    // Hong Kong's list and those of the futures, by the window's code.
-    void RunGroupListScreen();
+    // What the user chooses for a code.
+    static std::optional<SelectorKind> ListKindOf(ScreenCode code);
+
+    void Enter(Entry entry) override;
+    bool TakeKey(Key key, std::string_view typed) override;
+    void HandleKey(Key key, std::string_view typed) override;
+    void TurnPage() override { page_->TurnPage(PageCommand::kNext); }
+    void Advance() override { page_->Advance(); }
+    void Draw(Due due) override { page_->Draw(due); }
+    void Leave() override;
 
 private:
-    // False while the user has not chosen yet.
-    bool ChooseList(SelectorKind kind);
-    void TakeList(int list);
-    bool IsStarting() const;
-    // True when the window leaves the page.
-    bool RunPage(std::optional<LayoutIndex> firstLayout = {});
-    void Start(LayoutIndex layout);
+    LayoutIndex FirstLayout() const;
     void Show(LayoutIndex layout, std::optional<StockRef> stock);
-    void HandleKey();
     void StepLayout(Step step);
-    void Leave(bool hadWayBack);
-    uint8_t& SavedLayout();
+    uint8_t& SavedLayout() const;
 
     Terminal& terminal_;
     NewsFlags newsFlags_;
     std::optional<QuotePage> page_;
+    // Of the page.
+    ScreenCode code_ = 0;
+    bool hadWayBack_ = false;
     // The next page that begins without a way back puts its cursor on the window's security.
     bool returnsToStock_ = false;
 };

@@ -69,7 +69,6 @@ TEST_F(QuotePagesTest, TheSelectorIsLeftByEscAndByCommands) {
     EXPECT_EQ(context.code, MakeCode(kQuotePageGroup));
     Press("2 Enter 3 Enter");
     EXPECT_THAT(Header(), StartsWith("深证Ａ股"));
-    EXPECT_EQ(context.popup, PopupKind::kNone);
     Press("Esc");
     EXPECT_EQ(context.code, MakeCode(kQuotePageGroup));
 }
@@ -126,11 +125,12 @@ TEST_F(QuotePagesTest, TheWayBackFromASecurityFindsLayoutAndCursorAgain) {
 
 TEST_F(QuotePagesTest, ABlockThatWasADetourGivesTheFormerWayBackAgain) {
     const Place former{ScreenNumber::kMenu, MakeCode(kToolsGroup), kBank};
-    Open(kFirstCategoryList);
+    Start(DefaultRealtimeCode(terminal, kShanghai));
     context.previous = former;
     OpenBlockListScreen(terminal, 256);
+    Pass(kNoKey);
     Press("Esc");
-    EXPECT_EQ(context.code, kGivenListCode);
+    EXPECT_EQ(context.number, ScreenNumber::kRealtime);
     EXPECT_EQ(context.previous, former);
 }
 

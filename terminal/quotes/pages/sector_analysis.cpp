@@ -1,5 +1,8 @@
 #include "terminal/quotes/pages/sector_analysis.h"
 
+#include <cmath>
+
+#include "terminal/core/draw/number_text.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
 
@@ -10,13 +13,14 @@ constexpr int kAllGroups = 0;
 constexpr int kRefreshSeconds = 15;
 constexpr int kSectorHint = 7;
 
-constexpr int kCellBytes = 7;
 constexpr int kNameX = 3;
 constexpr int kLeaderX = 574;
 constexpr int kLeaderTitleX = 580;
 
-std::string TwoDecimals(double value) { return DecimalText(value, kCellBytes, 2); }
-std::string AmountText(double yuan) { return TenThousandsText(yuan / 10000, kCellBytes); }
+std::string TwoDecimals(double value, int width) { return ColumnText(value, width, {.decimals = 2}); }
+std::string AmountText(double yuan, int width) {
+    return ColumnText(std::trunc(yuan / 10000), width, {.inTenThousands = true});
+}
 
 struct Column {
     const char* title;
@@ -26,7 +30,8 @@ struct Column {
     // Without one, the figure has the colour of its sign.
     std::optional<Colour> colour = {};
     SortOrder order = SortOrder::kLargestFirst;
-    std::string (*text)(double) = TwoDecimals;
+    std::string (*text)(double value, int width) = TwoDecimals;
+    int width = 7;
 };
 
 constexpr Column kColumns[] = {
@@ -38,7 +43,9 @@ constexpr Column kColumns[] = {
     {"总金额", 352, 348, &SectorStats::amount, Colour::kAmount, SortOrder::kLargestFirst, AmountText},
     {"流向%", 412, 404, &SectorStats::flowPercent, Colour::kLevel},
     {"市盈率", 464, 460, &SectorStats::priceEarnings, Colour::kMenuItem, SortOrder::kSmallestFirst},
-    {"市净率", 520, 516, &SectorStats::priceToBook, Colour::kLevel, SortOrder::kSmallestFirst}};
+    // The leader's name follows closely.
+    {"市净率", 520, 516, &SectorStats::priceToBook, Colour::kLevel, SortOrder::kSmallestFirst, TwoDecimals,
+     6}};
 constexpr int kColumnCount = std::ssize(kColumns);
 
 // Below 0 for what is neither a block nor a self-selected list.
@@ -65,21 +72,19 @@ std::vector<int> ListsOfGroup(const CustomLists& lists, int group) {
 
 }  // namespace
 
-std::optional<int> SectorAnalysis::ChooseList() {
-    return terminal_.listSelector.ChooseList(SelectorKind::kBlockGroups);
-}
-
 int SectorAnalysis::ShownGroup() const {
-    const ScreenContext& context = terminal_.context;
-    return context.allBlockGroups ? kAllGroups : KindOfList(context.list);
+    return showsAllGroups_ ? kAllGroups : KindOfList(terminal_.context.list);
 }
 
-void SectorAnalysis::Build(bool wasChosen) {
-    ScreenContext& context = terminal_.context;
-    if (wasChosen) sortColumn_ = kChangeColumn;
-    if (KindOfList(context.list) < 0) context.list = CustomListNumber(kAllGroups, kAllBlocks);
-    context.allBlockGroups =
-        KindOfList(context.list) == kAllGroups || (context.allBlockGroups && !NamesGroup(context.list));
+void SectorAnalysis::Enter(Entry entry) {
+    if (entry == Entry::kMenus) sortColumn_ = kChangeColumn;
+    Build();
+}
+
+void SectorAnalysis::Build() {
+    int& list = terminal_.context.list;
+    if (KindOfList(list) < 0) list = CustomListNumber(kAllGroups, kAllBlocks);
+    showsAllGroups_ = KindOfList(list) == kAllGroups || (showsAllGroups_ && !NamesGroup(list));
     cursor_.MoveTo(0);
     Recompute();
 }
@@ -96,7 +101,7 @@ void SectorAnalysis::Recompute() {
     const auto marked = std::ranges::find(sectors_, terminal_.context.list, &SectorStats::list);
     if (marked != sectors_.end()) cursor_.MoveTo(static_cast<int>(marked - sectors_.begin()));
     refreshTimer_.Restart();
-    DrawAnew(Part::kRows);
+    DrawRowsAnew();
 }
 
 void SectorAnalysis::Act(const ListKeyActions& actions) {
@@ -104,34 +109,36 @@ void SectorAnalysis::Act(const ListKeyActions& actions) {
     if (actions.order != Step::kNone) {
         const int group = SteppedGroup(terminal_.customLists, ShownGroup(), actions.order);
         context.list = CustomListNumber(group, kAllBlocks);
-        Build(false);
-        return DrawAnew(Part::kAll);
+        Build();
+        return terminal_.dispatcher.DrawAnew();
     }
     if (actions.nextSortColumn) {
         sortColumn_ = (sortColumn_ + 1) % (kColumnCount + 1);
         Recompute();
-        return DrawAnew(Part::kAll);
+        return terminal_.dispatcher.DrawAnew();
     }
     if (sectors_.empty()) return;
 
     cursor_.StepRow(actions.row);
-    if (TurnPage(actions.page) || actions.row != Step::kNone || actions.open)
+    if (ChangePage(actions.page) || actions.row != Step::kNone || actions.open)
         context.list = sectors_[cursor_.Position()].list;
     if (actions.open) {
         RememberOnce(terminal_);
         JumpToList(terminal_, kBlockQuotesCode, context.list);
-    } else if (context.redraw && refreshTimer_.IsDue(kRefreshSeconds)) {
-        Recompute();
     }
 }
 
+void SectorAnalysis::Advance() {
+    if (!sectors_.empty() && refreshTimer_.IsDue(kRefreshSeconds)) Recompute();
+}
+
 // The cursor keeps its row where the new page has it.
-bool SectorAnalysis::TurnPage(PageCommand command) {
+bool SectorAnalysis::ChangePage(PageCommand command) {
     if (command != PageCommand::kPrevious && command != PageCommand::kNext) return false;
     const int row = cursor_.Row();
     if (!cursor_.TurnPage(command)) return false;
     if (row < cursor_.RowsOnPage()) cursor_.MoveTo(cursor_.FirstOfPage() + row);
-    DrawAnew(Part::kRows);
+    DrawRowsAnew();
     return true;
 }
 
@@ -153,7 +160,7 @@ void SectorAnalysis::DrawRow(int position, int y) {
                        KindOfList(sector.list) == kSelfSelectedKind ? Colour::kPrompt : Colour::kText);
     for (const Column& column : kColumns) {
         const double value = sector.*column.figure;
-        paint.DrawFontText({column.x, y}, column.text(value), Font::k16,
+        paint.DrawFontText({column.x, y}, column.text(value, column.width), Font::k16,
                            column.colour.value_or(ColourOfSign(value)));
     }
     if (sector.leader) paint.DrawStockName({kLeaderX, y}, *sector.leader, Font::k16, Colour::kName);

@@ -1,7 +1,6 @@
 // The screen "板块分析": the blocks of one kind, or of all, ranked by what their members amount to.
 // The context's list names the kind (kAllBlocks in the place of a block) until the user moves the cursor, and
-// then the block under it, which the cursor follows through every new order and finds on the way back. Since
-// a block doesn't tell whether all kinds were shown, the context's allBlockGroups does.
+// then the block under it, which the cursor follows through every new order and finds on the way back.
 #pragma once
 
 #include <vector>
@@ -15,24 +14,26 @@ class SectorAnalysis : public FigureList {
 public:
     explicit SectorAnalysis(Terminal& terminal) : FigureList(terminal) {}
 
-    void RunSectorAnalysisScreen() { RunPass(); }
+    void Enter(Entry entry) override;
+    void Advance() override;
 
 private:
     static constexpr int kChangeColumn = 1;
 
-    std::optional<int> ChooseList() override;
-    void Build(bool wasChosen) override;
     void Act(const ListKeyActions& actions) override;
     void DrawHead() override;
     void DrawRow(int position, int y) override;
 
     // As an index of kBlockGroupNames.
     int ShownGroup() const;
+    void Build();
     void Recompute();
     // False when it stays.
-    bool TurnPage(PageCommand command);
+    bool ChangePage(PageCommand command);
 
     std::vector<SectorStats> sectors_;
+    // All kinds are shown, which a block that the list names doesn't tell.
+    bool showsAllGroups_ = false;
     // From 1; 0 keeps the order of the blocks.
     int sortColumn_ = kChangeColumn;
     IntervalTimer refreshTimer_;

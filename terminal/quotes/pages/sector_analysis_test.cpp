@@ -43,7 +43,7 @@ TEST_F(SectorAnalysisTest, ShowsTheFiguresOfARealDay) {
         slot.last = last;
         slot.volume = volume;
         slot.amount = static_cast<float>(volume / 1000.0 * last);
-        slot.history.averageVolumes.fill(100'000'000);
+        slot.history.volumes.fill(100'000'000);
         slot.base = {.totalShares = shares, .aShares = shares / 2, .yearEarnings = 5000, .netAssets = 40000};
     };
     trade(0, 10400, 300'000'000, 30e9);
@@ -55,8 +55,8 @@ TEST_F(SectorAnalysisTest, ShowsTheFiguresOfARealDay) {
 
     Choose("Enter");
     EXPECT_EQ(Head(), "所有板块 涨幅% 均价 强弱度% 换手% 量比 总金额 流向% 市盈率 市净率 领涨股");
-    EXPECT_EQ(Row(0), "银行 2.00 10.20 1.00 2.50 2.75 504000 0.50 20.40 2.55样本银行");
-    EXPECT_EQ(Row(1), "自选股一 -10.00 9.00 -11.00 20.00 1.00 2500亿 25.00 18.00 2.25示例酒业");
+    EXPECT_EQ(Row(0), "银行 2.00 10.20 1.00 2.50 2.75 504000 0.50 20.40 2.55 样本银行");
+    EXPECT_EQ(Row(1), "自选股一 -10.00 9.00 -11.00 20.00 1.00 2500亿 25.00 18.00 2.25 示例酒业");
     EXPECT_EQ(Row(2), "");
     EXPECT_TRUE(Stands("涨幅%", {84, 3}, Colour::kText));
     EXPECT_TRUE(Stands("2.00", {92, 24}, Colour::kRise));
@@ -118,7 +118,6 @@ TEST_F(SectorAnalysisTest, OpensASectorAndComesBackToTheKindsShown) {
         Pass(platform::kEnter);
         EXPECT_EQ(context.code, kBlockQuotesCode);
         EXPECT_EQ(context.list, CustomListNumber(2, 48));
-        EXPECT_EQ(context.entryMode, EntryMode::kDirect);
         EXPECT_FALSE(context.turnsPages);
         Press("Esc");
         EXPECT_EQ(Title(), title);
@@ -148,7 +147,7 @@ TEST_F(SectorAnalysisTest, WithoutSectorsThereIsNothingToOpen) {
     EXPECT_EQ(Boxed(), "");
 }
 
-TEST_F(SectorAnalysisTest, ComputesAnewEveryFifteenSecondsUnlessItIsCovered) {
+TEST_F(SectorAnalysisTest, ComputesAnewEveryFifteenSecondsUnlessAPopUpIsOpen) {
     MakeFiftyIndustries();
     Choose("Right Right Enter Down");
     Share(48).last = 9000;

@@ -47,7 +47,7 @@ void DrawTotals(Terminal& terminal, StockRef index, int row) {
 void DrawMarket(Terminal& terminal, int market, bool areAllDue) {
     QuoteTables& tables = terminal.tables;
     const auto isDue = [&](StockRef index) {
-        return tables.Has(index) && (areAllDue || tables.HasChange(index, kWindowChange));
+        return tables.Has(index) && (tables.IsNews(index) || areAllDue);
     };
     const int firstRow = market * kRowsOfMarket;
     const StockRef leading(market, 0, 0);
@@ -55,9 +55,7 @@ void DrawMarket(Terminal& terminal, int market, bool areAllDue) {
     for (int i = 0; i < kIndexesOfMarket; ++i) {
         const StockRef index(market, 0, PlaceOfComposite(terminal, market) + i);
         if (isDue(index)) DrawIndex(terminal, index, firstRow + 2 * i);
-        tables.TakeChange(index, kWindowChange);
     }
-    tables.TakeChange(leading, kWindowChange);
 }
 
 }  // namespace

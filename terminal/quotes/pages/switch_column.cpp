@@ -1,6 +1,5 @@
 #include "terminal/quotes/pages/switch_column.h"
 
-#include "common/text.h"
 #include "terminal/core/base/numbers.h"
 #include "terminal/core/draw/number_text.h"
 #include "terminal/core/paged_list.h"
@@ -14,7 +13,8 @@ namespace {
 using enum SwitchColumnKind;
 
 constexpr Font kFont = Font::k16;
-constexpr size_t kCells = 7;
+constexpr int kCells = 7;
+constexpr NumberFormat kFormat = NumberFormat::kList;
 constexpr int kQuoteKinds = static_cast<int>(kValuation);
 constexpr int kAllKinds = static_cast<int>(kTurnover) + 1;
 constexpr double kTenThousand = 10000;
@@ -23,12 +23,8 @@ constexpr double kWithoutProfit = 1e9;
 // Nothing that isn't above 0 is shown.
 std::optional<double> Positive(double value) { return value > 0 ? std::optional(value) : std::nullopt; }
 
-// A large figure gives up decimals, so that it stays in its cells.
-std::string FigureText(std::optional<double> figure, int decimals) {
-    if (!figure || !std::isfinite(*figure)) return Dashes();
-    for (; decimals >= 0; --decimals)
-        if (std::string text = common::Format("%7.*f", decimals, *figure); text.size() <= kCells) return text;
-    return FormatFixedPoint(Truncated(*figure), 1, kCells);
+std::string FigureText(std::optional<double> figure, DecimalFlags flags) {
+    return figure ? ColumnText(*figure, kCells, flags) : Dashes();
 }
 
 std::optional<double> ChangeInPercent(const QuoteTables& tables, StockRef stock) {
@@ -90,29 +86,31 @@ void SwitchColumn::DrawSwitchColumn(StockRef stock, Point at) const {
     switch (kind_) {
         case kChange: {
             const auto change = ChangeInPercent(tables, stock);
-            paint.DrawFontText(at, FigureText(change, 2), kFont, ColourOfSign(change.value_or(0)),
+            paint.DrawFontText(at, FigureText(change, {.decimals = 2}), kFont,
+                               ColourOfSign(change.value_or(0)),
                                QuoteBackground(IsQuoteMarked(tables, stock)));
             return;
         }
         case kVolumeRatio:
-            return paint.DrawHundredths(at, kFont, VolumeRatio(tables, config, stock));
+            return paint.DrawHundredths(at, kFont, VolumeRatio(tables, config, stock), kFormat);
         case kOrderImbalance:
-            return paint.DrawOrderImbalance(at, kFont, stock);
+            return paint.DrawOrderImbalance(at, kFont, stock, kFormat);
         case kAmount: {
-            const bool isTraded = tables.QuoteOf(stock).last != 0;
-            paint.DrawFontText(at,
-                               isTraded ? FigureText(DayAmount(tables, stock) / kTenThousand, 2) : Dashes(),
-                               kFont, Colour::kAmount);
+            std::optional<double> amount;
+            if (tables.QuoteOf(stock).last != 0) amount = DayAmount(tables, stock) / kTenThousand;
+            paint.DrawFontText(at, FigureText(amount, {.decimals = 2, .inTenThousands = true}), kFont,
+                               Colour::kAmount);
             return;
         }
-        case kValuation:
-            paint.DrawFontText(
-                at, FigureText(ValuationOf(stock), valuation_ == Valuation::kPriceEarnings ? 2 : 4), kFont,
-                Colour::kLevel);
+        case kValuation: {
+            const int decimals = valuation_ == Valuation::kPriceEarnings ? 2 : 4;
+            paint.DrawFontText(at, FigureText(ValuationOf(stock), {.decimals = decimals}), kFont,
+                               Colour::kLevel);
             return;
+        }
         case kTurnover:
             return paint.DrawPercent(at, kFont,
-                                     Truncated(TurnoverRatio(tables, config, stock) * kTenThousand));
+                                     Truncated(TurnoverRatio(tables, config, stock) * kTenThousand), kFormat);
     }
 }
 

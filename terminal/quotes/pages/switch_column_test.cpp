@@ -26,7 +26,7 @@ TEST_F(SwitchColumnTest, EachKindShowsItsFigureAndSortsByIt) {
         slot.amount = volume * (last / 1000.0f);
         slot.bids[0] = {9000, bids};
         slot.asks[0] = {12000, 100};
-        slot.history.averageVolumes.fill(index == 0 ? 500'000 : 20'000'000);
+        slot.history.volumes.fill(index == 0 ? 500'000 : 20'000'000);
         slot.base.aShares = shares;
         slot.base.netProfit = static_cast<float>(slot.base.earnings = earnings);
     };
@@ -37,7 +37,7 @@ TEST_F(SwitchColumnTest, EachKindShowsItsFigureAndSortsByIt) {
         const char* order;
     } kinds[] = {
         {"涨跌幅%\n-5.00\n10.00\n--", "N1\nN2\nN0"}, {"量 比\n2.00\n1.50\n--", "N0\nN1\nN2"},
-        {"委比%\n50.00\n-60.00\n--", "N0\nN2\nN1"},  {"总金额\n950.00\n33000.0\n--", "N1\nN0\nN2"},
+        {"委比%\n50.00\n-60.00\n--", "N0\nN2\nN1"},  {"总金额\n950.00\n33000\n--", "N1\nN0\nN2"},
         {"市盈率\n19.00\n55.00\n--", "N2\nN1\nN0"},  {"换手率%\n1.00%\n0.30%\n--", "N0\nN1\nN2"},
     };
     Open(kFirstCategoryList);
@@ -72,7 +72,7 @@ TEST_F(SwitchColumnTest, TheAmountOfAnIndexIsInTheSameUnitAndStaysInItsCell) {
     terminal.lists.searchResults = indexes;
     Open(kNameMatchList);
     Press("Tab Tab Tab");
-    EXPECT_EQ(Column(), "总金额\n4567万\n1234.00");
+    EXPECT_EQ(Column(), "总金额\n4568亿\n1234.0");
 }
 
 TEST_F(SwitchColumnTest, FundsShowTheirNetValue) {
@@ -111,12 +111,12 @@ TEST_F(SwitchColumnTest, BondsShowTheYieldOfTheirFullPriceAsItMoves) {
     Share(4).last = 90'000;
     Open(ListOf(kShanghai, common::kBonds));
     Press("Tab Tab Tab Tab");
-    EXPECT_EQ(Column(), "收益率%\n--\n25.0000\n--\n--");
+    EXPECT_EQ(Column(), "收益率%\n--\n25.000\n--\n--");
 
     Share(1).last = 50'000;
     Share(1).changed = kAllChanged;
     Pass(kNoKey);
-    EXPECT_EQ(Column(), "收益率%\n100.000\n25.0000\n--\n--");
+    EXPECT_EQ(Column(), "收益率%\n100.00\n25.000\n--\n--");
 }
 
 }  // namespace

@@ -14,9 +14,12 @@ class FigureListTest : public KeysTest {
 protected:
     FigureListTest() {
         terminal.dispatcher.SetScreens(
-            {{ScreenId::kFinancialList, "", EntryOf(&financialList_, &FinancialList::RunFinancialListScreen)},
-             {ScreenId::kSectorAnalysis, "",
-              EntryOf(&sectorAnalysis_, &SectorAnalysis::RunSectorAnalysisScreen)}});
+            {{ScreenId::kFinancialList, "", Make<FinancialList>, {[](ScreenCode code) {
+                  return kListsOfItems[ItemOf(code, 1)];
+              }}},
+             {ScreenId::kSectorAnalysis, "", Make<SectorAnalysis>, {[](ScreenCode) {
+                  return std::optional(SelectorKind::kBlockGroups);
+              }}}});
     }
 
     void StartByMenu(ScreenCode code) {
@@ -62,14 +65,15 @@ protected:
     // Whether the pass behind so many seconds draws.
     bool DrawsAfter(int seconds) {
         clock.Advance(seconds * 1000);
-        screen.GetPicture().TakeChanged();
+        screen.Shown().TakeChanged();
         Pass(kNoKey);
-        return screen.GetPicture().TakeChanged().has_value();
+        return screen.Shown().TakeChanged().has_value();
     }
 
 private:
-    FinancialList financialList_{terminal};
-    SectorAnalysis sectorAnalysis_{terminal};
+    // By the items of the menu.
+    static constexpr std::optional<SelectorKind> kListsOfItems[] = {
+        {}, SelectorKind::kOwnLists, SelectorKind::kCategories, SelectorKind::kBlocks, {}};
 };
 
 }  // namespace terminal

@@ -13,23 +13,17 @@ protected:
     static constexpr int kOwnList = CustomListNumber(kSelfSelectedKind, 0);
 
     PagesTest() {
-        using enum ScreenId;
-        const auto entry = [this](ScreenId id, void (QuotePages::*run)()) {
-            return ScreenEntry{id, "", EntryOf(&pages, run)};
-        };
-        terminal.dispatcher.SetScreens({entry(kCustomListQuotes, &QuotePages::RunCustomListQuotePage),
-                                        entry(kCategoryQuotes, &QuotePages::RunCategoryQuotePage),
-                                        entry(kBlockQuotes, &QuotePages::RunBlockQuotePage),
-                                        entry(kAllQuotes, &QuotePages::RunAllQuotePage),
-                                        entry(kGivenListQuotes, &QuotePages::RunGivenListQuotePage),
-                                        entry(kIndexComposition, &QuotePages::RunIndexCompositionScreen),
-                                        entry(kGroupListQuotes, &QuotePages::RunGroupListScreen)});
+        terminal.dispatcher.SetScreens(
+            {{ScreenId::kQuotePages, "", Make<QuotePages>, {QuotePages::ListKindOf}},
+             {ScreenId::kRealtime, "", Make<EmptyPage>}});
         terminal.customLists.Reload(kSelfSelectedKind);
+        Start(kTopMenuCode);
     }
 
     // Without a way back.
     void Open(int list, LayoutIndex layout = LayoutIndex::kList) {
-        context = {};
+        // The page that is left saves its own layout.
+        Start(kTopMenuCode);
         config.windows[0].layout = static_cast<uint8_t>(layout);
         JumpToList(terminal, kGivenListCode, list);
         Pass(kNoKey);
@@ -58,8 +52,6 @@ protected:
     const std::string& CursorName() { return tables.QuoteOf(context.stock).name; }
     int Pixel(Point at) { return screen.GetPicture().GetPixel(at); }
     int ColourOf(Colour colour) { return terminal.paint.ColourOf(colour); }
-
-    QuotePages pages{terminal};
 };
 
 }  // namespace terminal

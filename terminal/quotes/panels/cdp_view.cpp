@@ -36,7 +36,7 @@ std::array<CdpCell, 8> CellsOf(const common::CdptbpRecord& record) {
 }  // namespace
 
 void CdpView::Draw(const PanelCommand& command, StockRef stock) {
-    if (!command.IsFull() && !terminal_.tables.HasChange(stock, kWindowChange)) return;
+    if (!terminal_.tables.IsNews(stock) && !command.IsFull()) return;
     if (command.IsFull()) {
         record_ = LookupCdptbpRecord(terminal_.tables, stock).value_or(common::CdptbpRecord{});
         for (const int y : kRules) DrawPanelRule(terminal_.paint, y);

@@ -12,7 +12,7 @@ class CdpView {
 public:
     explicit CdpView(Terminal& terminal) : terminal_(terminal) {}
 
-    // Only a full draw reads the file. Leaves the change bit.
+    // Only a full draw reads the file.
     void Draw(const PanelCommand& command, StockRef stock);
 
 private:

@@ -137,12 +137,11 @@ void DrawLinkedLayout(const CellScene& scene, const ExtraCategoryInfo& extra, bo
 }  // namespace
 
 void FiveLevelPanel::DrawFiveLevelQuotePanel(PanelCommand& command, StockRef stock) {
-    if (command.IsSkipped()) return;
     if (command.turnsPanelPage) {
         page_ = page_ == RowPage::kPrices ? RowPage::kRatios : RowPage::kPrices;
         command.level = DrawLevel::kFull;
     }
-    if (!terminal_.tables.TakeChange(stock, kWindowChange) && !command.IsFull()) return;
+    if (!terminal_.tables.IsNews(stock) && !command.IsFull()) return;
 
     if (command.IsFull()) BeginUpperPanel(terminal_, stock);
     const CellScene scene(terminal_, stock);

@@ -40,7 +40,7 @@ TEST_F(FiveLevelPanelTest, ShowsTheBookAndTwoPagesInTurn) {
     QuoteSlot& slot = TradeBank(tables);
     slot.base.aShares = 100'000'000;
     slot.base.earnings = 5000;
-    slot.history.averageVolumes.fill(241 * 617'250);
+    slot.history.volumes.fill(241 * 617'250);
     Draw(kBank);
     EXPECT_THAT(
         RowsIn(kWorkArea),
@@ -58,17 +58,16 @@ TEST_F(FiveLevelPanelTest, ShowsTheBookAndTwoPagesInTurn) {
     EXPECT_EQ(RowsIn(kUnderTheBook), first);
 }
 
-TEST_F(FiveLevelPanelTest, DrawsAChangeOnceAndNothingWhenSkipped) {
+TEST_F(FiveLevelPanelTest, DrawsAChangeOnce) {
     QuoteSlot& slot = TradeBank(tables);
     Draw(kBank);
     EXPECT_FALSE(Draws([&] { Draw(kBank, DrawLevel::kValues); }));
 
     slot.last = 9000;
     slot.changed = kAllChanged;
-    EXPECT_FALSE(Draws([&] { Draw(kBank, DrawLevel::kSkip); }));
     Draw(kBank, DrawLevel::kChanges);
     EXPECT_EQ(RowAt(215), "幅度 -10.00% 开盘 10.05");
-    EXPECT_EQ(slot.changed, kAllChanged & ~kWindowChange);
+    EXPECT_FALSE(Draws([&] { Draw(kBank, DrawLevel::kChanges); }));
 }
 
 TEST_F(FiveLevelPanelTest, EachKindHasItsOwnLabelsAndValues) {

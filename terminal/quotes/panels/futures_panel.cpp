@@ -67,8 +67,7 @@ void DrawGround(const CellScene& scene) {
 }  // namespace
 
 void FuturesPanel::DrawFuturesPanel(const PanelCommand& command, StockRef stock) {
-    if (command.IsSkipped()) return;
-    if (!terminal_.tables.TakeChange(stock, kWindowChange) && !command.IsFull()) return;
+    if (!terminal_.tables.IsNews(stock) && !command.IsFull()) return;
 
     const CellScene scene(terminal_, stock);
     if (command.IsFull()) {

@@ -1,4 +1,4 @@
-// Stands in the place of the five-level panel for categories of the futures style. Clears the change bit.
+// Stands in the place of the five-level panel for categories of the futures style.
 #pragma once
 
 #include "terminal/quotes/panel_command.h"

@@ -33,7 +33,6 @@ TEST_F(FuturesPanelTest, TellsHowTheOpenInterestMovedSinceItWasLastDrawn) {
 
     for (const char* row : {"结算 10.10 开平 30", "结算 10.10 开平 --"}) {
         slot.changed = kAllChanged;
-        EXPECT_FALSE(Draws([&] { Draw(DrawLevel::kSkip); }));
         Draw(DrawLevel::kChanges);
         EXPECT_EQ(RowAt(66), row);
     }

@@ -25,16 +25,20 @@ constexpr Cell kIndexAmount{"成交金额", [](const CellScene& s, Point at) {
                                 s.paint.DrawNumberReal(at, Font::k16, s.quote.amount, s.stock,
                                                        NumberFormat::kIndexPanel);
                             }};
+constexpr Cell kIndexVolume{"总成交量", [](const CellScene& s, Point at) {
+                                s.paint.DrawTotalVolume(at, Font::k16, s.quote.volume, s.stock,
+                                                        NumberFormat::kIndexPanel);
+                            }};
 
 constexpr CellPlace kOwnPlaces[] = {
-    {kLast, Row(30), kNarrow, "最新指数"},       {kLastChange, Row(49), kNarrow, "指数涨跌"},
-    {kOpen, Row(68), kNarrow, "开盘指数"},       {kHigh, Row(87), kNarrow, "当日最高"},
-    {kLow, Row(106), kNarrow, "当日最低"},       {kIndexAmount, Row(125), kWide},
-    {kTotalVolume, Row(144), kWide, "总成交量"},
+    {kLast, Row(30), kNarrow, "最新指数"}, {kLastChange, Row(49), kNarrow, "指数涨跌"},
+    {kOpen, Row(68), kNarrow, "开盘指数"}, {kHigh, Row(87), kNarrow, "当日最高"},
+    {kLow, Row(106), kNarrow, "当日最低"}, {kIndexAmount, Row(125), kWide},
+    {kIndexVolume, Row(144), kWide},
 };
 constexpr CellPlace kMainPlaces[] = {
     {kIndexAmount, Row(205), kWide},
-    {kTotalVolume, Row(224), kWide, "总成交量"},
+    {kIndexVolume, Row(224), kWide},
     {kMemberBids, Row(247), kNarrow, "总委买量"},
     {kMemberAsks, Row(266), kNarrow, "总委卖量"},
     {kMemberDifference, Row(285), kBeside},
@@ -113,11 +117,8 @@ void DrawGround(const CellScene& scene) {
 }  // namespace
 
 void IndexBox::DrawIndexBox(const PanelCommand& command, StockRef index) {
-    if (command.IsSkipped()) return;
     QuoteTables& tables = terminal_.tables;
-    const auto isDue = [&](StockRef stock) {
-        return command.IsFull() || tables.HasChange(stock, kWindowChange);
-    };
+    const auto isDue = [&](StockRef stock) { return tables.IsNews(stock) || command.IsFull(); };
     std::array<std::optional<StockRef>, kPairs> paired;
     for (int pair = 0; pair < kPairs; ++pair) paired[pair] = IndexOfPair(tables, index.market, pair);
 
@@ -130,11 +131,6 @@ void IndexBox::DrawIndexBox(const PanelCommand& command, StockRef index) {
     for (int pair = 0; pair < kPairs; ++pair)
         if (paired[pair] && isDue(*paired[pair]))
             SceneOf(terminal_, *paired[pair]).DrawValues(PairPlaces(index.market, pair));
-
-    // Only now, since an index can stand in several places.
-    tables.TakeChange(index, kWindowChange);
-    for (const auto& stock : paired)
-        if (stock) tables.TakeChange(*stock, kWindowChange);
 }
 
 void IndexBox::DrawBreadth(StockRef mainIndex) {

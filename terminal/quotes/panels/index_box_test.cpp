@@ -51,7 +51,6 @@ TEST_F(IndexBoxTest, EachMarketKeepsItsEarlierCountsBesideTheNewOnes) {
     Draw(DrawLevel::kFull, index);
     Draw(DrawLevel::kFull, {kShenzhen, 0, 0});
     Trade(index, 3'040'000).record.index.members.rising = 2;
-    EXPECT_FALSE(Draws([&] { Draw(DrawLevel::kSkip, index); }));
     Draw(DrawLevel::kChanges, index);
     EXPECT_THAT(RowAt(306), testing::MatchesRegex("上涨家数 2 +3"));
     EXPECT_THAT(RowAt(325), testing::MatchesRegex("平盘家数 2 +1"));

@@ -34,18 +34,13 @@ void DrawLine(Terminal& terminal, const Rect& frame, StockRef index, bool isFull
 
 void DrawIndexStrip(Terminal& terminal, const PanelCommand& command, std::span<TrendPicture> pictures,
                     std::span<const StockRef> indexes) {
-    if (command.IsSkipped()) return;
     for (size_t i = 0; i < pictures.size(); ++i) {
         const StockRef index = indexes[i];
         if (!terminal.tables.Has(index)) continue;
-        const bool hasChange = terminal.tables.HasChange(index, kWindowChange);
-        if (command.IsFull() || hasChange)
+        if (terminal.tables.IsNews(index) || command.IsFull())
             DrawLine(terminal, pictures[i].Layout().frame, index, command.IsFull(),
                      pictures.size() <= kMostWithAmounts);
         pictures[i].DrawCompactIndexTrend(command, index);
-        // An index can have a second picture.
-        if (hasChange && std::ranges::count(indexes.subspan(i + 1), index) > 0)
-            terminal.tables.MarkChange(index, kWindowChange);
     }
 }
 

@@ -7,8 +7,7 @@
 
 namespace terminal {
 
-// A picture for each index; that of an absent one stays empty. Up to four also tell their amounts. Clears the
-// change bits.
+// A picture for each index; that of an absent one stays empty. Up to four also tell their amounts.
 void DrawIndexStrip(Terminal& terminal, const PanelCommand& command, std::span<TrendPicture> pictures,
                     std::span<const StockRef> indexes);
 

@@ -33,7 +33,10 @@ protected:
                                                         false});
         Draw(DrawLevel::kFull);
     }
-    void Draw(DrawLevel level) { DrawIndexStrip(terminal, {.level = level}, pictures, indexes); }
+    void Draw(DrawLevel level) {
+        DrawIndexStrip(terminal, {.level = level}, pictures, indexes);
+        tables.EndPass();
+    }
     std::string Line(int i) { return screen.Text({1, 1 + 80 * i, 319, 16 + 80 * i}); }
 
     std::vector<StockRef> indexes;
@@ -55,9 +58,9 @@ TEST_F(IndexStripTest, AChangeReachesEveryPictureOfItsIndexOnce) {
     Draw(DrawLevel::kChanges);
     for (const int i : {0, 2}) EXPECT_EQ(Line(i), "上证指数 9.90 ▼0.10");
 
-    screen.GetPicture().TakeChanged();
+    screen.Shown().TakeChanged();
     Draw(DrawLevel::kChanges);
-    EXPECT_FALSE(screen.GetPicture().TakeChanged());
+    EXPECT_FALSE(screen.Shown().TakeChanged());
 }
 
 }  // namespace

@@ -147,7 +147,8 @@ const Cell kPercent{"幅度", DrawPercentCell, kDay};
 
 const Cell kTotalVolume{"总量",
                         [](const CellScene& s, Point at) {
-                            s.paint.DrawTotalVolume(at, kFont, s.Shown().volume, s.stock, NumberFormatAt(at));
+                            s.paint.DrawTotalVolume(at, kFont, s.Shown().volume, s.stock,
+                                                    NumberFormat::kPanel);
                         },
                         kDay};
 const Cell kCurrentVolume{"现量", [](const CellScene& s, Point at) { s.DrawVolume(at, s.quote.curVolume); }};
@@ -237,7 +238,7 @@ void CellScene::DrawBookRow(int y, Level level) const {
         stock.market == kHongKong ? common::PackVolume(level.volume * 100.0) : level.volume;
     DrawPrice({LeftColumn(y).x + kValueOffset, y}, level.price);
     paint.DrawCurrentVolume({RightColumn(y).x + kValueOffset, y}, kFont, volume, stock,
-                            NumberFormat::kPanelRight);
+                            NumberFormat::kPanelBook);
 }
 
 Level CellScene::Shown() const {

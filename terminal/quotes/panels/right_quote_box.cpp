@@ -44,8 +44,7 @@ void DrawTicksView(Terminal& terminal, const PanelCommand& command, StockRef sto
         DrawFrameWithHead(terminal.paint, "外盘");
         terminal.paint.DrawFontText({547, kHeadAt.y}, "内盘", Font::k16, Colour::kCaption);
     }
-    if (command.IsFull() || terminal.tables.HasChange(stock, kWindowChange))
-        DrawTicks(terminal, stock, kTickLayout);
+    if (terminal.tables.IsNews(stock) || command.IsFull()) DrawTicks(terminal, stock, kTickLayout);
 }
 
 // It may be one that the tables lack.
@@ -79,7 +78,6 @@ void RunIndexOrStockChooser(Terminal& terminal) {
 RightQuoteBox::RightQuoteBox(Terminal& terminal) : terminal_(terminal), picture_(terminal, kSmallPicture) {}
 
 void RightQuoteBox::DrawRightQuoteBox(PanelCommand& command, StockRef stock, BoxView view) {
-    if (command.IsSkipped()) return;
     if (command.turnsBox) command.level = DrawLevel::kFull;
     if (command.IsFull()) {
         terminal_.paint.ClearRect(kClearedArea);

@@ -19,8 +19,7 @@ class RightQuoteBox {
 public:
     explicit RightQuoteBox(Terminal& terminal);
 
-    // Another stock or view needs a full command. A command that turns the box becomes a full one. Only the
-    // small trends clear a change bit.
+    // Another stock or view needs a full command. A command that turns the box becomes a full one.
     void DrawRightQuoteBox(PanelCommand& command, StockRef stock, BoxView view);
     // The list of the selected sector, as of the last time that the sectors were shown.
     std::optional<int> ChosenList() const { return sectors_.ChosenList(); }

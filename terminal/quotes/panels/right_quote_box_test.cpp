@@ -165,10 +165,7 @@ TEST_F(RightQuoteBoxTest, TheChooserEndsWithItsBox) {
 }
 
 TEST_F(RightQuoteBoxTest, EveryViewReplacesTheLastAndThenRests) {
-    Draw(kTicks, kBank, {.level = DrawLevel::kSkip, .turnsBox = true});
-    EXPECT_EQ(screen.Text(), "");
-    platform::Picture& picture = screen.GetPicture();
-    const auto pixels = [&] { return picture.Save(platform::kWholePicture).pixels; };
+    const auto pixels = [&] { return screen.Shown().Save(platform::kWholePicture).pixels; };
     for (const BoxView view :
          {kTicks, kSectors, kMainIndex, kRelatedIndex, kAlerts, kCdp, kOwnTrend, kChooser}) {
         SCOPED_TRACE(static_cast<int>(view));
@@ -176,11 +173,11 @@ TEST_F(RightQuoteBoxTest, EveryViewReplacesTheLastAndThenRests) {
         PanelCommand command{.turnsBox = true};
         box.DrawRightQuoteBox(command, kBank, view);
         EXPECT_TRUE(command.IsFull());
-        EXPECT_EQ(tables.TakeChange(kBank, kWindowChange), view != kOwnTrend);
+        tables.EndPass();
 
-        picture.TakeChanged();
+        screen.Shown().TakeChanged();
         Draw(view, kBank, {});
-        EXPECT_FALSE(picture.TakeChanged());
+        EXPECT_FALSE(screen.Shown().TakeChanged());
 
         const auto overTheLast = pixels();
         terminal.paint.ClearWorkArea();

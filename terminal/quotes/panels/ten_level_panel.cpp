@@ -21,7 +21,6 @@ constexpr Rect kTotalsArea{1, 320, 390, 335};
 constexpr int kTotalsY = 321;
 
 constexpr int kLevels = 10;
-constexpr int kShortBidLevels = 7;
 constexpr int kLevelStep = 14;
 // Of the best bid, and of the line above it.
 constexpr int kMiddleY = 165;
@@ -55,14 +54,14 @@ constexpr Cell kAverageAsk{"卖均",
 
 constexpr Point Row(int y) { return {548, y}; }
 
-constexpr CellPlace kUpperPlaces[] = {
-    {kLast, Row(26)},         {kChange, Row(43)},         {kShownPercent, Row(60)}, {kAverage, Row(77)},
-    {kTotalVolume, Row(94)},  {kCurrentVolume, Row(111)}, {kAmount, Row(128)},      {kTradeCount, Row(145)},
-    {kOpen, Row(161)},        {kHigh, Row(177)},          {kLow, Row(193)},         {kTurnover, Row(209)},
-    {kVolumeRatio, Row(225)}, {kLimitUp, Row(241)},
+constexpr CellPlace kPlaces[] = {
+    {kLast, Row(26)},           {kChange, Row(43)},      {kShownPercent, Row(60)},
+    {kAverage, Row(77)},        {kTotalVolume, Row(94)}, {kCurrentVolume, Row(111)},
+    {kAmount, Row(128)},        {kTradeCount, Row(145)}, {kOpen, Row(161)},
+    {kHigh, Row(177)},          {kLow, Row(193)},        {kTurnover, Row(209)},
+    {kVolumeRatio, Row(225)},   {kLimitUp, Row(241)},    {kLimitDown, Row(257)},
+    {kEarningsRatio, Row(273)}, {kBookRatio, Row(289)},
 };
-constexpr CellPlace kLowerPlaces[] = {
-    {kLimitDown, Row(257)}, {kEarningsRatio, Row(273)}, {kBookRatio, Row(289)}};
 constexpr CellPlace kTotalsPlaces[] = {
     {kAllBids, {4, kTotalsY}},
     {kAverageBid, {106, kTotalsY}},
@@ -79,11 +78,11 @@ struct BookRow {
 };
 
 // From the top down. Without an answer the levels are empty.
-std::vector<BookRow> RowsOf(const QuoteEx& day, int bidLevels) {
+std::vector<BookRow> RowsOf(const QuoteEx& day) {
     std::vector<BookRow> rows;
     for (int n = kLevels; n >= 1; --n)
         rows.push_back({BookSide::kAsk, n, kMiddleY - n * kLevelStep, day.asks[n - 1]});
-    for (int n = 1; n <= bidLevels; ++n)
+    for (int n = 1; n <= kLevels; ++n)
         rows.push_back({BookSide::kBid, n, kMiddleY + (n - 1) * kLevelStep, day.bids[n - 1]});
     return rows;
 }
@@ -111,8 +110,8 @@ void DrawOrders(const CellScene& scene, const BookRow& row) {
 }
 
 // The labels change with the width of the prices, so they are drawn with them.
-void DrawBook(const CellScene& scene, int bidLevels) {
-    const std::vector<BookRow> rows = RowsOf(scene.day.value_or(QuoteEx{}), bidLevels);
+void DrawBook(const CellScene& scene) {
+    const std::vector<BookRow> rows = RowsOf(scene.day.value_or(QuoteEx{}));
     scene.paint.ClearRect({kLevelLabelX, rows.front().y, kLevelPriceX - 1, rows.back().y + kLevelStep});
     for (const BookRow& row : rows) {
         if (scene.day) DrawOrders(scene, row);
@@ -128,21 +127,19 @@ void DrawFrame(Painter& paint) {
     paint.Outline(kFiguresFrame, Colour::kFrame);
 }
 
-void DrawPanel(const CellScene& scene, bool isFull, bool isShort) {
+void DrawPanel(const CellScene& scene, bool isFull) {
     if (isFull) BeginQuotePanel(scene.terminal, scene.stock, kArea);
-    if (isFull || scene.day) DrawBook(scene, isShort ? kShortBidLevels : kLevels);
-    scene.Draw(kUpperPlaces, isFull);
-    if (!isShort) scene.Draw(kLowerPlaces, isFull);
+    if (isFull || scene.day) DrawBook(scene);
+    scene.Draw(kPlaces, isFull);
     // The first and the last level reach into it.
     DrawFrame(scene.paint);
 }
 
 }  // namespace
 
-void TenLevelPanel::DrawQuotePanel(PanelCommand& command, StockRef stock, int pictureBottom, Height height) {
-    if (command.IsSkipped()) return;
+void TenLevelPanel::DrawQuotePanel(PanelCommand& command, StockRef stock, int pictureBottom) {
     if (command.turnsPanelPage) command.level = DrawLevel::kFull;
-    if (!command.IsFull() && !terminal_.tables.HasChange(stock, kWindowChange)) return;
+    if (!terminal_.tables.IsNews(stock) && !command.IsFull()) return;
 
     CellScene scene(terminal_, stock);
     if (scene.quote.prevClose == 0) scene.reference = kFallbackReference;
@@ -150,12 +147,7 @@ void TenLevelPanel::DrawQuotePanel(PanelCommand& command, StockRef stock, int pi
         return terminal_.session.service->RequestQuoteEx(key);
     });
 
-    // The frame and the last row of the short panel reach under the pop-up.
-    platform::Picture& picture = scene.paint.GetPicture();
-    std::optional<platform::SavedBlock> popup;
-    if (height == Height::kShort) popup = picture.Save(kRightBoxArea);
-    DrawPanel(scene, command.IsFull(), height == Height::kShort);
-    if (popup) picture.Restore(*popup);
+    DrawPanel(scene, command.IsFull());
 
     if (pictureBottom >= kTotalsY) return;
     if (command.IsFull()) scene.paint.ClearRect(kTotalsArea);

@@ -1,5 +1,4 @@
-// The quote panel of the Level-2 pictures, with the depth and the totals of the data service. Leaves the
-// change bit.
+// The quote panel of the Level-2 pictures, with the depth and the totals of the data service.
 #pragma once
 
 #include "terminal/core/base/request_pause.h"
@@ -11,14 +10,11 @@ struct Terminal;
 
 class TenLevelPanel {
 public:
-    // The short one leaves the place of the right-hand box to the pop-up that stands there.
-    enum class Height { kFull, kShort };
-
     explicit TenLevelPanel(Terminal& terminal) : terminal_(terminal) {}
 
     // The order totals stand under the trend picture, when its bottom leaves room for them. A command
     // that turns the panel's page becomes a full one.
-    void DrawQuotePanel(PanelCommand& command, StockRef stock, int pictureBottom, Height height);
+    void DrawQuotePanel(PanelCommand& command, StockRef stock, int pictureBottom);
 
 private:
     Terminal& terminal_;

@@ -6,7 +6,6 @@ namespace terminal {
 namespace {
 
 using testing::ElementsAre;
-using Height = TenLevelPanel::Height;
 
 class TenLevelPanelTest : public QuotePanelTest {
 protected:
@@ -34,10 +33,9 @@ protected:
         }
     }
 
-    void Draw(DrawLevel level, StockRef stock = kBank, Height height = Height::kFull,
-              int pictureBottom = 310) {
+    void Draw(DrawLevel level, StockRef stock = kBank, int pictureBottom = 310) {
         PanelCommand command = At(level);
-        panel.DrawQuotePanel(command, stock, pictureBottom, height);
+        panel.DrawQuotePanel(command, stock, pictureBottom);
     }
 
     QuoteSlot& slot = TradeBank(tables);
@@ -63,17 +61,13 @@ TEST_F(TenLevelPanelTest, ShowsTheServicesDayBesideTheRecordsFigures) {
     EXPECT_THAT(RowsIn(kTotals), ElementsAre("总买 5000 买均 10.10 总卖 7000 卖均 10.50"));
 }
 
-TEST_F(TenLevelPanelTest, AsksOnlyForAChangeAndLeavesItsBit) {
-    EXPECT_FALSE(Draws([&] { Draw(DrawLevel::kSkip); }));
+TEST_F(TenLevelPanelTest, AsksOnlyForAChange) {
     Draw(DrawLevel::kChanges);
-    EXPECT_EQ(slot.changed, kAllChanged);
-
-    slot.changed = 0;
     EXPECT_FALSE(Draws([&] { Draw(DrawLevel::kValues); }));
     EXPECT_EQ(service.requests.size(), 1u);
 
     PanelCommand command{.turnsPanelPage = true};
-    panel.DrawQuotePanel(command, kBank, 310, Height::kFull);
+    panel.DrawQuotePanel(command, kBank, 310);
     EXPECT_TRUE(command.IsFull());
     EXPECT_EQ(service.requests.size(), 2u);
 }
@@ -131,18 +125,11 @@ TEST_F(TenLevelPanelTest, APriceOfAThousandNeitherCoversItsLabelNorLeavesADigitB
     EXPECT_THAT(RowsIn(kBook), testing::IsSupersetOf({"10 999.10 210", "买 998.99 101", "2 998.98 102"}));
 }
 
-TEST_F(TenLevelPanelTest, TheShortOneLeavesThePopupAndATallPictureAlone) {
-    constexpr Rect kPopup{455, 263, 637, 441};
-    const platform::Picture& picture = screen.GetPicture();
-    for (const Rect area : {kPopup, kTotals}) terminal.paint.Fill(area, platform::kBlue);
-    const auto popup = picture.Save(kPopup).pixels;
-    const auto totals = picture.Save(kTotals).pixels;
-
-    Draw(DrawLevel::kFull, kBank, Height::kShort, 431);
-    EXPECT_TRUE(picture.Save(kPopup).pixels == popup);
-    EXPECT_TRUE(picture.Save(kTotals).pixels == totals);
-    EXPECT_EQ(RowsIn(kBook).back(), "7 10.20 107");
-    EXPECT_EQ(RowsIn(kFigures).back(), "涨停 11.00");
+TEST_F(TenLevelPanelTest, LeavesATallPictureAlone) {
+    terminal.paint.Fill(kTotals, platform::kBlue);
+    const auto totals = screen.GetPicture().Save(kTotals).pixels;
+    Draw(DrawLevel::kFull, kBank, 431);
+    EXPECT_TRUE(screen.GetPicture().Save(kTotals).pixels == totals);
 }
 
 }  // namespace

@@ -71,9 +71,10 @@ protected:
 
     // Whether anything at all was drawn by it.
     bool Draws(const std::function<void()>& pass) {
-        screen.GetPicture().TakeChanged();
+        tables.EndPass();
+        screen.Shown().TakeChanged();
         pass();
-        return screen.GetPicture().TakeChanged().has_value();
+        return screen.Shown().TakeChanged().has_value();
     }
 
     static PanelCommand At(DrawLevel level) { return {.level = level}; }

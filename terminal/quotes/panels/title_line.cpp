@@ -40,7 +40,6 @@ void DrawValues(Painter& paint, const QuoteTables& tables, StockRef index) {
 }  // namespace
 
 void DrawCompactQuotePanel(Terminal& terminal, const PanelCommand& command, StockRef index) {
-    if (command.IsSkipped()) return;
     if (command.IsFull())
         for (const auto& label : kLabels)
             terminal.paint.DrawFontText(label.at, label.text, label.font, Colour::kText);
@@ -49,9 +48,8 @@ void DrawCompactQuotePanel(Terminal& terminal, const PanelCommand& command, Stoc
     const KeyIndexSlots& keys = terminal.side.keyIndexes;
     const StockRef shown =
         index == keys.sh000300 || index == keys.sh000010 ? index : StockRef(index.market, 0, 0);
-    if (TakeChangedRow(tables, shown, command.IsFull()) && tables.Has(shown))
+    if ((tables.IsNews(shown) || command.IsFull()) && tables.Has(shown))
         DrawValues(terminal.paint, tables, shown);
-    tables.TakeChange(index, kWindowChange);
 }
 
 }  // namespace terminal

@@ -23,15 +23,14 @@ protected:
 
     std::string Draw(DrawLevel level, StockRef index) {
         DrawCompactQuotePanel(terminal, {.level = level}, index);
+        tables.EndPass();
         return screen.Text({100, 1, 459, 31});
     }
 };
 
 TEST_F(TitleLineTest, ShowsTheMainIndexOverThePicturesOfMost) {
-    EXPECT_EQ(Draw(DrawLevel::kSkip, kFifty), "");
     EXPECT_EQ(Draw(DrawLevel::kFull, kFifty), "3020.99 涨跌 ▲20.99幅度 +0.69%");
     EXPECT_EQ(screen.Text({460, 1, 638, 31}), "最高 3030.00昨收 3000.00\n最低 2990.00");
-    EXPECT_FALSE(tables.HasChange(kFifty, kWindowChange));
 
     tables.ChangeQuote(kShanghaiIndex)->last = 2'995'000;
     EXPECT_THAT(Draw(DrawLevel::kChanges, kFifty), testing::StartsWith("3020.99"));

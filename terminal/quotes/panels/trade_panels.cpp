@@ -128,11 +128,8 @@ void DrawQueuesFrame(Painter& paint) {
 }  // namespace
 
 void TradeTicksPanel::DrawTradeTicksPanel(const PanelCommand& command, StockRef stock) {
-    if (command.IsSkipped()) return;
-    if (command.IsFull())
-        DrawTicksFrame(terminal_.paint);
-    else if (!terminal_.tables.HasChange(stock, kWindowChange))
-        return;
+    if (!terminal_.tables.IsNews(stock) && !command.IsFull()) return;
+    if (command.IsFull()) DrawTicksFrame(terminal_.paint);
 
     TickLayout layout = kTickLayout;
     if (IsNineLevelKind(stock)) layout.priceX = kNineLevelTickPriceX;
@@ -145,7 +142,7 @@ void TradeTicksPanel::DrawTradeTicksPanel(const PanelCommand& command, StockRef 
 }
 
 void OrderQueuePanel::DrawOrderQueuePanel(const PanelCommand& command, StockRef stock) {
-    if (command.IsSkipped() || !TakeChangedRow(terminal_.tables, stock, command.IsFull())) return;
+    if (!terminal_.tables.IsNews(stock) && !command.IsFull()) return;
     if (command.IsFull()) DrawQueueLabels(terminal_.paint);
 
     const auto queues = pause_.Ask(terminal_.tables.MakeStockKey(stock), [this](const StockKey& key) {

@@ -8,7 +8,7 @@ namespace terminal {
 
 struct Terminal;
 
-// The day's newest ticks, and beside them the newest single trades. Leaves the change bit.
+// The day's newest ticks, and beside them the newest single trades.
 class TradeTicksPanel {
 public:
     explicit TradeTicksPanel(Terminal& terminal) : terminal_(terminal) {}
@@ -19,7 +19,7 @@ private:
     RequestPause pause_;
 };
 
-// The orders at the best bid and the best ask. Clears the change bit.
+// The orders at the best bid and the best ask.
 class OrderQueuePanel {
 public:
     explicit OrderQueuePanel(Terminal& terminal) : terminal_(terminal) {}

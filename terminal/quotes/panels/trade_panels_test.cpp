@@ -40,7 +40,6 @@ TEST_F(TradePanelsTest, TicksStandBesideTheSingleTrades) {
               "13.02 9.90 1.2万↑◆◆\n"
               "15.00 10.25 12万◆ 5");
     EXPECT_EQ(screen.Text(kTradeRows), "07.09 10.24 5\n2 10.251.0万\n07.10 9.99 1");
-    EXPECT_TRUE(tables.HasChange(kBank, kWindowChange));
     EXPECT_THAT(service.requests, testing::ElementsAre(StockKey{kShanghai, "600000"}));
 }
 
@@ -67,13 +66,12 @@ TEST_F(TradePanelsTest, QueuesShowTheFirstFiftyOrdersOfTheSidesThatTheQuoteHas) 
 }
 
 TEST_F(TradePanelsTest, AskAndDrawOnlyAfterAChange) {
-    DrawBoth({.level = DrawLevel::kSkip});
-    EXPECT_EQ(screen.Text(), "");
     DrawBoth(kFull);
-    screen.GetPicture().TakeChanged();
+    tables.EndPass();
+    screen.Shown().TakeChanged();
     DrawBoth({});
     DrawBoth({.level = DrawLevel::kValues});
-    EXPECT_FALSE(screen.GetPicture().TakeChanged());
+    EXPECT_FALSE(screen.Shown().TakeChanged());
     EXPECT_EQ(service.requests.size(), 2u);
 }
 

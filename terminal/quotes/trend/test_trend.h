@@ -19,6 +19,10 @@ constexpr TrendLayout WithThird(TrendKind kind, int right = 396) {
 constexpr TrendLayout Low(TrendKind kind, int left, int right) {
     return {kind, {left, 8, right, 310}, 116, {18, 12}, 310, {17, 5}};
 }
+constexpr TrendLayout BesideLevel2(TrendLayout layout) {
+    layout.isBesideLevel2 = true;
+    return layout;
+}
 constexpr TrendLayout kTall = Tall(68, 396);
 constexpr TrendLayout kWide{TrendKind::kLeading, {68, 32, 578, 431}, 151, {17, 14}, 431, {16, 10}};
 constexpr TrendLayout kSmall{
@@ -118,14 +122,13 @@ protected:
             "From=20240305\nTo=20240305\nColour=13\n1=一二三四五六七八九十\n2=甲\n3=子丑寅卯辰巳午未申酉\n");
     }
 
-    // One pass of a screen, whose panels take the change bit. Gives the level that they would get.
-    DrawLevel Pass(TrendPicture& of, StockRef stock, PanelCommand command = {}, TrendDays days = {}) {
+    // One pass of a screen.
+    void Pass(TrendPicture& of, StockRef stock, const PanelCommand& command = {}, TrendDays days = {}) {
         if (stock.IsIndex())
             of.DrawIndexTrendPicture(command, stock, days);
         else
             of.DrawStockTrendPicture(command, stock, days);
-        tables.TakeChange(stock, kWindowChange);
-        return command.level;
+        tables.EndPass();
     }
 
     void Show(const TrendLayout& layout, StockRef stock, TrendDays days = {}) {
@@ -135,8 +138,8 @@ protected:
         shownDays = days;
         Pass({.level = DrawLevel::kFull});
     }
-    DrawLevel Pass(const PanelCommand& command = {}) { return Pass(picture, shown, command, shownDays); }
-    DrawLevel Move(CursorCommand cursor) { return Pass({.cursor = cursor}); }
+    void Pass(const PanelCommand& command = {}) { Pass(picture, shown, command, shownDays); }
+    void Move(CursorCommand cursor) { Pass({.cursor = cursor}); }
 
     // Lines joined by blanks.
     std::string Words(Rect area) {

@@ -69,9 +69,11 @@ void DrawValue(Painter& paint, Point at, Figure figure, const TrendSeries& serie
         case Figure::kAverage:
             return drawPrice(series.AverageAt(point));
         case Figure::kVolume:
-            return paint.DrawTotalVolume(at, Font::k16, series.VolumeAt(point), stock, NumberFormatAt(at));
+            return paint.DrawTotalVolume(at, Font::k16, series.VolumeAt(point), stock,
+                                         NumberFormat::kTrendCursor);
         case Figure::kAmount:
-            return paint.DrawNumberReal(at, Font::k16, series.AmountAt(point), stock, NumberFormatAt(at));
+            return paint.DrawNumberReal(at, Font::k16, series.AmountAt(point), stock,
+                                        NumberFormat::kTrendCursor);
         case Figure::kDayAmount:
             return paint.DrawAmountFloat(at, Font::k16, record.amount, stock);
         case Figure::kUnitValue:

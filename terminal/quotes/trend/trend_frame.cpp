@@ -22,7 +22,7 @@ void ClearPlaces(Painter& paint, const TrendLayout& layout) {
     // A picture with time labels has the screen's left edge, for its cursor's box and a third area's labels.
     paint.ClearRect({kWorkArea.left, labelsTop, kCursorBoxRight, outline.bottom});
     paint.ClearRect({kWorkArea.left, outline.bottom + 1,
-                     layout.IsBesideLevel2() ? outline.right : layout.MarginRight(),
+                     layout.isBesideLevel2 ? outline.right : layout.MarginRight(),
                      outline.bottom + 1 + CellHeight(Font::k8)});
 }
 

@@ -50,12 +50,13 @@ void DrawBreadthBars(Painter& paint, const TrendScale& scale) {
     }
 }
 
+// The line begins with the first value that there is.
 void DrawUnitValues(Painter& paint, const TrendScale& scale) {
     const TrendSeries& series = scale.Series();
     std::vector<int32_t> values;
     for (int point = 0; point <= series.Last(); ++point) {
         const int32_t value = series[point].refValue;
-        values.push_back(value != 0 ? value : point > 0 ? values.back() : series.Reference());
+        values.push_back(value == 0 && point > 0 ? values.back() : value);
     }
     DrawPricesInRange(paint, scale, Colour::kLine3, [&](int point) { return values[point]; });
 }

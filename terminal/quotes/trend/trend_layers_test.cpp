@@ -53,6 +53,7 @@ TEST_F(TrendLayersTest, DrawsTheUnitValueOfAFundThatHasOne) {
     EXPECT_EQ(RowsOf(Colour::kLine3, 150, 8, 431), kNowhere);
     record.flags = common::kFlagUnitValue;
     EXPECT_EQ(RowsOf(Colour::kLine3, 150, 8, 431), std::pair(72, 72));
+    EXPECT_EQ(RowsOf(Colour::kLine3, 75, 8, 431), kNowhere) << "before its first value";
 }
 
 TEST_F(TrendLayersTest, OverlaysAnIndexByItsChangeAndTheClock) {
@@ -93,7 +94,7 @@ TEST_F(TrendLayersTest, DrawsBreadthFromTheStrengthsAndTheLeadingLine) {
 }
 
 TEST_F(TrendLayersTest, TellsTheThirdSeriesAtTheLastPointOrTheCursor) {
-    tables.ChangeSlot(kBank)->history.averageVolumes.fill(241'000);
+    tables.ChangeSlot(kBank)->history.volumes.fill(241'000);
     for (const int minute : {0, 4}) {
         const int factor = minute == 0 ? 1 : 2;
         common::NowRecord& index = tables.ChangeQuote(kShanghaiIndex)->record;

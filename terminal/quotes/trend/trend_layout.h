@@ -34,11 +34,9 @@ struct TrendLayout {
     constexpr int PriceBottom() const { return frame.top + priceRows.Span(); }
     constexpr int PercentLabelsBottom() const { return PriceBottom() - kLabelRise + 15; }
     constexpr int LabelsLeft() const { return frame.left - 59; }
-    // The Level-2 panels come closer than the others.
-    constexpr bool IsBesideLevel2() const { return frame.right == 388; }
     // Of the margin on the right.
     constexpr int MarginLeft() const { return frame.right + 2; }
-    constexpr int MarginRight() const { return frame.right + (IsBesideLevel2() ? 50 : 56); }
+    constexpr int MarginRight() const { return frame.right + (isBesideLevel2 ? 50 : 56); }
 
     TrendKind kind = TrendKind::kPlain;
     platform::Rect frame;
@@ -52,6 +50,8 @@ struct TrendLayout {
     // Under the picture and to its right.
     bool hasTimeLabels = true;
     bool hasPercentLabels = true;
+    // The Level-2 panels come closer than the others.
+    bool isBesideLevel2 = false;
 
     bool operator==(const TrendLayout&) const = default;
 };

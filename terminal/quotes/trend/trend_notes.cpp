@@ -89,12 +89,12 @@ void TrendNotes::Draw(const Subject& subject, bool anew) {
     const QuoteTables& tables = terminal_.tables;
     const TrendLayout& layout = subject.layout;
     const TrendSeries& series = subject.series;
-    const int bottom = layout.IsBesideLevel2() ? kLevel2MarginBottom : layout.frame.bottom;
+    const int bottom = layout.isBesideLevel2 ? kLevel2MarginBottom : layout.frame.bottom;
     paint.ClearRect({layout.MarginLeft(), layout.PercentLabelsBottom() + 1, layout.MarginRight(), bottom});
 
     if (anew) {
         const PictureFrame frame{layout.frame.right, layout.frame.bottom, layout.kind == TrendKind::kLeading,
-                                 layout.IsBesideLevel2() || !series.EndsToday()};
+                                 layout.isBesideLevel2 || !series.EndsToday()};
         showsStrip_ = ReadInfo4Items(terminal_, frame, series.Stock());
     }
     if (RowAt(layout, 1).y < bottom) {

@@ -28,11 +28,11 @@ void TrendPicture::SetOverlay(std::optional<StockRef> index) {
     overlayIndex_ = index && index->IsIndex() ? index : std::nullopt;
 }
 
-void TrendPicture::DrawIndexTrendPicture(PanelCommand& command, StockRef index, TrendDays days) {
+void TrendPicture::DrawIndexTrendPicture(const PanelCommand& command, StockRef index, TrendDays days) {
     Draw(command, index, days, command.turnsBox);
 }
 
-void TrendPicture::DrawStockTrendPicture(PanelCommand& command, StockRef stock, TrendDays days) {
+void TrendPicture::DrawStockTrendPicture(const PanelCommand& command, StockRef stock, TrendDays days) {
     Draw(command, stock, days, false);
 }
 
@@ -44,47 +44,31 @@ void TrendPicture::DrawCompactStockTrend(const PanelCommand& command, StockRef s
     DrawCompact(command, stock);
 }
 
-void TrendPicture::Draw(PanelCommand& command, StockRef stock, TrendDays days, bool turnsValueBox) {
-    if (command.IsSkipped()) return;
-    const bool hadArticle = ShownMark() != nullptr;
+void TrendPicture::Draw(const PanelCommand& command, StockRef stock, TrendDays days, bool turnsValueBox) {
     const int earlierCursor = cursor_;
     const bool loads = MustLoad(command, stock, days);
     if (loads) {
         InitTrendPicture(stock, days);
         LoadOverlayAndMarks();
     }
-    const bool changed = !LacksOpenInterest(layout_, stock) && Update(command, turnsValueBox);
-
-    const common::MessageIndexItem* const mark = ShownMark();
-    const bool closesArticle = hadArticle && !mark;
-    if (closesArticle) {
-        terminal_.paint.ClearRect(kRightBoxArea);
-        command.level = DrawLevel::kFull;
-    }
     if (LacksOpenInterest(layout_, stock)) {
         if (loads) DrawNoOpenInterest();
         return;
     }
+    const bool changed = Update(command, turnsValueBox);
+    if (loads || cursor_ != earlierCursor) ShowArticle();
 
     if (loads || changed)
-        DrawAll(loads || closesArticle);
-    else if (showsValueBox_ && !mark)
+        DrawAll(loads);
+    else if (showsValueBox_)
         alerts_.DrawRecentAlertsBox(valueBoxAt_, false);
     if (layout_.kind == TrendKind::kBrokerGrid) DrawBrokerGrid(command, loads);
-    if (!mark) return;
-    if (loads || cursor_ != earlierCursor)
-        article_.DrawInfoArticleBox(stock.market, InfoMarks::kRecent, *mark);
-    article_.TurnPage(command.articlePage);
 }
 
 void TrendPicture::DrawCompact(const PanelCommand& command, StockRef stock) {
-    if (command.IsSkipped()) return;
-    if (MustLoad(command, stock, {}))
-        InitTrendPicture(stock, {});
-    else if (!FollowQuote())
-        return;
-    terminal_.tables.TakeChange(stock, kWindowChange);
-    DrawAreas(TrendScale(layout_, *series_, view_));
+    const bool loads = MustLoad(command, stock, {});
+    if (loads) InitTrendPicture(stock, {});
+    if (FollowQuote() || loads) DrawAreas(TrendScale(layout_, *series_, view_));
 }
 
 bool TrendPicture::MustLoad(const PanelCommand& command, StockRef stock, TrendDays days) const {
@@ -117,7 +101,7 @@ bool TrendPicture::Update(const PanelCommand& command, bool turnsValueBox) {
 }
 
 bool TrendPicture::FollowQuote() {
-    const bool hasQuote = series_->EndsToday() && terminal_.tables.HasChange(series_->Stock(), kWindowChange);
+    const bool hasQuote = series_->EndsToday() && terminal_.tables.IsNews(series_->Stock());
     if (!hasQuote && !series_->IsBehindTheClock()) return false;
     series_->UpdateTrendPoint();
     return true;
@@ -138,6 +122,13 @@ bool TrendPicture::MoveCursor(CursorCommand command) {
     return std::exchange(cursor_, cursor.position) != cursor.position;
 }
 
+void TrendPicture::ShowArticle() {
+    if (const common::MessageIndexItem* const mark = ShownMark())
+        article_.Open(series_->Stock().market, InfoMarks::kRecent, *mark);
+    else
+        article_.Close();
+}
+
 void TrendPicture::DrawAreas(const TrendScale& scale) {
     Painter& paint = terminal_.paint;
     DrawTrendFrame(paint, scale);
@@ -146,13 +137,9 @@ void TrendPicture::DrawAreas(const TrendScale& scale) {
     DrawVolumeBars(paint, scale);
 }
 
-// All but the brokers and the article. Drawing is cheap, and so nothing can be left over.
+// All but the brokers. Drawing is cheap, and so nothing can be left over.
 void TrendPicture::DrawAll(bool anew) {
     Painter& paint = terminal_.paint;
-    // The article lies over a wide picture, and isn't read again for it.
-    platform::SavedBlock article;
-    if (ShownMark()) article = paint.GetPicture().Save(kRightBoxArea);
-
     const TrendScale scale(layout_, *series_, view_);
     DrawAreas(scale);
     DrawThirdSeries(paint, scale, ShowsCursor() ? cursor_ : series_->Last());
@@ -161,7 +148,6 @@ void TrendPicture::DrawAll(bool anew) {
     notes_.Draw({layout_, *series_, overlay, marks_.HasAny(), ShownMark() != nullptr}, anew);
     if (ShowsCursor()) DrawCursorBox(paint, scale, cursor_);
     if (showsValueBox_) DrawValueBox(scale);
-    paint.GetPicture().Restore(article);
 }
 
 // On the half that doesn't have the last point.
@@ -175,8 +161,7 @@ void TrendPicture::DrawValueBox(const TrendScale& scale) {
 void TrendPicture::DrawBrokerGrid(const PanelCommand& command, bool anew) {
     const StockRef stock = series_->Stock();
     if (anew) brokers_.DrawFrame(layout_);
-    if (anew || (series_->EndsToday() && terminal_.tables.HasChange(stock, kWindowChange)))
-        brokers_.DrawQueues(layout_, stock);
+    if (anew || (series_->EndsToday() && terminal_.tables.IsNews(stock))) brokers_.DrawQueues(layout_, stock);
     brokers_.MoveSelection(command.brokerCell);
 }
 

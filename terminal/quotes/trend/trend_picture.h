@@ -29,19 +29,19 @@ public:
     void SetLayout(const TrendLayout& layout);
     void SetOverlay(std::optional<StockRef> index);
 
-    // With labels, cursor and marks. They leave the change bit to the panels, and may raise the level.
-    void DrawIndexTrendPicture(PanelCommand& command, StockRef index, TrendDays days);
-    void DrawStockTrendPicture(PanelCommand& command, StockRef stock, TrendDays days);
-    // Today alone, without labels, cursor and marks. They clear the change bit.
+    // With labels, cursor and marks.
+    void DrawIndexTrendPicture(const PanelCommand& command, StockRef index, TrendDays days);
+    void DrawStockTrendPicture(const PanelCommand& command, StockRef stock, TrendDays days);
+    // Today alone, without labels, cursor and marks.
     void DrawCompactIndexTrend(const PanelCommand& command, StockRef index);
     void DrawCompactStockTrend(const PanelCommand& command, StockRef stock);
 
     bool ShowsCursor() const { return cursor_ != ListCursor::kHidden; }
-    // While the cursor stands on a mark, its article has the place of the right-hand box. Else null.
+    // While the cursor stands on a mark, its article lies over the right-hand box. Else null.
     const common::MessageIndexItem* ShownMark() const { return marks_.At(cursor_); }
 
 private:
-    void Draw(PanelCommand& command, StockRef stock, TrendDays days, bool turnsValueBox);
+    void Draw(const PanelCommand& command, StockRef stock, TrendDays days, bool turnsValueBox);
     void DrawCompact(const PanelCommand& command, StockRef stock);
     bool MustLoad(const PanelCommand& command, StockRef stock, TrendDays days) const;
     void InitTrendPicture(StockRef stock, TrendDays days);
@@ -52,6 +52,8 @@ private:
     bool ToggleTrendView(bool isAsked);
     bool MoveCursor(CursorCommand command);
 
+    // Of the mark under the cursor, if there is one.
+    void ShowArticle();
     void DrawAreas(const TrendScale& scale);
     void DrawAll(bool anew);
     void DrawValueBox(const TrendScale& scale);

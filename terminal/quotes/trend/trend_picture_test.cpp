@@ -96,7 +96,7 @@ TEST_F(TrendPictureTest, KeepsTheCursorInsideTheView) {
     SetMinute(kBank, 130);
     Show(kTall, kBank);
     Move(kFirst);
-    EXPECT_EQ(Pass({.togglesView = true}), DrawLevel::kChanges);
+    Pass({.togglesView = true});
     EXPECT_EQ(screen.Text(kCursorTime), "03051130");
     SetMinute(kBank, 140);
     Move(kLast);
@@ -144,14 +144,14 @@ TEST_F(TrendPictureTest, ShowsAMarksArticleUntilTheCursorLeavesIt) {
     PutMarks(kShanghaiIndex, {{.title = "news", .time = 93100}});
     SetMinute(kShanghaiIndex, 1);
     Show(kWide, kShanghaiIndex);
-    EXPECT_EQ(Move(kLast), DrawLevel::kChanges);
+    Move(kLast);
     EXPECT_THAT(Words(kRightBoxArea), HasSubstr("L0 L1"));
-    Pass({.articlePage = Step::kForward});
+    terminal.popups.HandleKey(platform::kPageDown);
     Trade(kShanghaiIndex, 2, 10500, 100);
     Pass();
     EXPECT_THAT(Words(kRightBoxArea), EndsWith("02/02 L9 L10 L11"));
 
-    EXPECT_EQ(Move(kForward), DrawLevel::kFull);
+    Move(kForward);
     EXPECT_EQ(picture.ShownMark(), nullptr);
     EXPECT_THAT(Words(kRightBoxArea), Not(HasSubstr("L9")));
     EXPECT_TRUE(picture.ShowsCursor());
@@ -240,9 +240,9 @@ TEST_F(TrendPictureTest, KeepsTheBrokersBelowItCurrent) {
 
 TEST_F(TrendPictureTest, DrawsOnlyWhenThereIsSomethingNew) {
     const auto draws = [&](const PanelCommand& command = {}) {
-        screen.GetPicture().TakeChanged();
+        screen.Shown().TakeChanged();
         Pass(command);
-        return screen.GetPicture().TakeChanged().has_value();
+        return screen.Shown().TakeChanged().has_value();
     };
     picture.SetOverlay(kShanghaiIndex);
     Show(kTall, kBank);
@@ -251,7 +251,6 @@ TEST_F(TrendPictureTest, DrawsOnlyWhenThereIsSomethingNew) {
     Trade(kShanghaiIndex, 0, 10050, 100);
     EXPECT_TRUE(draws());
     SetMinute(kBank, 1);
-    EXPECT_FALSE(draws({.level = DrawLevel::kSkip}));
     EXPECT_TRUE(draws());
     EXPECT_FALSE(draws());
 
@@ -260,21 +259,19 @@ TEST_F(TrendPictureTest, DrawsOnlyWhenThereIsSomethingNew) {
     EXPECT_FALSE(draws());
 }
 
-TEST_F(TrendPictureTest, LeavesTheChangeBitToThePanelsUnlessItIsCompact) {
-    PanelCommand command{.level = DrawLevel::kFull};
-    picture.DrawStockTrendPicture(command, kBank, {});
-    EXPECT_TRUE(tables.HasChange(kBank, kWindowChange));
-
-    terminal.paint.ClearWorkArea();
+TEST_F(TrendPictureTest, TheCompactOneFollowsItsQuoteWithoutLabels) {
     TrendPicture small(terminal, kSmall);
-    small.DrawCompactStockTrend(command, kBank);
+    const auto draw = [&](DrawLevel level) {
+        screen.Shown().TakeChanged();
+        small.DrawCompactStockTrend({.level = level}, kBank);
+        tables.EndPass();
+        return screen.Shown().TakeChanged().has_value();
+    };
+    draw(DrawLevel::kFull);
     Trade(kBank, 1, 10250, 40'000);
-    small.DrawCompactStockTrend({}, kBank);
+    EXPECT_TRUE(draw(DrawLevel::kChanges));
     EXPECT_EQ(Words(kWorkArea), "10.30 10.20 10.10 10.00 9.90 9.80 9.70 300 200 100");
-    EXPECT_FALSE(tables.HasChange(kBank, kWindowChange));
-    screen.GetPicture().TakeChanged();
-    small.DrawCompactStockTrend({}, kBank);
-    EXPECT_FALSE(screen.GetPicture().TakeChanged());
+    EXPECT_FALSE(draw(DrawLevel::kChanges));
 }
 
 TEST_F(TrendPictureTest, StaysInItsPlace) {
@@ -291,8 +288,8 @@ TEST_F(TrendPictureTest, StaysInItsPlace) {
         std::vector<Rect> place;
     } cases[] = {
         {kTall, kShare, {{1, 1, 452, 440}}},
-        {Low(TrendKind::kPlain, 60, 388), kShare, {{1, 1, 389, 319}, {390, 1, 438, 306}}},
-        {Tall(60, 388), kShare, {{1, 1, 389, 440}, {390, 1, 438, 306}}},
+        {BesideLevel2(Low(TrendKind::kPlain, 60, 388)), kShare, {{1, 1, 389, 319}, {390, 1, 438, 306}}},
+        {BesideLevel2(Tall(60, 388)), kShare, {{1, 1, 389, 440}, {390, 1, 438, 306}}},
         {WithThird(TrendKind::kPower, 428), kShanghaiIndex, {{1, 1, 486, 440}}},
         {kWide, kShanghaiIndex, {{1, 25, 66, 31}, {580, 25, 636, 31}, {1, 32, 636, 440}}},
         {kSmall, kShare, {{456, 273, 513, 279}, {456, 280, 636, 440}}},
@@ -320,7 +317,7 @@ TEST_F(TrendPictureTest, LooksLikeAFreshOneAfterWhateverHappened) {
     } cases[] = {
         {kTall, kBank},
         {WithThird(TrendKind::kPower), {kShanghai, 1, 1}, true},
-        {Low(TrendKind::kPlain, 60, 388), {kShenzhen, 1, 0}},
+        {BesideLevel2(Low(TrendKind::kPlain, 60, 388)), {kShenzhen, 1, 0}},
         {kWide, {kShanghai, 0, 1}},
         {WithThird(TrendKind::kAdvanceDecline, 428), {kShanghai, 0, 2}, true},
     };

@@ -51,12 +51,11 @@ std::string PercentLabel(double percent) {
     return digits + "%";
 }
 
-// In 8 cells.
 std::string ThirdLabel(TrendKind kind, double figure) {
-    if (kind == TrendKind::kVolumeRatio) return Format("%+8.2f", figure / 100).substr(0, 8);
-    if (std::abs(figure) < 1e7) return Format("%+8d", Truncated(figure));
-    return std::abs(figure) < 1e9 ? Format("%+6d万", Truncated(figure / 1e4))
-                                  : Format("%+6d亿", Truncated(figure / 1e8));
+    constexpr int kCells = 8;
+    if (kind == TrendKind::kVolumeRatio)
+        return DecimalText(figure / 100, kCells, {.decimals = 2, .plus = true});
+    return DecimalText(std::trunc(figure), kCells, {.plus = true});
 }
 
 }  // namespace
@@ -218,7 +217,7 @@ void TrendScale::DrawTimeLabels(Painter& paint) const {
     for (const GridLine& line : GridLines())
         if (line.isSolid && line.x < frame.right - kTimeWidth)
             draw(line.x - kTimeWidth / 2, series_.ClockAt(line.point));
-    const bool endsAtFrame = series_.Stock().market == kShanghai || layout_.IsBesideLevel2();
+    const bool endsAtFrame = series_.Stock().market == kShanghai || layout_.isBesideLevel2;
     draw(frame.right - (endsAtFrame ? kTimeWidth - 2 : kTimeWidth / 2), series_.ClockAt(first_ + minutes_));
 }
 

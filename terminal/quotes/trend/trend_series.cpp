@@ -79,7 +79,7 @@ bool TrendSeries::UpdateTrendPoint() {
     const std::pair before(Last(), points_.back());
     if (reference_ != TodaysReference(terminal_.tables.QuoteOf(stock_), stock_))
         LoadTrendDays();
-    else if (CurrentPoint() > Last() + 1)
+    else if (CurrentPoint() != Last())
         ReadToday();
     TakeQuote();
     return before != std::pair(Last(), points_.back());

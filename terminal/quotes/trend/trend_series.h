@@ -16,8 +16,8 @@ public:
 
     // Whether the category's clock stands at another minute than the last point.
     bool IsBehindTheClock() const;
-    // Takes the quote into the current minute; files are read only for minutes that were missed. False when
-    // the last point is what it was.
+    // Takes the quote into the current minute. With each new minute today is read again, because quotes of
+    // the one before can have come since. False when the last point is what it was.
     bool UpdateTrendPoint();
 
     StockRef Stock() const { return stock_; }

@@ -84,25 +84,32 @@ TEST_F(TrendSeriesTest, FindsAReferenceWithoutAPreviousClose) {
     EXPECT_THAT(Minutes(series, 0, 2), ElementsAre("25000 0", "25000 0", "25100 100"));
 }
 
-TEST_F(TrendSeriesTest, ReadsFilesOnlyForMinutesThatWereMissed) {
-    TrendSeries series = Read(kShanghaiIndex);
-    Trade(kShanghaiIndex, 1, 10100, 100);
-    Trade(kShanghaiIndex, 2, 10200, 200);
-    Trade(kShanghaiIndex, 3, 10300, 300);
-    EXPECT_TRUE(series.IsBehindTheClock());
-    EXPECT_TRUE(series.UpdateTrendPoint());
-    EXPECT_FALSE(series.IsBehindTheClock());
-    EXPECT_FALSE(series.UpdateTrendPoint());
+TEST_F(TrendSeriesTest, CountsEveryQuoteToItsOwnMinute) {
+    for (const StockRef stock : {kShanghaiIndex, kBank}) {
+        TrendSeries series = Read(stock);
+        Trade(stock, 1, 10100, 100);
+        series.UpdateTrendPoint();
+        // These come in one pass.
+        Trade(stock, 1, 10150, 50);
+        Trade(stock, 2, 10200, 200);
+        Trade(stock, 4, 10400, 400);
+        EXPECT_TRUE(series.IsBehindTheClock());
+        EXPECT_TRUE(series.UpdateTrendPoint());
+        EXPECT_FALSE(series.IsBehindTheClock());
+        EXPECT_FALSE(series.UpdateTrendPoint());
+        EXPECT_THAT(Minutes(series, 1, series.Last()),
+                    ElementsAre("10150 150", "10200 200", "10200 0", "10400 400"));
+        EXPECT_EQ(Minutes(series, 0, 4), Minutes(Read(stock), 0, 4));
+    }
+}
 
-    const std::string file = BuildMarketFilePath(kShanghai, MarketFile::kTrend);
-    PutFile(file, "");
-    Trade(kShanghaiIndex, 4, 10400, 400);
+TEST_F(TrendSeriesTest, GoesOnWithoutItsFile) {
+    Trade(kShanghaiIndex, 1, 10100, 100);
+    TrendSeries series = Read(kShanghaiIndex);
+    Trade(kShanghaiIndex, 3, 10300, 300);
+    platform::DeleteFile(BuildMarketFilePath(kShanghai, MarketFile::kTrend));
     series.UpdateTrendPoint();
-    Trade(kShanghaiIndex, 6, 10600, 600);
-    platform::DeleteFile(file);
-    series.UpdateTrendPoint();
-    EXPECT_THAT(Minutes(series, 1, series.Last()),
-                ElementsAre("10100 100", "10200 200", "10300 300", "10400 400", "10400 0", "10600 600"));
+    EXPECT_THAT(Minutes(series, 1, series.Last()), ElementsAre("10100 100", "10100 0", "10300 300"));
 }
 
 TEST_F(TrendSeriesTest, KeepsTheVolumeWhenTheQuotesFalls) {
@@ -110,9 +117,10 @@ TEST_F(TrendSeriesTest, KeepsTheVolumeWhenTheQuotesFalls) {
     TrendSeries series = Read(kBank);
     Trade(kBank, 2, 10200, -100);
     series.UpdateTrendPoint();
+    EXPECT_THAT(Minutes(series, 1, 2), ElementsAre("10100 500", "10200 0"));
     Trade(kBank, 3, 10300, 300);
     series.UpdateTrendPoint();
-    EXPECT_THAT(Minutes(series, 2, 3), ElementsAre("10200 0", "10300 200"));
+    EXPECT_THAT(Minutes(series, 2, 3), ElementsAre("10100 0", "10300 200"));
 }
 
 TEST_F(TrendSeriesTest, CountsHongKongsBookInTheUnitOfItsFile) {

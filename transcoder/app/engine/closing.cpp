@@ -27,9 +27,7 @@ void PreCloseMerge(const MarketRun& run) {
 
 void PreCloseApply(const MarketRun& run) {
     if (run.market == kHongKong || run.engine.settings.DrvMode(run.market) != 1) return;
-    if (!TakeAll(run, run.engine.GetBaseDriver(run.market), &CMarketData::UpdateLevel2)) return;
-    run.FlushOldTicks();
-    run.data.WriteVbs();
+    if (TakeAll(run, run.engine.GetBaseDriver(run.market), &CMarketData::UpdateLevel2)) run.FlushOldTicks();
 }
 
 void RestSources(const MarketRun& run) {
@@ -49,6 +47,7 @@ bool WorkDay(const MarketRun& run) {
     engine.sender.SetMarketFlag(run.market, MarketFlag::kClosing);
     WriteLogFormat(kLogSystem, "[%s]市场开始收盘预处理", run.name);
     PreCloseApply(run);
+    run.data.WriteLastMinute();
     WriteLogFormat(kLogSystem, "[%s]市场收盘预处理完成", run.name);
     if (!run.Progress(kPreClosed)) return false;
     if (engine.options.g_bTestMode) return true;
@@ -72,7 +71,8 @@ void EnterStandby(const MarketRun& run) {
 }  // namespace
 
 void TellUnfinished(const MarketRun& run, const std::string& day, const std::string& failures) {
-    const std::string reason = platform::StopRequested() ? "程序退出" : failures;
+    // After a withdrawal or a stop request nothing has failed.
+    const std::string reason = run.data.GetPacing().MustEnd() ? "中止" : failures;
     const std::string text = "市场" + day + "收盘处理未完成[" + reason + "]";
     WriteLogFormat(kLogError, "[%s]%s", run.name, text.c_str());
     run.engine.window.ShowStatusText(run.name + text);
@@ -115,6 +115,7 @@ bool ForceClose(const MarketRun& run) {
         PreCloseMerge(run);
     }
     RestSources(run);
+    run.data.WriteLastMinute();
     const bool isDone = !run.data.GetPacing().MustEnd() && run.data.DoDayWork(true);
     EnterStandby(run);
     if (!isDone) TellUnfinished(run, "", run.data.DayWorkFailures());

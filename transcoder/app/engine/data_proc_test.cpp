@@ -274,6 +274,32 @@ TEST(DataProc, TheCloseTakesTheSourcesLastWordUnlessTheDayIsKept) {
     EXPECT_EQ(CloseWith(test, 2040, 10800), 10800u);
 }
 
+// Whose time stands still from 15:00 on, so that no minute ends until the close.
+TEST(DataProc, TheLastMinuteHasTheClosingCallsResultFromEachKindOfSource) {
+    Factories factories = MadeFactories();
+    AddMadeSource(factories, kShL1Adapter, kShanghai);
+    for (const auto& [settings, kind] : {std::pair("", kMktdt), {"ShDrvMode=0", kShL1Adapter}}) {
+        TestEngine test(settings, factories);
+        MadeSource& source = test.Made(kind);
+        test.JumpTo(5, 1458);
+        test.RunUntil(1500);
+        source.marketTime_ = 150003;
+        source.Trade("600000", 10500);
+        test.RunUntil(1501);
+        source.Trade("600000", 10600);
+        test.RunUntil(1516);
+        EXPECT_EQ(test.Market(kShanghai).state, kStandby);
+
+        const common::RealtimeLayout layout = test.Market(kShanghai).GetDay()->layout;
+        const std::string trends =
+            ReadWhole("sysdata/realtime/Shase/rukhisn.sha").substr(layout.StockTrend(0, 240));
+        EXPECT_EQ(uint32_t{RecordOf<common::StockTrendRecord>(trends, 0).price}, 10600u) << settings;
+        const std::string bars =
+            ReadWhole("sysdata/realtime/Shase/rukhisn3.sha").substr(layout.StockBar(0, 239));
+        EXPECT_EQ(uint32_t{RecordOf<common::MinuteBar>(bars, 0).high}, 10600u) << settings;
+    }
+}
+
 TEST(DataProc, AForcedCloseLeavesYesterdayAloneOnceTodayIsBegun) {
     TestEngine test;
     test.Made(kMktdt).Trade("600000", 10500);
@@ -301,7 +327,7 @@ Factories WithAdapters() {
 TEST(DataProc, AnAdapterIsStartedOnceAndRestsBetweenItsDays) {
     for (const auto& [settings, calls] :
          {std::pair("SzDrvMode=0\nDayWorkCheck=0",
-                    "start start reload averages fetch suspend activate activate "),
+                    "start activate reload averages fetch suspend activate activate "),
           {"SzDrvMode=0\nMDXMODE=1", "start suspend activate "}}) {
         TestEngine test(settings, WithAdapters());
         test.JumpTo(5, 1510);

@@ -84,7 +84,7 @@ Source MarketDrivers::ExchangeSource(int market) const {
     return market == kShenzhen ? kSjs : kHkClient;
 }
 
-bool MarketDrivers::StartMarketDrivers(int market, StartKind kind, int attempt) {
+bool MarketDrivers::StartMarketDrivers(int market, int attempt) {
     std::vector<Source> sources;
     if (market == kHongKong)
         sources = {kHkClient};
@@ -96,21 +96,23 @@ bool MarketDrivers::StartMarketDrivers(int market, StartKind kind, int attempt) 
 
     bool hasStarted = false;
     for (const Source source : sources) {
-        if (IsEssential(source) || Present(source)) hasStarted |= Start(source, kind);
+        if (IsEssential(source) || Present(source)) hasStarted |= Start(source);
         if (!platform::Sleep(kStartPauseMillis)) break;
     }
     return hasStarted;
 }
 
-bool MarketDrivers::Start(Source source, StartKind kind) {
+bool MarketDrivers::Start(Source source) {
     const SourceTexts& texts = TextsOf(source);
     window_.ShowStatusText(texts.starting);
     WriteLog(kLogSystem, texts.begun);
     CQuoteDriver* const driver = Get(source);
-    const bool activates = IsAdapter(source) && kind == StartKind::kActivate;
+    bool& hasStarted = hasStarted_[static_cast<size_t>(source)];
+    const bool activates = IsAdapter(source) && hasStarted;
     const bool isStarted = driver && (activates ? driver->Activate() : driver->Start());
 
     const std::string how = IsAdapter(source) ? std::to_string(activates) : "";
+    hasStarted = isStarted;
     if (isStarted)
         WriteLog(kLogSystem, texts.started + how);
     else if (source == kFileDrv)
@@ -132,7 +134,7 @@ void MarketDrivers::StopMarketDrivers(int market, StopKind kind) {
         if (IsAdapter(source) && kind == StopKind::kSuspend)
             driver->Suspend();
         else
-            driver->Stop();
+            hasStarted_[static_cast<size_t>(source)] = !driver->Stop();
     }
     if (CQuoteDriver* const files = FileDriverOf(market)) StopFileDriver(*files, market);
     ResetBaseDrivers(market);

@@ -12,8 +12,7 @@
 
 namespace transcoder {
 
-// A source that has been started before is activated, and one that will be needed again is suspended.
-enum class StartKind { kStart, kActivate };
+// A source that will be needed again is suspended.
 enum class StopKind { kStop, kSuspend };
 
 class MarketDrivers {
@@ -37,8 +36,8 @@ public:
     std::string_view NotReadyText(int market, bool areQuotesDue) const;
 
     // For the market's thread. True when at least one has started; the file driver is tried from the fifth
-    // attempt of an opening on.
-    bool StartMarketDrivers(int market, StartKind kind, int attempt);
+    // attempt of an opening on. A library that has started before is activated.
+    bool StartMarketDrivers(int market, int attempt);
     void StopMarketDrivers(int market, StopKind kind);
     void ResetBaseDrivers(int market);
     // These ask the sources for their tables once more.
@@ -53,7 +52,7 @@ private:
     // Null unless it was made for this market.
     CQuoteDriver* FileDriverOf(int market) const;
     CQuoteDriver* Ready(Source source) const;
-    bool Start(Source source, StartKind kind);
+    bool Start(Source source);
     void StopFileDriver(CQuoteDriver& driver, int market);
     CQuoteDriver* SelectBuiltIn(int market);
     CQuoteDriver* SelectLibrary(int market);
@@ -62,6 +61,8 @@ private:
     MarketHost& host_;
     EngineWindow& window_;
     std::array<std::unique_ptr<CQuoteDriver>, kSourceCount> drivers_;
+    // And at most rested since. For the thread of the source's market.
+    std::array<bool, kSourceCount> hasStarted_{};
     // Of Shanghai and Shenzhen in library mode.
     std::array<std::atomic<CQuoteDriver*>, kHongKong> g_pBaseDriver{};
 };

@@ -79,23 +79,39 @@ TEST(MarketDrivers, AMarketStartsAndStopsOnlyItsOwnSources) {
     TestEngine test("FileDrvMode=1", AllSources());
     MarketDrivers& drivers = test.engine->drivers;
     test.Made(kSzStream).isEnabled_ = false;
-    EXPECT_TRUE(drivers.StartMarketDrivers(kShenzhen, StartKind::kActivate, 5));
+    EXPECT_TRUE(drivers.StartMarketDrivers(kShenzhen, 5));
     drivers.StopMarketDrivers(kShenzhen, StopKind::kSuspend);
     EXPECT_EQ(test.Made(kSjs).calls, "start stop ");
-    EXPECT_EQ(test.Made(kSzL2Adapter).calls, "activate suspend ");
+    EXPECT_EQ(test.Made(kSzL2Adapter).calls, "start suspend ");
     EXPECT_EQ(test.Made(kSzStream).calls + test.Made(kFileDrv).calls + test.Made(kMktdt).calls, "");
-    EXPECT_THAT(test.Log('s'), HasSubstr("[深圳]市场启动Level2行情驱动成功1"));
+    EXPECT_THAT(test.Log('s'), HasSubstr("[深圳]市场启动Level2行情驱动成功0"));
 
-    for (const int attempt : {4, 5}) drivers.StartMarketDrivers(kShanghai, StartKind::kStart, attempt);
+    for (const int attempt : {4, 5}) drivers.StartMarketDrivers(kShanghai, attempt);
     drivers.StopMarketDrivers(kShanghai, StopKind::kSuspend);
     EXPECT_EQ(test.Made(kFileDrv).calls, "start stop ");
     EXPECT_EQ(test.Made(kShL2Client).calls, "start start stop ");
     EXPECT_EQ(test.Made(kShow2003).calls, "");
 }
 
+TEST(MarketDrivers, ALibraryIsActivatedOnlyAfterItHasStarted) {
+    TestEngine test("SzDrvMode=0", AllSources());
+    MarketDrivers& drivers = test.engine->drivers;
+    MadeSource& library = test.Made(kSzL2Adapter);
+    // It starts on the second of three days.
+    for (const bool canStart : {false, true, true}) {
+        library.canStart = canStart;
+        EXPECT_TRUE(drivers.StartMarketDrivers(kShenzhen, 1));
+        drivers.StopMarketDrivers(kShenzhen, StopKind::kSuspend);
+    }
+    EXPECT_EQ(library.calls, "start suspend start suspend activate suspend ");
+    drivers.StopMarketDrivers(kShenzhen, StopKind::kStop);
+    drivers.StartMarketDrivers(kShenzhen, 1);
+    EXPECT_TRUE(library.calls.ends_with(" stop start "));
+}
+
 TEST(MarketDrivers, AMissingSourceIsLoggedAndNotStarted) {
     TestEngine test("", {});
-    EXPECT_FALSE(test.engine->drivers.StartMarketDrivers(kShanghai, StartKind::kStart, 1));
+    EXPECT_FALSE(test.engine->drivers.StartMarketDrivers(kShanghai, 1));
     EXPECT_THAT(test.Log('e'), HasSubstr("CDataEngine new pDrvsh error"));
     EXPECT_THAT(test.Log('e'), HasSubstr("[上海]市场启动MKTDT行情驱动失败"));
     EXPECT_THAT(test.Log('s'), Not(HasSubstr("成功")));

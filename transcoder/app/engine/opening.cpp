@@ -82,7 +82,6 @@ Opening::Result Opening::Initialise() {
     if (MustEnd()) return Result::kTryLater;
     if (isReady) {
         run_.Progress(kInitialised);
-        startKind_ = StartKind::kActivate;
         Reset();
         return Result::kReady;
     }
@@ -107,7 +106,7 @@ Opening::Result Opening::Initialise() {
 
 bool Opening::StartListening() {
     if (!LoadCategories() || !AllocSpace()) return false;
-    if (StartDrivers()) startKind_ = StartKind::kActivate;
+    StartDrivers();
     return true;
 }
 
@@ -131,9 +130,7 @@ bool Opening::AllocSpace() {
     return false;
 }
 
-bool Opening::StartDrivers() {
-    return run_.engine.drivers.StartMarketDrivers(run_.market, startKind_, attempt_);
-}
+bool Opening::StartDrivers() { return run_.engine.drivers.StartMarketDrivers(run_.market, attempt_); }
 
 bool Opening::AwaitDrivers() {
     if (!StartDrivers() && !Complain(common::Format("[%s]市场启动行情驱动失败,无法初始化码表", run_.name)))

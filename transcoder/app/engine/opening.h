@@ -58,8 +58,6 @@ private:
     // Paced ticks.
     uint64_t dueAt_ = 0;
     uint64_t isWaitingUntil_ = 0;
-    // Sources that have served once are kept alive between their days.
-    StartKind startKind_ = StartKind::kStart;
     bool keepsBaseDriver_ = false;
     // The date on which an initialisation last failed.
     int failedDate_ = 0;

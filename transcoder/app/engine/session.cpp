@@ -16,6 +16,8 @@ constexpr int kYieldMillis = 15;
 constexpr int kMessageMillis = 30000;
 constexpr int kCloseFetchMillis = 60000;
 constexpr int kFetchPauseMillis = 50;
+// By so much a source's clock may be ahead of ours. Any later time is wrong, and would end the whole day.
+constexpr int kMinutesAhead = 5;
 
 bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
     return minute >= common::HhmmToMinutes(firstHhmm) && minute <= common::HhmmToMinutes(lastHhmm);
@@ -23,6 +25,8 @@ bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
 
 // Behind the opening call and behind the close.
 bool IsQuiet(int minute) { return IsBetween(minute, 926, 928) || minute > common::HhmmToMinutes(1500); }
+
+int MinuteOfDay(int hhmmss) { return hhmmss / 10000 * 60 + hhmmss / 100 % 100; }
 
 // The market may be another thread's.
 uint16_t TrendPositionOf(const CMarketData& market, int category) {
@@ -61,12 +65,21 @@ void Session::Pass(const common::CalendarTime& now) {
     FetchAtClose(minute, now);
 }
 
-int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) const {
+int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) {
     const int delay = settings_.DelayOf(run_.market);
     const bool followsSource = source && now.Hhmm() < run_.data.endTime;
     if (run_.market == kHongKong) return now.MinuteOfDay() - (followsSource ? delay : 0);
     const int sourceTime = followsSource ? source->MarketTime() : 0;
-    return (sourceTime > 0 ? common::HhmmToMinutes(sourceTime / 100) : now.MinuteOfDay()) - delay;
+    return (sourceTime > 0 ? BelievedMinute(sourceTime, now) : now.MinuteOfDay()) - delay;
+}
+
+int Session::BelievedMinute(int sourceTime, const common::CalendarTime& now) {
+    const int minute = MinuteOfDay(sourceTime);
+    if (minute <= now.MinuteOfDay() + kMinutesAhead) return minute;
+    if (!std::exchange(hasToldTime_, true))
+        WriteLogFormat(kLogWarning, "[%s]市场行情时间[%06d]晚于系统时间[%06d],改用系统时间", run_.name,
+                       sourceTime, now.Time6());
+    return now.MinuteOfDay();
 }
 
 void Session::EndMinute(int minute) {

@@ -18,7 +18,9 @@ public:
 
 private:
     // The minute of the day that the market's data have reached.
-    int FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) const;
+    int FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source);
+    // That of the source's time, or the clock's when the source can't be right.
+    int BelievedMinute(int sourceTime, const common::CalendarTime& now);
     void EndMinute(int minute);
 
     void TakeQuotes(CQuoteDriver& source, int minute);
@@ -45,6 +47,7 @@ private:
     bool hasWalked_ = false;
     int nextBroadcast_ = 0;
     bool hasFetchedAtOpen_ = false;
+    bool hasToldTime_ = false;
     int closeFetches_ = 0;
     // Paced ticks.
     uint64_t broadcastDueAt_ = 0;

@@ -95,6 +95,10 @@ TEST(Session, EndsItsMinutesByTheSourcesTimeLessTheDelay) {
                             {"", kShanghai, 1000, 95730, 958},
                             {"SSDelay=2", kShanghai, 1000, 95730, 956},
                             {"SSDelay=2", kShanghai, 1520, 95730, 1519},
+                            {"", kShanghai, 1000, 100530, 1006},
+                            {"", kShanghai, 1000, 100630, 1001},
+                            {"SSDelay=2", kShanghai, 1000, 235959, 959},
+                            {"", kShanghai, 1000, INT32_MAX, 1001},
                             {"EnableHk=1\nHkDelay=15", kHongKong, 1000, 95730, 946},
                             {"EnableHk=1\nHkDelay=15", kHongKong, 1520, 0, 1521}}) {
         TestEngine test(one.settings);

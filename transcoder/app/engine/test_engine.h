@@ -68,6 +68,7 @@ public:
         });
     }
 
+    bool canStart = true;
     bool hasFeed = true;
     std::string calls;
     std::vector<NewsItem> news;
@@ -80,6 +81,7 @@ private:
     }
     bool Begin(const char* call) {
         Note(call);
+        if (!canStart) return false;
         isStarted_ = true;
         host_.state.spaceNeeds[market_].stocks = GetStockCount();
         SetReady(hasFeed);

@@ -149,7 +149,7 @@ void CSettingsPage::OnCommand(int number) {
 }
 
 void CSettingsPage::SetAll() {
-    if (!CheckUpstreamTexts() || !Confirm("你确定要修改系统参数吗？")) return;
+    if (!CheckHours() || !CheckUpstreamTexts() || !Confirm("你确定要修改系统参数吗？")) return;
     std::vector<Setting> settings;
     TakeGeneral(settings);
     TakeHours(settings);
@@ -166,6 +166,19 @@ bool CSettingsPage::CheckUpstreamTexts() const {
         return false;
     }
     return true;
+}
+
+bool CSettingsPage::CheckHours() const {
+    const auto isNumber = [&](int number) {
+        const std::string text = GetText(number);
+        const std::string_view digits = common::Trim(text);
+        return !digits.empty() && digits.find_first_not_of("0123456789") == digits.npos;
+    };
+    if (isNumber(kStartTime) && isNumber(kEndTime) &&
+        AreMarketHours(GetNumber(kStartTime), GetNumber(kEndTime)))
+        return true;
+    TellFailure("开盘时间和收盘时间应为时分(如0915)，且收盘晚于开盘，设定未修改！");
+    return false;
 }
 
 void CSettingsPage::TakeHours(std::vector<Setting>& settings) {

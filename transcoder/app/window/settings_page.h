@@ -26,6 +26,8 @@ private:
     void LoadFromFile();
 
     void SetAll();
+    // These two tell the operator what can't be set.
+    bool CheckHours() const;
     bool CheckUpstreamTexts() const;
     // Each puts the controls' values into force and adds them to those for the file.
     void TakeHours(std::vector<Setting>& settings);

@@ -50,7 +50,7 @@ TEST_F(SettingsPage, ShowsWhatIsInForceAndForgetsWhatIsNotConfirmed) {
 TEST_F(SettingsPage, SetsAllForTheSelectedMarket) {
     person.Select(page, kHoursMarket, kShenzhen);
     const std::pair<int, const char*> typed[] = {
-        {1053, " 0920x"},   {1054, "1505"}, {1059, "-1"}, {1086, "x"},    {1089, "30"},
+        {1053, " 0920"},    {1054, "1505"}, {1059, "-1"}, {1086, "x"},    {1089, "30"},
         {1055, "10.0.0.1"}, {1056, "1"},    {1060, "2"},  {1057, "用户"}, {1058, "secret"}};
     for (const auto& [number, text] : typed) Type(number, text);
     Click(1043);
@@ -70,6 +70,19 @@ TEST_F(SettingsPage, SetsAllForTheSelectedMarket) {
     EXPECT_EQ(test.Market(kShenzhen).startTime, 920);
     EXPECT_EQ(test.Market(kShenzhen).endTime, 1505);
     EXPECT_EQ(test.Market(kShanghai).endTime, 1515);
+}
+
+TEST_F(SettingsPage, RefusesHoursThatCantBe) {
+    for (const auto& [start, end] :
+         {std::pair("0915", ""), {"2515", "1515"}, {"1530", "1515"}, {"9:15", "1515"}}) {
+        Type(1053, start);
+        Type(1054, end);
+        Click(kSet);
+        EXPECT_THAT(person.TakeBoxes(), ElementsAre(HasSubstr("收盘晚于开盘"))) << start << " " << end;
+    }
+    EXPECT_EQ(test.Market(kShanghai).startTime, 915);
+    EXPECT_EQ(test.Market(kShanghai).endTime, 1515);
+    EXPECT_EQ(ReadWhole(kSettingsFile), fileBefore);
 }
 
 TEST_F(SettingsPage, HongKongAndBroadcastKindWaitForTheNextStart) {

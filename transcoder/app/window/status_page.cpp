@@ -56,8 +56,12 @@ platform::Form StatusForm() {
     return PageForm(std::move(controls));
 }
 
+// None while only the exchange's files are left, and don't deliver.
 std::optional<Source> SelectedSource(CDataEngine& engine, int market) {
     const CQuoteDriver* const selected = engine.SelectQuoteDriver(market);
+    if (selected && selected == engine.drivers.Get(engine.drivers.ExchangeSource(market)) &&
+        !selected->IsWorking())
+        return std::nullopt;
     for (int i = 0; selected && i < kSourceCount; ++i)
         if (engine.drivers.Get(static_cast<Source>(i)) == selected) return static_cast<Source>(i);
     return std::nullopt;

@@ -13,8 +13,8 @@ TEST(StatusPage, ShowsMarketsAndSources) {
     CStatusPage page(*test.engine);
     page.Refresh(0);
     EXPECT_THAT(Texts(page, {1001, 1002, 1003, 1004, 1012}), Each("----"));
-    EXPECT_THAT(Texts(page, {1013, 1016, 1022, 1019, 1017, 1088}),
-                ElementsAre("全转码", "未就绪", "未就绪", "行情未到", "0", "统计中"));
+    EXPECT_THAT(Texts(page, {1013, 1016, 1022, 1018, 1019, 1017, 1088}),
+                ElementsAre("全转码", "未就绪", "未就绪", "行情未到", "行情未到", "0", "统计中"));
 
     test.Open();
     test.Market(kShenzhen).GetDay()->ChangeSnapshot(0, [](L2SnapshotRecord& index) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <numeric>
+#include <utility>
 
 #include "platform/files.h"
 #include "transcoder/base/log.h"
@@ -25,11 +26,6 @@ struct Header {
     bool isTest = false;
 };
 
-bool Refuse(std::string_view message) {
-    WriteLog(kLogError, message);
-    return false;
-}
-
 // With its end.
 std::string_view TakeLine(std::string_view& text) {
     const std::string_view line = text.substr(0, std::min(text.find('\n'), text.size() - 1) + 1);
@@ -37,19 +33,19 @@ std::string_view TakeLine(std::string_view& text) {
     return line;
 }
 
-bool ParseHeader(std::string_view line, size_t fileSize, Header& header) {
+// These two give the reason why the file is refused, or an empty one.
+std::string ParseHeader(std::string_view line, size_t fileSize, Header& header) {
     enum { kTag = 0, kRecordCount = 3, kTime = 6, kStatus = 8 };
-    constexpr std::string_view kIncomplete = "[国债预发行]  文件头数据不完整！";
+    const std::string incomplete = "文件头数据不完整";
     const std::vector<std::string_view> fields = common::Split(line, '|');
-    if (fields.size() > 1 && !fields[kTag].starts_with("HEADE"))
-        return Refuse("[国债预发行]起始标识符错误！");
-    if (fields.size() <= kStatus) return Refuse(kIncomplete);
+    if (fields.size() > 1 && !fields[kTag].starts_with("HEADE")) return "起始标识符错误";
+    if (fields.size() <= kStatus) return incomplete;
 
     if (fields[kRecordCount].size() <= kLongestField)
         header.recordCount = common::ParseInt(fields[kRecordCount]);
     header.date = common::ParseInt(common::TrimLeft(fields[kTime]).substr(0, 8));
     header.isTest = fields[kStatus].starts_with('T');
-    return static_cast<size_t>(header.recordCount) <= fileSize / kShortestRecordLine || Refuse(kIncomplete);
+    return static_cast<size_t>(header.recordCount) <= fileSize / kShortestRecordLine ? "" : incomplete;
 }
 
 // Within the field a bar may be the second byte of a character; behind it, half a character doesn't hide one.
@@ -75,12 +71,12 @@ bool ParseRecord(std::string_view line, char* record) {
 }
 
 // The sum covers the file up to the trailer's bar.
-bool CheckTrailer(std::string_view file, std::string_view line, bool isTest) {
+std::string CheckTrailer(std::string_view file, std::string_view line, bool isTest) {
     const size_t bar = line.find('|');
-    if (bar == line.npos) return Refuse("[国债预发行]文件尾部数据不完整！");
-    if (!line.starts_with("TRAILER")) return Refuse("[国债预发行]结束标识符错误！");
+    if (bar == line.npos) return "文件尾部数据不完整";
+    if (!line.starts_with("TRAILER")) return "结束标识符错误";
     const int sum = std::accumulate(file.data(), line.data() + bar + 1, 0u) % 256;
-    return isTest || sum == common::ParseInt(line.substr(bar + 1, 3)) || Refuse("[国债预发行]校验错误！");
+    return isTest || sum == common::ParseInt(line.substr(bar + 1, 3)) ? "" : "校验错误";
 }
 
 }  // namespace
@@ -127,6 +123,7 @@ void CNationalDebt::Close() {
     const MSectionLock lock(lock_);
     CRecordCursor::Close();
     std::string().swap(content_);
+    hasToldLines_ = false;
     Reset();
 }
 
@@ -135,15 +132,16 @@ int CNationalDebt::FindField(std::string_view name) const {
 }
 
 Result CNationalDebt::Load(const platform::Path& path, Table& loaded) {
-    if (!Failed(platform::ReadFile(path, content_)) && Parse(loaded)) return kSuccess;
-    WriteLogFormat(kLogError, "[国债预发行]  打开文件%s错误！", path.Text().c_str());
-    return 0;
+    const Result read = platform::ReadFile(path, content_);
+    failure_ = Failed(read) ? MErrorCode::GetErrorText(read).GetBuffer() : Parse(loaded);
+    return failure_.empty() ? kSuccess : 0;
 }
 
-bool CNationalDebt::Parse(Table& loaded) {
+std::string CNationalDebt::Parse(Table& loaded) {
     std::string_view text = content_;
     Header header;
-    if (!ParseHeader(TakeLine(text), content_.size(), header)) return false;
+    if (std::string failure = ParseHeader(TakeLine(text), content_.size(), header); !failure.empty())
+        return failure;
 
     loaded.fields = PreIssueFields();
     loaded.recordLength = loaded.fields.back().offset + loaded.fields.back().width;
@@ -151,13 +149,16 @@ bool CNationalDebt::Parse(Table& loaded) {
     loaded.date = header.date;
     loaded.bytes.assign(loaded.recordCount * loaded.recordLength, ' ');
     acceptedLines_ = 0;
-    for (int i = 0; i < header.recordCount && !text.empty(); ++i) {
+    for (int i = 0; i < header.recordCount && !text.empty(); ++i)
         if (ParseRecord(TakeLine(text), &loaded.bytes[acceptedLines_ * loaded.recordLength]))
             ++acceptedLines_;
-        else
-            WriteLog(kLogError, "[国债预发行]数据不完整！");
-    }
-    return CheckTrailer(content_, TakeLine(text), header.isTest);
+    std::string failure = CheckTrailer(content_, TakeLine(text), header.isTest);
+    if (failure.empty()) TellRefusedLines(acceptedLines_ < header.recordCount);
+    return failure;
+}
+
+void CNationalDebt::TellRefusedLines(bool hasAny) {
+    if (!std::exchange(hasToldLines_, hasAny) && hasAny) WriteLog(kLogError, "[国债预发行]数据不完整！");
 }
 
 }  // namespace transcoder

@@ -1,7 +1,6 @@
 // The Shanghai exchange's file of treasury bonds that trade before their issue: a HEADER line, an MD101 line
-// of the fields S0 to S31 for each bond, a TRAILER line with a check sum. This reader logs its failures
-// itself. There are as many records as the header announces: a refused line leaves a blank one at the table's
-// end.
+// of the fields S0 to S31 for each bond, a TRAILER line with a check sum. There are as many records as the
+// header announces: a refused line, which is logged once, leaves a blank one at the table's end.
 #pragma once
 
 #include "transcoder/sources/readers/record_cursor.h"
@@ -18,6 +17,8 @@ public:
     // 1, or 0 for every failure. A load leaves the cursor behind the last line accepted.
     Result Open(std::string_view path);
     Result Reload();
+    // Why the latest load failed; empty after a good one.
+    const std::string& GetFailure() const { return failure_; }
     // Drops the records; the path stays for Reload.
     void Reset();
     void Close();
@@ -29,10 +30,14 @@ public:
 
 private:
     Result Load(const platform::Path& path, Table& loaded) override;
-    bool Parse(Table& loaded);
+    // Gives the reason why the file is refused, or an empty one.
+    std::string Parse(Table& loaded);
+    void TellRefusedLines(bool hasAny);
     Result FinishLoad(Result result);
 
     std::string content_;
+    std::string failure_;
+    bool hasToldLines_ = false;
     // By the latest load.
     int acceptedLines_ = 0;
 };

@@ -58,43 +58,41 @@ protected:
 };
 
 TEST_F(NationalDebt, GoodAndDamagedFiles) {
-    const std::string notOpened = "  打开文件bonds.txt错误！";
     const auto withFirst = [](const std::string& line) {
         return WithPreIssueTrailer(DebtHead(2) + line + kSecondBond);
     };
     const struct {
         const char* what;
         std::string file;
-        std::string errors;
+        std::string failure;
         std::vector<int> codes = {};
+        bool hasRefusedLines = false;
     } cases[] = {
         {"good", kBonds, "", {751001, 751002}},
         {"no records", WithPreIssueTrailer(DebtHead(0)), ""},
         {"bar as a second byte", withFirst(DebtLine("MD101|751001|\x96|AB    |1")), "", {751001, 751002}},
         {"half a character", withFirst(DebtLine("MD101|751001|ABCDEFG\xB9|1")), "", {751001, 751002}},
-        {"long field",
-         withFirst(DebtLine("MD101|751001|AB|" + std::string(20, '1'))),
-         "数据不完整！",
-         {751002, 0}},
-        {"a field less", withFirst(DebtLine("MD101|751001|AB")), "数据不完整！", {751002, 0}},
-        {"another kind", withFirst(DebtLine("MD102|751001|AB|1")), "数据不完整！", {751002, 0}},
-        {"wrong sum", Spoiled(kBonds), "校验错误！" + notOpened},
+        {"long field", withFirst(DebtLine("MD101|751001|AB|" + std::string(20, '1'))), "", {751002, 0}, true},
+        {"a field less", withFirst(DebtLine("MD101|751001|AB")), "", {751002, 0}, true},
+        {"another kind", withFirst(DebtLine("MD102|751001|AB|1")), "", {751002, 0}, true},
+        {"wrong sum", Spoiled(kBonds), "校验错误"},
         {"wrong sum in a test", Spoiled(WithPreIssueTrailer(DebtHead(1, "T") + kSecondBond)), "", {751003}},
-        {"empty", "", "  文件头数据不完整！" + notOpened},
-        {"cut header", kBonds.substr(0, 50), "  文件头数据不完整！" + notOpened},
-        {"wrong tag", "X" + kBonds, "起始标识符错误！" + notOpened},
-        {"huge count", WithPreIssueTrailer(DebtHead(2'000'000'000)), "  文件头数据不完整！" + notOpened},
-        {"negative count", WithPreIssueTrailer(DebtHead(-1)), "  文件头数据不完整！" + notOpened},
-        {"a line less", WithPreIssueTrailer(DebtHead(2) + kFirstBond),
-         "数据不完整！文件尾部数据不完整！" + notOpened},
-        {"a line more", WithPreIssueTrailer(DebtHead(1) + kFirstBond + kSecondBond),
-         "结束标识符错误！" + notOpened},
+        {"empty", "", "文件头数据不完整"},
+        {"cut header", kBonds.substr(0, 50), "文件头数据不完整"},
+        {"wrong tag", "X" + kBonds, "起始标识符错误"},
+        {"huge count", WithPreIssueTrailer(DebtHead(2'000'000'000)), "文件头数据不完整"},
+        {"negative count", WithPreIssueTrailer(DebtHead(-1)), "文件头数据不完整"},
+        {"a line less", WithPreIssueTrailer(DebtHead(2) + kFirstBond), "文件尾部数据不完整"},
+        {"a line more", WithPreIssueTrailer(DebtHead(1) + kFirstBond + kSecondBond), "结束标识符错误"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        const bool isLoaded = !c.errors.ends_with(notOpened);
+        const bool isLoaded = c.failure.empty();
+        reader.Close();
         EXPECT_EQ(OpenWith(c.file), isLoaded ? 1 : 0);
-        EXPECT_EQ(TakeErrors(), c.errors);
+        EXPECT_EQ(reader.Reload(), isLoaded ? 1 : 0);
+        EXPECT_EQ(reader.GetFailure(), c.failure);
+        EXPECT_EQ(TakeErrors(), c.hasRefusedLines ? "数据不完整！" : "");
         EXPECT_EQ(reader.GetFileDate(), isLoaded ? 20240305 : 0);
         EXPECT_EQ(reader.HasRecords(), !c.codes.empty());
         EXPECT_EQ(reader.GetFieldCount(), 32);
@@ -107,7 +105,7 @@ TEST_F(NationalDebt, GoodAndDamagedFiles) {
     }
     platform::DeleteFile("bonds.txt");
     EXPECT_EQ(reader.Open("bonds.txt"), 0);
-    EXPECT_EQ(TakeErrors(), notOpened);
+    EXPECT_EQ(reader.GetFailure(), MErrorCode::GetErrorText(platform::kNotFound));
 }
 
 TEST_F(NationalDebt, GivesItsFieldsOnceTheCursorIsSet) {

@@ -1,0 +1,86 @@
+// The screens of the program, and which of them serves a code. The screens stand above the core: the program
+// lists them.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "terminal/core/menus/list_selector.h"
+#include "terminal/core/menus/page.h"
+
+namespace terminal {
+
+// Where one serves several codes, it tells them apart by the window's.
+enum class ScreenId {
+    kMarketOverview,
+    kQuotePages,
+    kRealtime,
+    kIndexChart,
+    kStockChart,
+    kMultiChart,
+    kLineDrawing,
+    kRanking,
+    kFinancialList,
+    kSectorAnalysis,
+    kScreening,
+    kReportTable,
+
+    kAnnouncementColumn,
+    kBondInterest,
+    kTodayFocus,
+    // Of the featured and the broker's news.
+    kInfoColumn,
+    kInfoCentrePage,
+    kHongKongColumn,
+    kFuturesColumn,
+    kArticle,
+    kTextFile,
+
+    kGeneralSettings,
+    kListSettings,
+    kColourSettings,
+    kIndicatorParamSettings,
+    kInfoColumnSettings,
+    kAlarmList,
+    kDisplaySettings,
+
+    // By one minute and by five.
+    kIndexMinutes,
+    kTradeDetails,
+    kPriceTable,
+    kIndexPeriodReport,
+    kStockPeriodReport,
+    kShareChanges,
+    kCompanyText,
+    kCompanyFacts,
+    kStockNews,
+};
+
+// What the user chooses on the way from the menus to a screen.
+struct Choice {
+    // By the code. For one without a kind the window has the list of all mainland securities.
+    std::optional<SelectorKind> (*list)(ScreenCode code) = nullptr;
+    // A security of that list too.
+    bool hasStock = false;
+};
+
+struct ScreenEntry {
+    ScreenId id;
+    // Shown while there is no such screen.
+    std::string title;
+    // At the first visit. It is kept for the run.
+    std::function<std::unique_ptr<Page>(Terminal&)> make = {};
+    Choice choice = {};
+};
+
+template <class Screen>
+std::unique_ptr<Page> Make(Terminal& terminal) {
+    return std::make_unique<Screen>(terminal);
+}
+
+// Of the window's code; nothing for one that leads nowhere.
+std::optional<ScreenId> FindScreen(Terminal& terminal);
+
+}  // namespace terminal
