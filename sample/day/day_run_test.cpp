@@ -352,7 +352,7 @@ public:
     const MadeDay& Day() const { return day_; }
 
 private:
-    static constexpr int kSpeed = 150;
+    static constexpr int kSpeed = 300;
     static constexpr int kStartSecond = SecondOfDay(14, 55);
 
     int Second() const { return kStartSecond + static_cast<int>(clock_.PassedMillis() / 1000); }
@@ -392,7 +392,7 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
     Afternoon monday(listing, kMonday);
     ASSERT_TRUE(monday.PlayUntilAllIsTaken());
     monday.SetDiskFull(true);
-    ASSERT_TRUE(monday.AwaitSecond(SecondOfDay(15, 20)));
+    ASSERT_TRUE(monday.AwaitSecond(SecondOfDay(15, 40)));
     monday.SetDiskFull(false);
     ASSERT_TRUE(AwaitHistory(kMonday));
     EXPECT_EQ(monday.End(), "");

@@ -13,9 +13,12 @@
 
 namespace transcoder {
 
-// What a first start has.
+// What a first start has, but with the default hours.
 inline void CopySampleSettings() {
-    EXPECT_FALSE(Failed(platform::CopyFile(SAMPLE_FOLDER "/l2mdx.ini", "l2mdx.ini", true)));
+    std::string settings = ReadWhole(SAMPLE_FOLDER "/l2mdx.ini");
+    for (size_t line; (line = settings.find("\nENDTIME=")) != settings.npos;)
+        settings.erase(line, settings.find('\n', line + 1) - line);
+    ASSERT_FALSE(Failed(platform::ReplaceFile("l2mdx.ini", settings)));
     common::KindFile kinds;
     ASSERT_EQ(sample::MakeKindFile(ReadWhole(SAMPLE_FOLDER "/cfg/kinds.txt"), kinds), "");
     platform::CreateFolder("cfg");
