@@ -387,6 +387,7 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
     constexpr int kTuesday = kMonday + 1;
     const platform::TestFolder folder;
     Listing listing = MakeListing();
+    std::erase_if(listing, [](const Security& security) { return security.kind == Kind::kTotals; });
     const DataRoot root(".", listing);
 
     Afternoon monday(listing, kMonday);

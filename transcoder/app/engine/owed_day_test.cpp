@@ -86,6 +86,7 @@ TEST(OwedDay, StandsInTheHistoryAsIfNothingHadHappened) {
     std::map<std::string, std::string> expected;
     for (const auto& [name, happens] : cases) {
         SCOPED_TRACE(name);
+        // Without the repos' longer day, whose last minutes a market that is off doesn't see.
         TestEngine test("[MARKET0]\nHGDELAYDATE=-1\n[MARKET1]\nHGDELAYDATE=-1");
         PlayTuesday(test);
         happens(test);
