@@ -151,7 +151,6 @@ bool CMarketData::InitMarket() {
     if (!InitFiles()) {
         // What is cached isn't written: it isn't that of the day yet.
         context_.files.CloseRealtimeFiles();
-        if (context_.pacing.MustEnd()) return false;
         if (!context_.needsFullInit) failedReload_ = context_.clock.Date();
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;

@@ -194,6 +194,7 @@ void CDataProc::StandDown() {
     m_Market.state = MarketState::kStandby;
     engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
     run_.ClearReady();
+    run_.ShowState("待机状态");
     openedDate_ = 0;
     owedDay_.Forget();
     opening_.Reset();
@@ -203,6 +204,7 @@ bool CDataProc::StartListening() {
     if (!opening_.StartListening()) return false;
     areDriversStarted_ = true;
     m_Market.StartIdxMsgRead();
+    run_.ShowState("监听状态");
     return true;
 }
 

@@ -354,6 +354,45 @@ TEST(DataProc, TheFileDriverOpensItsMarketWithYesterdaysSecurities) {
     EXPECT_EQ(test.Market(kShenzhen).state, kStandby);
 }
 
+// Its partner may be heard in the middle of an opening.
+class SpareSource : public MadeSource {
+public:
+    using MadeSource::MadeSource;
+    std::vector<std::string> GetFlofCodes() const override {
+        if (hearsPartner) host_.state.g_nStandbyState = kStandbyListening;
+        return {};
+    }
+    bool hearsPartner = false;
+};
+
+TEST(DataProc, AnOpeningStopsWhenThePartnerIsHeardAndLeavesTheFilesAsTheyAre) {
+    Factories factories = MadeFactories();
+    factories[kSjs] = [](CDataEngine& engine) {
+        return std::make_unique<SpareSource>(engine, kShenzhen, MakeSecurities(kShenzhen));
+    };
+    TestEngine test("MDXMODE=1", factories);
+    auto& source = dynamic_cast<SpareSource&>(test.Made(kSjs));
+    const auto takeOver = [&](int until, bool hearsPartner) {
+        source.hearsPartner = hearsPartner;
+        TakeOver(test);
+        test.RunUntil(until);
+        return test.Market(kShenzhen).state.load();
+    };
+    const std::string path = "sysdata/realtime/Sznse/ruknow.szn";
+    test.JumpTo(5, 934);
+    EXPECT_EQ(takeOver(935, true), kStandby);
+    EXPECT_FALSE(platform::Exists(path));
+    EXPECT_EQ(takeOver(936, false), kTrading);
+
+    StepBack(test);
+    test.RunUntil(937);
+    const std::string quotes = ReadWhole(path);
+    EXPECT_EQ(takeOver(938, true), kStandby);
+    EXPECT_EQ(takeOver(939, false), kTrading);
+    EXPECT_EQ(ReadWhole(path), quotes);
+    EXPECT_FALSE(platform::Exists("sysdata/realtime/Sznse/20240305.Que"));
+}
+
 TEST(DataProc, ASpareThatStepsBackWritesNothingLater) {
     TestEngine test("MDXMODE=1\nEnableHk=1\n[TEST]\nCacheRuknow=1");
     test.JumpTo(5, 934);
