@@ -18,6 +18,9 @@ namespace {
 // The mark has no number under which its write is reported.
 constexpr int kMarkWrite = 0;
 
+// What the operator reads of most steps begins with it.
+constexpr std::string_view kStart = "Start ";
+
 // More than so many lines don't fail each for itself.
 constexpr size_t kFewLines = 20;
 
@@ -50,7 +53,9 @@ bool DayWork::Run(const ClosedMarket& market, const char* text, Step step) {
         market.ShowStateText(text);
         if (step(market)) return true;
     }
-    failures_.steps.emplace_back(text);
+    std::string_view name = text;
+    if (name.starts_with(kStart)) name.remove_prefix(kStart.size());
+    failures_.steps.emplace_back(name);
     return false;
 }
 
@@ -105,7 +110,7 @@ std::string DayWork::FailuresText() const {
     if (failures_.lines.empty()) return text;
     if (!text.empty()) text += ' ';
     return text +
-           common::Format("%s (%d)", failures_.lines[0].c_str(), static_cast<int>(failures_.lines.size()));
+           common::Format("%s等%d项", failures_.lines[0].c_str(), static_cast<int>(failures_.lines.size()));
 }
 
 bool HasTodayDayLine(const ClosedMarket& market) {
