@@ -53,10 +53,9 @@ Bars BarHistory::Build(const BarRequest& request, History& kept) {
         bars = BuildDayBars(request, request.isReduced ? passing : kept);
     }
 
-    const bool lacksMeasure = request.volumeMode == VolumeMode::kOpenInterest && stock.market != kFutures;
     const common::ParameterBlock& parameters = ParametersOf(config_, period);
     FillPriceAverages(bars, parameters);
-    FillWindowAverages(bars, parameters, lacksMeasure ? VolumeMode::kVolume : request.volumeMode);
+    FillWindowAverages(bars, parameters, ModeIn(stock.market, request.volumeMode));
     return bars;
 }
 
