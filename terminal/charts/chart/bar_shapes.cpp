@@ -16,19 +16,17 @@ void DrawBody(Painter& paint, Rect body, bool isFalling) {
         paint.Outline(body, Colour::kRise);
 }
 
-void DrawCandle(const ChartScene& scene, const ValueScale& scale, int bar) {
+void DrawCandle(const ChartScene& scene, const ValueScale& scale, int bar, int left, int right) {
     const BarRecord& record = scene.bars[bar];
-    const ShownBars& shown = scene.shown;
     const bool isFalling = IsFalling(scene.bars, bar);
-    const int middle = shown.Middle(bar);
+    const int middle = scene.shown.Middle(bar);
     const auto drawWick = [&](int32_t from, int32_t to) {
         scene.paint.Line({middle, scale.Y(from)}, {middle, scale.Y(to)},
                          isFalling ? Colour::kFallingCandle : Colour::kRise);
     };
     drawWick(record.high, std::max(record.open, record.close));
     drawWick(record.low, std::min(record.open, record.close));
-    DrawBody(scene.paint, {shown.X(bar), scale.Y(record.open), shown.Right(bar), scale.Y(record.close)},
-             isFalling);
+    DrawBody(scene.paint, {left, scale.Y(record.open), right, scale.Y(record.close)}, isFalling);
 }
 
 void DrawOhlcBar(const ChartScene& scene, const ValueScale& scale, int bar) {

@@ -10,7 +10,8 @@ bool IsFalling(const Bars& bars, int bar);
 // A rising body is an outline, a falling one is filled.
 void DrawBody(Painter& paint, Rect body, bool isFalling);
 
-void DrawCandle(const ChartScene& scene, const ValueScale& scale, int bar);
+// With a body of that width.
+void DrawCandle(const ChartScene& scene, const ValueScale& scale, int bar, int left, int right);
 void DrawOhlcBar(const ChartScene& scene, const ValueScale& scale, int bar);
 
 // From the first bar that has a value up to the end, as far as they are shown.

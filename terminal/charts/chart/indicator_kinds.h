@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "terminal/charts/formulas/indicator_result.h"
-#include "terminal/core/base/colours.h"
 #include "terminal/core/config/indicator_params.h"
 #include "terminal/core/history/averages.h"
 
@@ -26,7 +25,7 @@ private:
 struct IndicatorInput {
     const Bars& bars;
     IndicatorParameters parameters;
-    // Of the same period; filled for those that need it.
+    // Of the same market and period; filled for those that need it.
     const Bars& mainIndex;
 };
 
@@ -37,48 +36,67 @@ enum class CurveShape {
     kColumns,
     kDoubleColumns,
     kDots,
-    // These show the bars themselves. The wide ones are as wide as the slot's volume.
+    // From here on the bars themselves are drawn: as towers of the slots 1 to 3, or as wide as the slot tells.
     kCandles,
     kPriceBars,
-    kWideCandles,
     kTowers,
+    kWideCandles,
 };
 
 struct Curve {
-    CurveShape shape;
-    // Of the result. Its number gives the colour too, unless there is one of its own.
+    static constexpr int kNone = -1;
+
+    CurveShape shape = CurveShape::kLine;
+    // Of the result.
     int slot = 0;
-    // The average over so many bars is drawn in their middle, half of the parameter further on.
-    int centringParameter = -1;
+    // Of the user's colours for lines, where it isn't that of the slot.
+    int colour = kNone;
+    // An average over so many bars, which is drawn in their middle.
+    int centredParameter = kNone;
 };
 
 struct CurveName {
-    // May hold a %d for a parameter.
+    // With a %d for the parameter, if it has one.
     const char* text;
     int parameter = 0;
-    // By their order the names stand for the slots from 0 on.
     bool hasValue = true;
 };
 
-// The values from which the scale begins to fit what is drawn.
-struct ScaleStart {
-    double lowest = 0;
-    double highest = 0;
-    enum { kFitted, kWithBoth, kFixed } use = kFitted;
+// The scale fits what is drawn, but its ends may be fixed or have to be within it.
+struct ScaleEnds {
+    enum class Use { kNone, kShown, kFixed };
+
+    Use use = Use::kNone;
+    double bottom = 0;
+    double top = 0;
 };
 
 struct IndicatorKind {
-    std::optional<IndicatorResult> (*formula)(const IndicatorInput&);
-    std::vector<Curve> curves;
-    std::vector<CurveName> names;
-    ScaleStart scale = {};
-    // In whole units; drawn as far as they lie within the scale.
+    enum class Subjects { kAll, kIndexes, kNoIndexes };
+    // What a kind has that isn't a curve.
+    enum class Picture { kNone, kLevelTable, kDistribution, kBoxes };
+
+    std::optional<IndicatorResult> (*formula)(const IndicatorInput&) = nullptr;
+    std::vector<Curve> curves = {};
+    // Of the slots, from the first on.
+    std::vector<CurveName> names = {};
+    ScaleEnds ends = {};
+    // In whole units; drawn as far as the scale has them.
     std::vector<int> thresholds = {};
-    // So many bars later than its own each value is drawn and told.
+    // Values are drawn and told so many bars behind their own.
     int delay = 0;
+    // What a value is divided by for the eye.
+    int unit = 1000;
+    Picture picture = Picture::kNone;
+    Subjects subjects = Subjects::kAll;
 };
 
-// From 1 on.
+// Of the numbers from 1 to kIndicatorCount.
 const IndicatorKind& KindOf(int indicator);
+
+// By how many bars the curve stands further to the right than its values.
+int ShiftOf(const IndicatorKind& kind, const Curve& curve, const IndicatorParameters& parameters);
+// The places behind the newest bar that the indicator draws on.
+int RoomOf(int indicator, const IndicatorParameters& parameters);
 
 }  // namespace terminal

@@ -101,8 +101,12 @@ void DrawBars(const ChartScene& scene, const ValueScale& prices) {
     if (scene.view.type == ChartType::kCloses)
         return DrawBarLine(scene, prices, {0, shown.end, Colour::kLine1},
                            [&](int bar) { return scene.bars[bar].close; });
-    const auto draw = scene.view.type == ChartType::kPriceBars ? DrawOhlcBar : DrawCandle;
-    for (int bar = shown.first; bar < shown.end; ++bar) draw(scene, prices, bar);
+    for (int bar = shown.first; bar < shown.end; ++bar) {
+        if (scene.view.type == ChartType::kPriceBars)
+            DrawOhlcBar(scene, prices, bar);
+        else
+            DrawCandle(scene, prices, bar, shown.X(bar), shown.Right(bar));
+    }
 }
 
 // On the bottom line: a triangle where events changed the shares, a diamond where there is news.
