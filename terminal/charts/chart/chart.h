@@ -5,20 +5,18 @@
 // a change of them the page has itself drawn anew (Dispatcher::DrawAnew).
 #pragma once
 
-#include <optional>
-
-#include "terminal/charts/chart/chart_choice.h"
-#include "terminal/charts/chart/chart_layout.h"
+#include "terminal/charts/chart/chart_scene.h"
+#include "terminal/charts/chart/interval_box.h"
 #include "terminal/core/menus/page.h"
+#include "terminal/info/viewer/article_box.h"
 #include "terminal/quotes/panel_command.h"
 
 namespace terminal {
 
-enum class ChartType { kCandles, kCloses, kPriceBars, kDistribution };
-
 class Chart {
 public:
-    explicit Chart(Terminal& terminal, const ChartLayout& layout = kFullChart);
+    explicit Chart(Terminal& terminal, const ChartLayout& layout = kFullChart)
+        : terminal_(terminal), layout_(layout) {}
 
     // The newest bars as candles, without a cursor. Another security or period does so by itself.
     void ResetView();
@@ -39,7 +37,7 @@ public:
     // Forwards there are fewer bars.
     void Zoom(Step step);
 
-    bool ShowsCursor() const;
+    bool ShowsCursor() const { return cursor_.has_value(); }
     // While it stands on a bar with news, their text lies over the right-hand box and turns its own pages.
     void MoveCursor(CursorCommand command);
     // The cursor's bar becomes one end of an interval; with the other end its statistics lie over the
@@ -52,8 +50,45 @@ public:
         int32_t highest = 0;
         int32_t lowest = 0;
     };
-    PriceRange ShownPrices() const;
-    const ChartLayout& Layout() const;
+    PriceRange ShownPrices() const { return prices_; }
+    const ChartLayout& Layout() const { return layout_; }
+
+private:
+    void Change();
+    void EndInterval();
+    // Keeps the cursor's place on the screen.
+    void Scroll(int bars);
+    int PlaceCount() const { return (layout_.frame.right - layout_.frame.left) / view_.pitch; }
+    // How far the places reach beyond the bars; below 0 when they don't.
+    int MostScroll() const;
+    // As far as there are bars for it.
+    int ShownScroll() const;
+    ShownBars FitBars() const;
+
+    void Load();
+    void LoadMarks();
+    void ShowArticle();
+    void DrawAll();
+
+    Terminal& terminal_;
+    const ChartLayout layout_;
+    StockRef stock_;
+    ChartChoice choice_;
+    ChartView view_;
+    bool isChanged_ = true;
+
+    Bars bars_;
+    // Of the security's market, for the indicator that compares them.
+    Bars mainIndex_;
+    std::vector<common::MessageIndexItem> marks_;
+    ShownBars shown_;
+    PriceRange prices_;
+
+    // Both are bars. The cursor stays on its own when others follow.
+    std::optional<int> cursor_;
+    std::optional<int> marked_;
+    ArticleBox article_{terminal_};
+    IntervalBox interval_{terminal_};
 };
 
 }  // namespace terminal

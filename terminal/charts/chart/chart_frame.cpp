@@ -41,11 +41,11 @@ std::string AdjustmentTitle(const ChartScene& scene) {
 
 void DrawTitles(const ChartScene& scene) {
     Painter& paint = scene.paint;
-    const std::string title = std::string(TextAt(kTypeNames, scene.view.type)) + "－" +
-                              TextAt(kModeNames, scene.Measure()) + "－" +
-                              kIndicatorNames.at(scene.choice.indicator - 1).description + AdjustmentTitle(scene);
+    const std::string title =
+        std::string(TextAt(kTypeNames, scene.view.type)) + "－" + TextAt(kModeNames, scene.Measure()) + "－" +
+        kIndicatorNames.at(scene.choice.indicator - 1).description + AdjustmentTitle(scene);
     paint.DrawFontText({kTitleArea.left, kTitleArea.top}, title, Font::k16, Colour::kText);
-    if (scene.view.overlay)
+    if (scene.HasOverlay())
         paint.DrawFontText(kOverlayTitleAt, "－" + scene.tables.QuoteOf(*scene.view.overlay).name, Font::k16,
                            Colour::kLine1);
 }

@@ -17,6 +17,9 @@ struct ChartScene {
 
     VolumeMode Measure() const { return ModeIn(stock.market, choice.volumeMode); }
 
+    // From the first shown bar on.
+    bool HasOverlay() const { return view.overlay && bars[shown.first].referenceClose != 0; }
+
     // The cursor's panel takes the place of all scales.
     bool ShowsCursor() const { return cursor.has_value(); }
     // Whose values are told.

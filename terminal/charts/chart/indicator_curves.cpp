@@ -32,8 +32,10 @@ void IndicatorCurves::Draw(const ValueScale& scale) const {
 BarLine IndicatorCurves::LineOf(const Curve& curve) const {
     const ShownBars& shown = scene_.shown;
     const int shift = ShiftOf(curve);
-    const int firstRow = curve.shape == kCandles || curve.shape == kPriceBars ? 0 : result_.firstRows[curve.slot];
-    return {std::max(shown.first, firstRow + shift), std::min(shown.end + shift, shown.roomEnd), ColourOf(curve),
+    const int firstRow =
+        curve.shape == kCandles || curve.shape == kPriceBars ? 0 : result_.firstRows[curve.slot];
+    return {std::max(shown.first, firstRow + shift), std::min(shown.end + shift, shown.roomEnd),
+            ColourOf(curve),
             curve.shape == kDottedLine ? platform::LineStyle::kDotted : platform::LineStyle::kSolid};
 }
 
@@ -96,7 +98,8 @@ void IndicatorCurves::DrawColumn(const ValueScale& scale, int place, double valu
 void IndicatorCurves::DrawDot(const ValueScale& scale, int place, double value) const {
     const ShownBars& shown = scene_.shown;
     const int row = place - kind_.delay;
-    scene_.paint.GetPicture().Circle({shown.Middle(place), scale.Y(value)}, shown.Middle(place) - shown.X(place),
+    scene_.paint.GetPicture().Circle({shown.Middle(place), scale.Y(value)},
+                                     shown.Middle(place) - shown.X(place),
                                      scene_.paint.ColourOf(ColourOfSide(value <= scene_.bars[row].close)));
 }
 

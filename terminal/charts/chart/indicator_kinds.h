@@ -36,7 +36,8 @@ enum class CurveShape {
     kColumns,
     kDoubleColumns,
     kDots,
-    // From here on the bars themselves are drawn: as towers of the slots 1 to 3, or as wide as the slot tells.
+    // From here on the bars themselves are drawn: as towers of the slots 1 to 3, or as wide as the slot
+    // tells.
     kCandles,
     kPriceBars,
     kTowers,

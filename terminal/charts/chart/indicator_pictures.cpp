@@ -51,7 +51,8 @@ void DrawLevelTable(const ChartScene& scene, const IndicatorResult& levels) {
     const int64_t toPressure = row[0] - close;
     const int64_t toSupport = close - row[1];
     if (toPressure != toSupport)
-        scene.paint.Outline(TableRows(scene, toPressure < toSupport ? kPressure : kSupport, 1), Colour::kFrame);
+        scene.paint.Outline(TableRows(scene, toPressure < toSupport ? kPressure : kSupport, 1),
+                            Colour::kFrame);
 }
 
 PriceDistribution ShownDistribution(const ChartScene& scene) {
@@ -66,16 +67,17 @@ void DrawDistribution(const ChartScene& scene, const PriceDistribution& distribu
     int y = frame.bottom;
     for (const double volume : distribution.volumes) {
         if (volume > 0)
-            scene.paint.Fill({left, y - kStep + 1, left + Truncated(volume * width / distribution.largestVolume),
-                              y - 1},
-                             Colour::kLine3);
+            scene.paint.Fill(
+                {left, y - kStep + 1, left + Truncated(volume * width / distribution.largestVolume), y - 1},
+                Colour::kLine3);
         y -= kStep;
     }
 }
 
 std::vector<PriceBox> ShownBoxes(const ChartScene& scene) {
     std::vector<PriceBox> boxes = ComputeTbl(scene.bars);
-    if (std::ssize(boxes) > scene.shown.Count()) boxes.erase(boxes.begin(), boxes.end() - scene.shown.Count());
+    if (std::ssize(boxes) > scene.shown.Count())
+        boxes.erase(boxes.begin(), boxes.end() - scene.shown.Count());
     return boxes;
 }
 

@@ -36,20 +36,20 @@ void DrawScale(const ChartScene& scene, const IndicatorKind& kind, const ValueSc
     const ChartLayout& layout = scene.layout;
     for (int row = 1; row <= layout.indicatorRows.count; ++row) {
         const int rise = row * layout.indicatorRows.height;
-        // The distribution has no grid.
-        if (kind.picture != Picture::kDistribution) scene.DrawGridLine(layout.frame.bottom - rise - 1);
+        // Over the distribution only the uppermost line is drawn.
+        if (kind.picture != Picture::kDistribution || row == layout.indicatorRows.count)
+            scene.DrawGridLine(layout.frame.bottom - rise - 1);
         if (!scene.ShowsCursor())
             scene.paint.DrawFontText(
                 {layout.frame.left + kLabelX, layout.frame.bottom - rise - kLabelRise},
-                DecimalText(scale.ValueAt(rise) / kind.unit, kCells, {.decimals = 2, .plus = true}), Font::k16,
-                Colour::kIndicatorScale);
+                DecimalText(scale.ValueAt(rise) / kind.unit, kCells, {.decimals = 2, .plus = true}),
+                Font::k16, Colour::kIndicatorScale);
     }
     for (const int threshold : kind.thresholds)
         if (const double value = threshold * 1000.0; scale.Shows(value))
             scene.DrawAcross(scale.Y(value), Colour::kThreshold, platform::LineStyle::kDashed);
 }
 
-// The format has at most one number.
 std::string TextOf(const CurveName& name, const IndicatorParameters& parameters) {
     std::string text = name.text;
     if (const size_t place = text.find("%d"); place != std::string::npos)

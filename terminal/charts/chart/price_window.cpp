@@ -21,9 +21,9 @@ constexpr int kProfileWord = 69;
 class OverlayScale {
 public:
     explicit OverlayScale(const ChartScene& scene)
-        : first_(scene.bars[scene.shown.first].referenceClose), ownFirst_(scene.bars[scene.shown.first].close) {}
+        : first_(scene.bars[scene.shown.first].referenceClose),
+          ownFirst_(scene.bars[scene.shown.first].close) {}
 
-    bool IsShown() const { return first_ != 0 && ownFirst_ != 0; }
     double ToOwn(double price) const { return price * ownFirst_ / first_; }
     double FromOwn(double price) const { return price * first_ / ownFirst_; }
 
@@ -58,7 +58,6 @@ void DrawScale(const ChartScene& scene, const ValueScale& prices) {
 // Its labels stand between those of the chart.
 void DrawOverlay(const ChartScene& scene, const ValueScale& prices) {
     const OverlayScale overlay(scene);
-    if (!overlay.IsShown()) return;
     const ChartLayout& layout = scene.layout;
     const int unit = scene.tables.Category(*scene.view.overlay).priceUnit;
     for (int row = 1; row <= layout.priceRows.count; ++row) {
@@ -153,7 +152,8 @@ void DrawExtremes(const ChartScene& scene, const ValueScale& prices) {
     const auto highest = std::ranges::max_element(from, to, {}, &BarRecord::high);
     const auto lowest = std::ranges::min_element(from, to, {}, &BarRecord::low);
     const auto draw = [&](auto bar, int32_t price, int rise) {
-        DrawExtremePriceLabel(scene, static_cast<int>(bar - scene.bars.begin()), price, prices.Y(price) - rise);
+        DrawExtremePriceLabel(scene, static_cast<int>(bar - scene.bars.begin()), price,
+                              prices.Y(price) - rise);
     };
     draw(highest, highest->high, 0);
     draw(lowest, lowest->low, kLabelRise);
@@ -185,7 +185,7 @@ ValueRange PriceRangeOf(const ChartScene& scene) {
         const BarRecord& bar = scene.bars[i];
         range.Extend(bar.high);
         range.Extend(bar.low);
-        if (overlay.IsShown()) range.Extend(overlay.ToOwn(bar.referenceClose));
+        if (scene.HasOverlay()) range.Extend(overlay.ToOwn(bar.referenceClose));
         for (const int32_t average : bar.priceAverages)
             if (average != 0) range.Extend(average);
     }
@@ -202,7 +202,7 @@ void DrawPriceWindow(const ChartScene& scene, const ValueScale& prices) {
     DrawScale(scene, prices);
     if (scene.layout.IsFull()) DrawAverageValues(scene);
     DrawBars(scene, prices);
-    DrawOverlay(scene, prices);
+    if (scene.HasOverlay()) DrawOverlay(scene, prices);
     DrawMarks(scene);
     if (!scene.config.barPriceHintOff) DrawExtremes(scene, prices);
     if (scene.view.hasAverages) DrawAverages(scene, prices);

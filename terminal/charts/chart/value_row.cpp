@@ -11,7 +11,8 @@ std::vector<std::string> TextsOf(const std::vector<ToldValue>& values, int decim
     std::vector<std::string> texts;
     for (const ToldValue& told : values)
         // Adding 0 takes the sign from a negative zero.
-        texts.push_back(told.value ? told.name + common::Format(" %.*f", decimals, *told.value + 0.0) : told.name);
+        texts.push_back(told.value ? told.name + common::Format(" %.*f", decimals, *told.value + 0.0)
+                                   : told.name);
     return texts;
 }
 

@@ -49,8 +49,8 @@ void DrawLabel(const ChartScene& scene, Point at, double measure) {
     const bool isAmount = scene.Measure() == VolumeMode::kAmount;
     const BarScale units = scene.Units();
     if (scene.stock.IsIndex() && isAmount)
-        scene.paint.DrawNumberReal(at, Font::k16, static_cast<float>(measure * units.yuan / 1000), scene.stock,
-                                   NumberFormat::kChartScale);
+        scene.paint.DrawNumberReal(at, Font::k16, static_cast<float>(measure * units.yuan / 1000),
+                                   scene.stock, NumberFormat::kChartScale);
     else if (scene.stock.HasIndexSlot() && scene.stock.market != kHongKong)
         scene.paint.DrawAmountReal(at, Font::k16, static_cast<float>(measure * units.lots));
     else

@@ -1,0 +1,62 @@
+// For tests: a share and an index with a year of made days, and the sample's indicator parameters.
+#pragma once
+
+#include <cstring>
+
+#include "terminal/charts/chart/chart.h"
+#include "terminal/core/history/test_history.h"
+#include "terminal/core/test_terminal.h"
+
+namespace terminal {
+
+// Prices run in waves around 10 yuan; more is traded where they move.
+inline std::vector<common::DayLineRecord> MadeDays(int count) {
+    std::vector<common::DayLineRecord> days = DaysBefore(count);
+    const auto closeOf = [](int day) {
+        return static_cast<uint32_t>(10'000 + 1500 * std::sin(day / 19.0) + 400 * std::sin(day / 3.1) +
+                                     120 * std::sin(day * 1.7));
+    };
+    for (int i = 0; i < count; ++i) {
+        common::DayLineRecord& day = days[i];
+        day.open = closeOf(i - 1);
+        day.close = closeOf(i);
+        day.high = std::max(day.open, day.close) + 40 + i * 37 % 90;
+        day.low = std::min(day.open, day.close) - 40 - i * 53 % 90;
+        day.volume = 20'000 + 90 * (day.high - day.low) + i * 7919 % 9000;
+        day.amount = static_cast<float>(day.volume * 100.0 * day.close / 1e6);
+    }
+    return days;
+}
+
+class ChartTest : public TerminalTest {
+protected:
+    ChartTest() {
+        const std::string defaults = ReadWhole(SAMPLE_ROOT "/SYSCFG/CFG/RUKD/RUKDCFG4.DFT");
+        common::UserConfig sample;
+        std::memcpy(&sample, defaults.data(), sizeof(sample));
+        config.parameters = sample.parameters;
+        config.colours = sample.colours;
+        config.maxBars = 1000;
+        config.customPeriodDays = 10;
+    }
+
+    void PutDays(StockRef stock, const std::vector<common::DayLineRecord>& days) {
+        PutLine(stock.market, tables.QuoteOf(stock).code, HistoryFile::kDays, days);
+    }
+
+    void Show(StockRef stock, const ChartChoice& choice = {}) {
+        shown = stock;
+        chosen = choice;
+        Pass(Due::kAll);
+    }
+    void Pass(Due due = Due::kChanges) {
+        chart.Draw(due, shown, chosen);
+        tables.EndPass();
+    }
+
+    Chart chart{terminal};
+    StockRef shown;
+    ChartChoice chosen;
+};
+
+}  // namespace terminal
