@@ -28,16 +28,18 @@ inline std::vector<common::DayLineRecord> MadeDays(int count) {
     return days;
 }
 
+// As a new user has it.
+inline common::UserConfig SampleConfig() {
+    const std::string image = ReadWhole(SAMPLE_ROOT "/SYSCFG/CFG/RUKD/RUKDCFG4.DFT");
+    common::UserConfig config;
+    std::memcpy(&config, image.data(), std::min(image.size(), sizeof(config)));
+    return config;
+}
+
 class ChartTest : public TerminalTest {
 protected:
     ChartTest() {
-        const std::string defaults = ReadWhole(SAMPLE_ROOT "/SYSCFG/CFG/RUKD/RUKDCFG4.DFT");
-        common::UserConfig sample;
-        std::memcpy(&sample, defaults.data(), sizeof(sample));
-        config.parameters = sample.parameters;
-        config.colours = sample.colours;
-        config.maxBars = 1000;
-        config.customPeriodDays = 10;
+        config = SampleConfig();
     }
 
     void PutDays(StockRef stock, const std::vector<common::DayLineRecord>& days) {
