@@ -1,4 +1,5 @@
 #include "terminal/charts/chart/test_chart.h"
+#include "terminal/core/draw/test_pixels.h"
 #include "terminal/info/viewer/test_news.h"
 
 namespace terminal {
@@ -120,6 +121,16 @@ TEST_F(ChartViewTest, TheShownPricesLieOnTheBordersOfTheirArea) {
     const auto last = std::span(days).last(95);
     EXPECT_EQ(chart.ShownPrices().highest, std::ranges::max(last, {}, &common::DayLineRecord::high).high);
     EXPECT_EQ(chart.ShownPrices().lowest, std::ranges::min(last, {}, &common::DayLineRecord::low).low);
+}
+
+TEST_F(ChartViewTest, ATriangleStandsWhereTheSharesChanged) {
+    PutDays(kWine, days);
+    PutWeights(kShanghai, "600519", {WeightOn(days[days.size() - 10].key)});
+    Show(kWine);
+    // The 86th of 96 bars.
+    const Point middle{68 + 1 + 85 * 4 + 1, 239};
+    EXPECT_EQ(PixelsAt(screen.GetPicture(), {middle.x - 2, middle.y}, 5), "EEEEE");
+    EXPECT_EQ(PixelsAt(screen.GetPicture(), {middle.x, middle.y - 4}, 1), "E");
 }
 
 TEST_F(ChartViewTest, TwoMarkedBarsGiveTheStatisticsBetweenThem) {
