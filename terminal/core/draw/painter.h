@@ -76,6 +76,8 @@ public:
     void DrawStockName(Point at, StockRef stock, Font font, Ink ink, Ink background = Colour::kBackground);
     void DrawCodeText(Point at, Font font, std::string_view code);
 
+    // Of its prices.
+    int DecimalsOf(StockRef stock) const;
     // In the colour of a rise or a fall against the reference, with the decimals of the security's category.
     void DrawPrice(Point at, Font font, int32_t price, int32_t reference, int divisor, StockRef stock,
                    NumberFormat format = NumberFormat::kPlain);
@@ -112,7 +114,6 @@ public:
 
 private:
     void DrawFrame(Point at, int width, int height, bool highlighted);
-    int DecimalsOf(StockRef stock) const;
     int LotOf(StockRef stock) const { return tables_.Category(stock).tradingUnit; }
 
     platform::Picture& picture_;

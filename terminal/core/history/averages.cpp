@@ -6,11 +6,6 @@ namespace {
 constexpr std::array<int, BarRecord::kPriceAverages> kPriceWords = {0, 1, 2, 3, 4, 66, 67, 68};
 constexpr std::array<int, BarRecord::kWindowAverages> kWindowWords = {5, 6, 7};
 
-double MeasureOf(const BarRecord& bar, VolumeMode mode) {
-    if (mode == VolumeMode::kAmount) return bar.amount;
-    return static_cast<double>(mode == VolumeMode::kOpenInterest ? bar.openInterest : bar.volume);
-}
-
 // Tells the sum of each run of so many values, with the place of its last one.
 template <class Value, class Take>
 void ForEachSum(const std::vector<Value>& values, int length, Take take) {
@@ -24,6 +19,11 @@ void ForEachSum(const std::vector<Value>& values, int length, Take take) {
 }
 
 }  // namespace
+
+double MeasureOf(const BarRecord& bar, VolumeMode mode) {
+    if (mode == VolumeMode::kAmount) return bar.amount;
+    return static_cast<double>(mode == VolumeMode::kOpenInterest ? bar.openInterest : bar.volume);
+}
 
 const common::ParameterBlock& ParametersOf(const common::UserConfig& config, BarPeriod period) {
     return config.parameters.at(static_cast<int>(period) - 1);

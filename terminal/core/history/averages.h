@@ -3,12 +3,17 @@
 #pragma once
 
 #include "common/datatree/terminal_files.h"
+#include "terminal/core/base/stock_ref.h"
 #include "terminal/core/history/bar_record.h"
 
 namespace terminal {
 
 // What the chart's volume window shows. Only futures have an open interest.
 enum class VolumeMode { kVolume = 0, kAmount, kOpenInterest };
+constexpr VolumeMode ModeIn(int market, VolumeMode mode) {
+    return mode == VolumeMode::kOpenInterest && market != kFutures ? VolumeMode::kVolume : mode;
+}
+double MeasureOf(const BarRecord& bar, VolumeMode mode);
 
 const common::ParameterBlock& ParametersOf(const common::UserConfig& config, BarPeriod period);
 // Averages count from 0.

@@ -21,10 +21,9 @@ void TakeExtraField(const DayLineRecord& written, StockRef stock, DayRecord& rec
     } else if (HasDayValue(stock)) {
         const bool isWide = common::HasWidePeRatio(common::KindByte(stock.market, stock.category));
         record.value = isWide ? static_cast<int32_t>(written.ratio) : static_cast<uint16_t>(written.ratio);
+        if (IsBond(stock) && record.value == kNoInterest) record.value = 0;
     }
 }
-
-}  // namespace
 
 DayRecords ReadLine(const QuoteTables& tables, StockRef stock, HistoryFile line, int count) {
     const auto file = RecordFile::Open(stock.market, tables.QuoteOf(stock).code, line);
@@ -44,6 +43,13 @@ DayRecords ReadLine(const QuoteTables& tables, StockRef stock, HistoryFile line,
         if (line != HistoryFile::kMinutes) TakeExtraField(written, stock, record);
     }
     return records;
+}
+
+}  // namespace
+
+const DayRecords& LineFiles::Read(StockRef stock, HistoryFile line, int count) {
+    return kept_.Get({stock, tables_.Market(stock.market).date, line, count},
+                     [&] { return ReadLine(tables_, stock, line, count); });
 }
 
 bool HasDayValue(StockRef stock) {

@@ -83,20 +83,19 @@ void DrawValue(Painter& paint, Point at, Figure figure, const TrendSeries& serie
     }
 }
 
-// Its left side is the frame of the screen.
-void DrawBox(Painter& paint, int top, int bottom) {
+}  // namespace
+
+void DrawCursorFrame(Painter& paint, int top, int bottom) {
     paint.Fill({kWorkArea.left, top, kCursorBoxRight, bottom}, Colour::kFrame);
     paint.ClearRect({kWorkArea.left, top + 1, kCursorBoxRight - 1, bottom - 1});
 }
-
-}  // namespace
 
 void DrawCursorBox(Painter& paint, const TrendScale& scale, int point) {
     const TrendSeries& series = scale.Series();
     const std::vector<Row> rows = RowsOf(series);
     const int top = series.Stock().IsIndex() ? kIndexBoxTop : kStockBoxTop;
     int y = top + kFirstLabelDrop;
-    DrawBox(paint, top, y + kRowHeight * static_cast<int>(rows.size()) - 1);
+    DrawCursorFrame(paint, top, y + kRowHeight * static_cast<int>(rows.size()) - 1);
     for (const Row& row : rows) {
         paint.DrawFontText({kWorkArea.left, y}, row.label, Font::k16, platform::kLightGrey);
         DrawValue(paint, {row.valueX, y + kRowHeight / 2}, row.figure, series, point);

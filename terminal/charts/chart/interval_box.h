@@ -1,0 +1,31 @@
+// The statistics of an interval of a chart's bars, over the right-hand box.
+#pragma once
+
+#include "terminal/core/history/interval_summary.h"
+#include "terminal/core/popups/popup_stack.h"
+
+namespace terminal {
+
+class IntervalBox : public Popup {
+public:
+    explicit IntervalBox(Terminal& terminal) : terminal_(terminal) {}
+    ~IntervalBox() override { Close(); }
+
+    void Open(StockRef stock, int lots, const IntervalSummary& summary);
+    void Close();
+    bool IsOpen() const;
+
+    Rect Area() const override { return kRightBoxArea; }
+    void Draw(Painter& paint) override;
+    // The keys that turn an article's pages do nothing; all else is the page's below.
+    Key HandleKey(Key key) override;
+
+private:
+    Terminal& terminal_;
+    StockRef stock_;
+    // Lots that one of the summary's volume stands for.
+    int lots_ = 1;
+    IntervalSummary summary_;
+};
+
+}  // namespace terminal

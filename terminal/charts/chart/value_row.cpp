@@ -1,0 +1,37 @@
+#include "terminal/charts/chart/value_row.h"
+
+#include "common/text.h"
+
+namespace terminal {
+namespace {
+
+constexpr Font kFont = Font::k8;
+
+std::vector<std::string> TextsOf(const std::vector<ToldValue>& values, int decimals) {
+    std::vector<std::string> texts;
+    for (const ToldValue& told : values)
+        // Adding 0 takes the sign from a negative zero.
+        texts.push_back(told.value ? told.name + common::Format(" %.*f", decimals, *told.value + 0.0)
+                                   : told.name);
+    return texts;
+}
+
+// With a blank behind each.
+int WidthOf(const std::vector<std::string>& texts) {
+    size_t cells = 0;
+    for (const std::string& text : texts) cells += text.size() + 1;
+    return static_cast<int>(cells) * CellWidth(kFont);
+}
+
+}  // namespace
+
+void DrawValueRow(Painter& paint, Point at, int right, const std::vector<ToldValue>& values, int decimals) {
+    std::vector<std::string> texts = TextsOf(values, decimals);
+    while (decimals > 0 && at.x + WidthOf(texts) > right) texts = TextsOf(values, --decimals);
+    for (size_t i = 0; i < texts.size(); ++i) {
+        const int cells = std::max((right - at.x) / CellWidth(kFont), 0);
+        at.x = paint.DrawFontText(at, CutDrawn(texts[i], cells), kFont, values[i].ink) + CellWidth(kFont);
+    }
+}
+
+}  // namespace terminal

@@ -1,0 +1,86 @@
+#include "terminal/charts/formulas/price_distribution.h"
+
+#include <algorithm>
+
+#include "terminal/charts/formulas/windows.h"
+
+namespace terminal {
+namespace {
+
+// 0 stands for no price.
+void Extend(Extremes& prices, int64_t price) {
+    if (price == 0) return;
+    prices.high = std::max(prices.high, price);
+    prices.low = prices.low == 0 ? price : std::min(prices.low, price);
+}
+
+// Fills a distribution. What was traded beyond its prices doesn't count.
+class VolumeSteps {
+public:
+    VolumeSteps(const Extremes& prices, int count)
+        : distribution_{prices.high, prices.low, std::vector<double>(count)},
+          height_(static_cast<float>(prices.high - prices.low) / count) {}
+
+    void Add(int64_t price, double volume) {
+        if (height_ == 0 || price < distribution_.lowest || price > distribution_.highest) return;
+        const auto step = static_cast<size_t>(static_cast<double>(price - distribution_.lowest) / height_);
+        double& sum = distribution_.volumes[std::min(step, distribution_.volumes.size() - 1)];
+        sum += volume;
+        distribution_.largestVolume = std::max(distribution_.largestVolume, sum);
+    }
+
+    PriceDistribution Take() { return std::move(distribution_); }
+
+private:
+    PriceDistribution distribution_;
+    // In single precision, which tells where a price between two steps belongs.
+    float height_;
+};
+
+// How far apart the prices lie at which a bar counts.
+int PriceGrid(const Extremes& prices) {
+    const int64_t height = prices.high - prices.low;
+    return height < 10000 ? 1 : height < 100000 ? 10 : 100;
+}
+
+}  // namespace
+
+PriceDistribution ComputeSsl(std::span<const BarRecord> bars) {
+    constexpr int kSteps = 22;
+    Extremes prices;
+    for (const BarRecord& bar : bars) Extend(prices, WeightedPrice(bar));
+    VolumeSteps steps(prices, kSteps);
+    for (const BarRecord& bar : bars) steps.Add(WeightedPrice(bar), static_cast<double>(bar.volume));
+    return steps.Take();
+}
+
+PriceDistribution ComputePriceVolumeProfile(std::span<const BarRecord> shown,
+                                            std::span<const BarRecord> traded) {
+    constexpr int kSteps = 105;
+    Extremes prices;
+    for (const BarRecord& bar : shown) {
+        Extend(prices, bar.high);
+        Extend(prices, bar.low);
+        for (const int32_t average : bar.priceAverages) Extend(prices, average);
+    }
+    VolumeSteps steps(prices, kSteps);
+    const int grid = PriceGrid(prices);
+    for (const BarRecord& bar : traded) {
+        const int64_t points = (int64_t{bar.high} - bar.low) / grid + 1;
+        for (int64_t price = bar.low; price <= bar.high; price += grid)
+            steps.Add(price, static_cast<double>(bar.volume) / points);
+    }
+    return steps.Take();
+}
+
+int64_t WeightedPrice(const BarRecord& bar) { return (2 * int64_t{bar.close} + bar.high + bar.low) / 4; }
+
+IndicatorResult ComputeWeightedPrices(const Bars& bars) {
+    IndicatorResult result(bars.size());
+    std::ranges::transform(bars, result.rows.begin(),
+                           [](const BarRecord& bar) { return IndicatorRow{WeightedPrice(bar)}; });
+    result.firstRows[0] = 0;
+    return result;
+}
+
+}  // namespace terminal

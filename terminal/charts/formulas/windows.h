@@ -1,0 +1,54 @@
+// What many formulas work with: averages and extremes of the last bars. Rows count from 0, and a window ends
+// with the row that it is asked for.
+#pragma once
+
+#include <cmath>
+
+#include "terminal/charts/formulas/indicator_result.h"
+
+namespace terminal {
+
+// The sums of a series over windows of any length, each in one step.
+class WindowSums {
+public:
+    // The value of a row is that of the function.
+    template <class ValueOf>
+    WindowSums(int count, ValueOf valueOf) : sums_(count + 1) {
+        for (int row = 0; row < count; ++row) sums_[row + 1] = sums_[row] + valueOf(row);
+    }
+
+    int64_t Last(int row, int length) const { return sums_[row + 1] - sums_[row + 1 - length]; }
+
+private:
+    std::vector<int64_t> sums_;
+};
+
+// Of the closes, in the same way.
+inline WindowSums SumsOfCloses(const Bars& bars) {
+    return {static_cast<int>(bars.size()), [&](int row) { return bars[row].close; }};
+}
+
+struct Extremes {
+    int64_t high = 0;
+    int64_t low = 0;
+};
+
+// Of the highs and the lows.
+Extremes ExtremesOf(const Bars& bars, int row, int length);
+
+// Puts the average of a slot's last rows into another slot, from that row on, whose window has to be whole. A
+// length below 1 leaves the target empty.
+void AverageSlot(IndicatorResult& result, int source, int target, int length, int firstRow);
+
+// The next value of an exponential average, whose new value has the weight 2 / (period + 1).
+constexpr int64_t NextExponential(int64_t before, int64_t value, int period) {
+    return (value - before) * 2 / (period + 1) + before;
+}
+
+// Without its fraction; 0 for what no integer can hold.
+inline int64_t WithoutFraction(double value) {
+    constexpr double kLimit = 9.2e18;
+    return std::abs(value) < kLimit ? static_cast<int64_t>(value) : 0;
+}
+
+}  // namespace terminal
