@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <span>
+#include <utility>
 
 #include "common/datatree/history_files.h"
 #include "common/datatree/trading_periods.h"
@@ -73,7 +74,7 @@ bool StartsDay(const Stretches& stretches, size_t at) {
 DayLineRecord TradeBack(const Stretch& stretch, const Security& security, Moves& moves, std::mt19937& random,
                         double& value) {
     const double end = value;
-    value /= 1 + moves.Of(security, random);
+    value *= 1 - moves.Of(security, random);
     const double reach = std::abs(moves.Of(security, random));
     const double upperShare = std::uniform_real_distribution()(random);
     const double volume =
@@ -89,8 +90,8 @@ DayLineRecord TradeBack(const Stretch& stretch, const Security& security, Moves&
     return record;
 }
 
-// Back from the listing's closes, which the last stretch reaches.
-Lines TradeBack(const Listing& listing, const Stretches& stretches, std::mt19937& random) {
+// Back from the listing's closes, which the last stretch reaches. Those of indexes come out empty.
+Lines MakeLines(const Listing& listing, const Stretches& stretches, std::mt19937& random) {
     Lines lines(listing.size(), Line(stretches.size()));
     std::vector<double> values;
     for (const Security& security : listing) values.push_back(security.prevClose);
@@ -103,7 +104,7 @@ Lines TradeBack(const Listing& listing, const Stretches& stretches, std::mt19937
         if (!StartsDay(stretches, at)) continue;
         moves.GoOn(kStepsOfNight, random);
         for (size_t i = 0; i < listing.size(); ++i)
-            if (!listing[i].HasMembers()) values[i] /= 1 + moves.Of(listing[i], random);
+            if (!listing[i].HasMembers()) values[i] *= 1 - moves.Of(listing[i], random);
     }
     return lines;
 }
@@ -158,20 +159,22 @@ Line BarsOf(const Line& line, const Stretches& stretches) {
     return {line.begin() + (first - stretches.begin()), line.end()};
 }
 
+void Merge(const DayLineRecord& next, DayLineRecord& day) {
+    const DayLineRecord earlier = std::exchange(day, next);
+    day.open = earlier.open;
+    day.high = std::max<uint32_t>(earlier.high, next.high);
+    day.low = std::min<uint32_t>(earlier.low, next.low);
+    day.volume += earlier.volume;
+    day.amount += earlier.amount;
+}
+
 Line DaysOf(const Line& line, const Stretches& stretches) {
     Line days;
     for (size_t at = 0; at < line.size(); ++at) {
-        DayLineRecord day = line[at];
-        if (!StartsDay(stretches, at)) {
-            const DayLineRecord& earlier = days.back();
-            day.open = earlier.open;
-            day.high = std::max(uint32_t{day.high}, uint32_t{earlier.high});
-            day.low = std::min(uint32_t{day.low}, uint32_t{earlier.low});
-            day.volume += earlier.volume;
-            day.amount += earlier.amount;
-            days.pop_back();
-        }
-        days.push_back(day);
+        if (StartsDay(stretches, at))
+            days.push_back(line[at]);
+        else
+            Merge(line[at], days.back());
     }
     for (DayLineRecord& day : days) {
         day.key = common::PackedToDate(day.key);
@@ -233,7 +236,7 @@ void WriteRecords(int market, const std::string& name, const std::vector<Record>
 void WritePast(const Listing& listing, int firstDay) {
     std::mt19937 random(firstDay);
     const Stretches stretches = StretchesBefore(firstDay, random);
-    Lines lines = TradeBack(listing, stretches, random);
+    Lines lines = MakeLines(listing, stretches, random);
     for (const int market : kMarkets)
         for (const char* folder : {"day", "min", "WEIGHT"})
             Require(platform::CreateFolders(HistoryFolderOf(market) + folder), folder);
