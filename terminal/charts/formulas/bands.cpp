@@ -14,9 +14,7 @@ void BeginSlots(IndicatorResult& result, std::initializer_list<int> slots, int f
 void AverageCloses(const Bars& bars, int length, int firstRow, IndicatorResult& result, int target) {
     if (length < 1) return;
     const WindowSums closes = SumsOfCloses(bars);
-    for (int row = firstRow; row < result.Count(); ++row)
-        result.rows[row][target] = closes.Last(row, length) / length;
-    BeginSlots(result, {target}, firstRow);
+    FillSlot(result, target, firstRow, [&](int row) { return closes.Last(row, length) / length; });
 }
 
 // How far the bounds of a band lie from the average closes in a slot. Each close is measured against the
@@ -70,9 +68,7 @@ void AddClose(Tower& tower, int64_t previousClose, int64_t close) {
 std::optional<IndicatorResult> ComputeMike(const Bars& bars, int length) {
     if (length < 1) return std::nullopt;
     IndicatorResult result(bars.size());
-    const WindowSums typicalPrices(result.Count(), [&](int row) {
-        return (int64_t{bars[row].high} + bars[row].low + bars[row].close) / 3;
-    });
+    const WindowSums typicalPrices(result.Count(), [&](int row) { return TypicalPrice(bars[row]); });
     for (int row = length; row < result.Count(); ++row) {
         const int64_t middle = typicalPrices.Last(row - 1, length) / length;
         const auto [high, low] = ExtremesOf(bars, row - 1, length);
@@ -109,7 +105,7 @@ IndicatorResult ComputeBb(const Bars& bars, int averageLength) {
         slots[3] = WithoutFraction(slots[2] + width);
         slots[4] = WithoutFraction(slots[2] - width);
         const int64_t height = slots[3] - slots[4];
-        if (height != 0) slots[0] = (bars[row].close - slots[4]) * 100000 / height;
+        if (height != 0) slots[0] = (bars[row].close - slots[4]) * kHundredPercent / height;
     }
     BeginSlots(result, {0, 3, 4}, distance.FirstRow());
     AverageSlot(result, 0, 1, averageLength, averageLength);

@@ -1,6 +1,5 @@
 #include "terminal/charts/formulas/breadth_formulas.h"
 
-#include "terminal/charts/formulas/slots.h"
 #include "terminal/charts/formulas/windows.h"
 
 namespace terminal {

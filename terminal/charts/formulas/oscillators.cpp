@@ -7,8 +7,7 @@
 namespace terminal {
 namespace {
 
-constexpr int64_t kWhole = 100'000;
-constexpr int64_t kHalf = kWhole / 2;
+constexpr int64_t kHalf = kHundredPercent / 2;
 
 struct Quotient {
     int64_t dividend = 0;
@@ -19,12 +18,11 @@ struct Quotient {
 template <class QuotientOf>
 void FillQuotients(IndicatorResult& result, int slot, int firstRow, QuotientOf quotientOf) {
     int64_t value = 0;
-    for (int row = firstRow; row < result.Count(); ++row) {
+    FillSlot(result, slot, firstRow, [&](int row) {
         const Quotient quotient = quotientOf(row);
         if (quotient.divisor != 0) value = quotient.dividend / quotient.divisor;
-        result.rows[row][slot] = value;
-    }
-    result.firstRows[slot] = std::min(firstRow, result.Count());
+        return value;
+    });
 }
 
 int64_t AboveLow(const Extremes& range, const BarRecord& bar) { return bar.close - range.low; }
@@ -69,7 +67,8 @@ void FillRsi(const Bars& bars, int period, IndicatorResult& result, int slot) {
         }
         const int64_t change = int64_t{bars[row].close} - bars[row - 1].close;
         (change > 0 ? up : down) += std::abs(change);
-        if (row >= period) result.rows[row][slot] = up + down == 0 ? kHalf : kWhole * up / (up + down);
+        if (row >= period)
+            result.rows[row][slot] = up + down == 0 ? kHalf : kHundredPercent * up / (up + down);
     }
     result.firstRows[slot] = std::min(period, result.Count());
 }
@@ -81,7 +80,7 @@ void FillBias(const Bars& bars, const WindowSums& closes, int period, IndicatorR
     FillQuotients(result, slot, firstRow, [&](int row) {
         const int length = std::min(period, row + 1);
         const int64_t average = closes.Last(row, length) / length;
-        return Quotient{(bars[row].close - average) * kWhole, average};
+        return Quotient{(bars[row].close - average) * kHundredPercent, average};
     });
 }
 
@@ -102,7 +101,7 @@ std::optional<IndicatorResult> ComputeWr(const Bars& bars, int first, int second
         if (period >= 1)
             FillQuotients(result, slot, period, [&](int row) {
                 const Extremes range = ExtremesOf(bars, row, period);
-                return Quotient{BelowHigh(range, bars[row]) * kWhole, range.high - range.low};
+                return Quotient{BelowHigh(range, bars[row]) * kHundredPercent, range.high - range.low};
             });
         ++slot;
     }
@@ -139,9 +138,7 @@ std::optional<IndicatorResult> ComputeLwr(const Bars& bars, int period, int mode
 std::optional<IndicatorResult> ComputeCci(const Bars& bars, int period) {
     if (period < 2) return std::nullopt;
     IndicatorResult result(bars.size());
-    const auto typicalPrice = [&](int row) {
-        return (int64_t{bars[row].high} + bars[row].low + bars[row].close) / 3;
-    };
+    const auto typicalPrice = [&](int row) { return TypicalPrice(bars[row]); };
     const WindowSums sums(result.Count(), typicalPrice);
     FillQuotients(result, 0, period - 1, [&](int row) {
         const int64_t average = sums.Last(row, period) / period;
@@ -158,7 +155,7 @@ std::optional<IndicatorResult> ComputeRoc(const Bars& bars, int period) {
     IndicatorResult result(bars.size());
     FillQuotients(result, 0, period, [&](int row) {
         const int64_t before = bars[row - period].close;
-        return Quotient{(bars[row].close - before) * kWhole, before};
+        return Quotient{(bars[row].close - before) * kHundredPercent, before};
     });
     return result;
 }
@@ -183,7 +180,7 @@ std::optional<IndicatorResult> ComputePsy(const Bars& bars, int period, int aver
     });
     const WindowSums rises(result.Count(), [&](int row) { return result.rows[row][2]; });
     FillQuotients(result, 0, period, [&](int row) {
-        return Quotient{rises.Last(row, period) * kWhole, period};
+        return Quotient{rises.Last(row, period) * kHundredPercent, period};
     });
     AverageSlot(result, 0, 1, average, period + average - 1);
     return result;

@@ -73,8 +73,6 @@ PriceDistribution ComputePriceVolumeProfile(std::span<const BarRecord> shown,
     return steps.Take();
 }
 
-int64_t WeightedPrice(const BarRecord& bar) { return (2 * int64_t{bar.close} + bar.high + bar.low) / 4; }
-
 IndicatorResult ComputeWeightedPrices(const Bars& bars) {
     IndicatorResult result(bars.size());
     std::ranges::transform(bars, result.rows.begin(),

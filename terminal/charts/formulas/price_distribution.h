@@ -23,8 +23,7 @@ PriceDistribution ComputeSsl(std::span<const BarRecord> bars);
 PriceDistribution ComputePriceVolumeProfile(std::span<const BarRecord> shown,
                                             std::span<const BarRecord> traded);
 
-// The line that is drawn over SSL. The close counts twice.
-int64_t WeightedPrice(const BarRecord& bar);
+// The line that is drawn over SSL.
 IndicatorResult ComputeWeightedPrices(const Bars& bars);
 
 }  // namespace terminal

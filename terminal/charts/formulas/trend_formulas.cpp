@@ -7,13 +7,6 @@
 namespace terminal {
 namespace {
 
-// Fills a slot from a row on, in the order of the rows.
-template <class ValueOf>
-void FillSlot(IndicatorResult& result, int slot, int firstRow, ValueOf valueOf) {
-    for (int row = firstRow; row < result.Count(); ++row) result.rows[row][slot] = valueOf(row);
-    result.firstRows[slot] = std::min(firstRow, result.Count());
-}
-
 // Fills a slot with an average of the values from a row on. It begins with the mean of as many as the period
 // has; from there `next` makes it of the one before and the new value.
 template <class ValueOf, class Next>
@@ -30,10 +23,6 @@ template <class ValueOf>
 void FillExponential(IndicatorResult& result, int slot, int firstValue, int period, ValueOf valueOf) {
     FillSmoothed(result, slot, firstValue, period, valueOf,
                  [&](int64_t before, int64_t value) { return NextExponential(before, value, period); });
-}
-
-int64_t WeightedPrice(const BarRecord& bar) {
-    return (int64_t{bar.high} + bar.low + 2 * int64_t{bar.close}) / 4;
 }
 
 }  // namespace
@@ -120,7 +109,7 @@ int64_t SelectionIndex(int32_t close, int64_t adxr, int64_t range) {
 std::optional<IndicatorResult> ComputeDmi(const Bars& bars, int period) {
     if (period < 1) return {};
     IndicatorResult result(bars.size());
-    FillDirections(result, SmoothedMoves(bars, period), period, 100000, 0);
+    FillDirections(result, SmoothedMoves(bars, period), period, kHundredPercent, 0);
     return result;
 }
 

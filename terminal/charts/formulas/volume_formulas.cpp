@@ -2,7 +2,6 @@
 
 #include <functional>
 
-#include "terminal/charts/formulas/slots.h"
 #include "terminal/charts/formulas/windows.h"
 
 namespace terminal {

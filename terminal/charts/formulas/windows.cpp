@@ -16,9 +16,7 @@ Extremes ExtremesOf(const Bars& bars, int row, int length) {
 void AverageSlot(IndicatorResult& result, int source, int target, int length, int firstRow) {
     if (length < 1 || firstRow >= result.Count()) return;
     const WindowSums sums(result.Count(), [&](int row) { return result.rows[row][source]; });
-    for (int row = firstRow; row < result.Count(); ++row)
-        result.rows[row][target] = sums.Last(row, length) / length;
-    result.firstRows[target] = firstRow;
+    FillSlot(result, target, firstRow, [&](int row) { return sums.Last(row, length) / length; });
 }
 
 }  // namespace terminal

@@ -2,11 +2,28 @@
 // with the row that it is asked for.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 
 #include "terminal/charts/formulas/indicator_result.h"
 
 namespace terminal {
+
+constexpr int kHundredPercent = 100'000;
+
+// Fills a slot from that row on. The function is asked for each row in turn, so it may build on the rows
+// before.
+template <class ValueOf>
+void FillSlot(IndicatorResult& result, int slot, int firstRow, ValueOf valueOf) {
+    for (int row = firstRow; row < result.Count(); ++row) result.rows[row][slot] = valueOf(row);
+    result.firstRows[slot] = std::min(firstRow, result.Count());
+}
+
+constexpr int64_t TypicalPrice(const BarRecord& bar) { return (int64_t{bar.high} + bar.low + bar.close) / 3; }
+// The close counts twice.
+constexpr int64_t WeightedPrice(const BarRecord& bar) {
+    return (int64_t{bar.high} + bar.low + 2 * int64_t{bar.close}) / 4;
+}
 
 // The sums of a series over windows of any length, each in one step.
 class WindowSums {
