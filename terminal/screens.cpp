@@ -1,5 +1,6 @@
 #include "terminal/screens.h"
 
+#include "terminal/charts/line_drawing.h"
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
@@ -23,6 +24,7 @@ std::optional<SelectorKind> BlockGroups(ScreenCode) { return SelectorKind::kBloc
 
 std::vector<ScreenEntry> ListScreens() {
     using enum ScreenId;
+    const auto ground = std::make_shared<DrawingGround>();
     return {
         {kMarketOverview, "大盘分析"},
         {kQuotePages, "报价分析", Make<QuotePages>, {QuotePages::ListKindOf}},
@@ -30,7 +32,8 @@ std::vector<ScreenEntry> ListScreens() {
         {kIndexChart, "指数技术分析"},
         {kStockChart, "技术分析"},
         {kMultiChart, "多股同列"},
-        {kLineDrawing, "画线工具"},
+        {kLineDrawing, "画线工具",
+         [ground](Terminal& terminal) { return std::make_unique<LineDrawing>(terminal, *ground); }},
         {kRanking, "特别报导"},
         {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
         {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},

@@ -26,6 +26,8 @@ constexpr Key kDelete = 0x5300;
 constexpr Key kCtrlLeft = 0x7300;
 constexpr Key kCtrlRight = 0x7400;
 constexpr Key kCtrlEnd = 0x7500;
+constexpr Key kCtrlPageDown = 0x7600;
+constexpr Key kCtrlPageUp = 0x8400;
 constexpr Key kPlus = 0x0D2B;
 constexpr Key kMinus = 0x0C2D;
 constexpr Key kStar = 0x092A;
@@ -42,6 +44,7 @@ constexpr Key kAltH = 0x2300;
 constexpr Key kAltJ = 0x2400;
 constexpr Key kAltL = 0x2600;
 constexpr Key kAltZ = 0x2C00;
+constexpr Key kAltC = 0x2E00;
 // The BIOS has no words for these.
 constexpr Key kShiftLeft = 0xF000;
 constexpr Key kShiftRight = 0xF100;
