@@ -395,7 +395,14 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
     const platform::TestFolder folder;
     Listing listing = MakeListing();
     std::erase_if(listing, [](const Security& security) { return security.kind == Kind::kTotals; });
-    const DataRoot root(".", listing);
+    const DataRoot root = [&] {
+        // The made past ends before it.
+        const platform::ManualClock monday({2024, 3, 4, 8});
+        return DataRoot(".", listing);
+    }();
+    // Of the made past, which all securities have alike.
+    const size_t pastDays = LineOf(listing[0], "day/", ".day").size();
+    const size_t pastBars = LineOf(listing[0], "min/", ".nmn").size();
 
     Afternoon monday(listing, kMonday);
     ASSERT_TRUE(monday.PlayUntilAllIsTaken());
@@ -419,13 +426,13 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
         SCOPED_TRACE(listing[i].code);
         const std::vector<DayLineRecord> days = LineOf(listing[i], "day/", ".day");
         const std::vector<DayLineRecord> bars = LineOf(listing[i], "min/", ".nmn");
-        ASSERT_EQ(days.size(), 2u);
-        ASSERT_EQ(bars.size(), 2u * kAtClose / 5);
+        ASSERT_EQ(days.size(), pastDays + 2);
+        ASSERT_EQ(bars.size(), pastBars + 2 * kAtClose / 5);
         for (const Afternoon* afternoon : {&monday, &tuesday}) {
             const bool isSecond = afternoon == &tuesday;
             const Quote& quote = afternoon->Day().GetQuotes()[i];
-            ExpectDay(listing[i], quote, kMonday + isSecond, days[isSecond]);
-            EXPECT_EQ(int64_t{bars[(1 + isSecond) * kAtClose / 5 - 1].close}, quote.last);
+            ExpectDay(listing[i], quote, kMonday + isSecond, days[pastDays + isSecond]);
+            EXPECT_EQ(int64_t{bars[pastBars + (1 + isSecond) * kAtClose / 5 - 1].close}, quote.last);
         }
     }
     for (const int date : {kMonday, kTuesday})
