@@ -1,6 +1,8 @@
 #include "terminal/screens.h"
 
+#include "terminal/charts/index_chart.h"
 #include "terminal/charts/realtime_screen.h"
+#include "terminal/charts/stock_chart.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
 #include "terminal/quotes/pages/sector_analysis.h"
@@ -17,18 +19,31 @@ std::optional<SelectorKind> ListKindOfItem(ScreenCode code) {
     return kKinds[item];
 }
 
+// The charts' menu has the indexes behind the self-selected lists.
+std::optional<SelectorKind> ListKindOfChartItem(ScreenCode code) {
+    const int item = ItemOf(code, 1);
+    return ListKindOfItem(MakeCode(kChartGroup, item < kIndexChartItem ? item : item - 1));
+}
+
+std::optional<SelectorKind> AllIndexes(ScreenCode) { return SelectorKind::kIndexes; }
 std::optional<SelectorKind> BlockGroups(ScreenCode) { return SelectorKind::kBlockGroups; }
+
+template <class Screen>
+auto MakeSharing(const SharedCharts& shared) {
+    return [shared](Terminal& terminal) { return std::make_unique<Screen>(terminal, shared); };
+}
 
 }  // namespace
 
 std::vector<ScreenEntry> ListScreens() {
     using enum ScreenId;
+    const SharedCharts charts;
     return {
         {kMarketOverview, "大盘分析"},
         {kQuotePages, "报价分析", Make<QuotePages>, {QuotePages::ListKindOf}},
         {kRealtime, "个股即时分析", Make<RealtimeScreen>, {ListKindOfItem, true}},
-        {kIndexChart, "指数技术分析"},
-        {kStockChart, "技术分析"},
+        {kIndexChart, "指数技术分析", MakeSharing<IndexChart>(charts), {AllIndexes}},
+        {kStockChart, "技术分析", MakeSharing<StockChart>(charts), {ListKindOfChartItem, true}},
         {kMultiChart, "多股同列"},
         {kLineDrawing, "画线工具"},
         {kRanking, "特别报导"},

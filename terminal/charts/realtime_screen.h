@@ -2,10 +2,8 @@
 // pictures and its earlier days.
 #pragma once
 
-#include <vector>
-
+#include "terminal/charts/turned_list.h"
 #include "terminal/core/menus/page.h"
-#include "terminal/core/paged_list.h"
 #include "terminal/quotes/panels/side_panels.h"
 #include "terminal/quotes/trend/trend_picture.h"
 
@@ -35,8 +33,7 @@ private:
     Terminal& terminal_;
     ScreenContext& context_;
 
-    std::vector<StockRef> stocks_;
-    int position_ = 0;
+    TurnedList list_;
     TrendDays days_;
     // What the keys of this pass ask of the picture and the panels.
     PanelCommand command_;

@@ -1,0 +1,21 @@
+// The chart of an index, and beside it the figures of its market.
+#pragma once
+
+#include "terminal/charts/chart_screen.h"
+#include "terminal/quotes/panels/index_box.h"
+
+namespace terminal {
+
+class IndexChart : public ChartScreen {
+public:
+    using ChartScreen::ChartScreen;
+
+private:
+    void BeginList(TurnedList& list) override;
+    void OpenRealtime() override;
+    void DrawBeside(PanelCommand& command) override;
+
+    IndexBox box_{terminal_};
+};
+
+}  // namespace terminal

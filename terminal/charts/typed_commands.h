@@ -1,0 +1,22 @@
+// What the user types on the real-time screen and on the charts: commands that lead to pages about the
+// security, and such as stand for a key.
+#pragma once
+
+#include <vector>
+
+#include "terminal/core/screen_context.h"
+
+namespace terminal {
+
+struct Terminal;
+
+// Goes to the page that the command means on this screen, from which Esc leads back. Nothing for any other.
+void TakeDetour(Terminal& terminal, std::string_view command);
+
+// For keyboards that have digits only. kNoKey for a command that stands for none.
+Key KeyOfCommand(std::string_view command);
+
+// What a code means that was typed before "+": only Hong Kong's have five characters.
+std::vector<StockRef> FindOverlays(const Terminal& terminal, std::string_view code);
+
+}  // namespace terminal
