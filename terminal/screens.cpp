@@ -3,6 +3,7 @@
 #include "terminal/charts/index_chart.h"
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
 #include "terminal/quotes/pages/sector_analysis.h"
