@@ -65,7 +65,8 @@ struct System {
 
     MadeDay day;
     const platform::TestFolder folder;
-    const DataRoot root{".", day.GetListing()};
+    // Only the sample's own securities get a past: that of 30,000 would fill a disk.
+    const DataRoot root{".", MakeListing()};
     const MadeClock clock;
     Program transcoder = Program::Transcoder(clock, false);
 };

@@ -7,6 +7,7 @@
 #include "platform/clock.h"
 #include "sample/day/company_files.h"
 #include "sample/day/failure.h"
+#include "sample/day/past.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/stock_lists.h"
 #include "transcoder/base/ini_file.h"
@@ -59,7 +60,13 @@ void StartOnQuotePage() {
             kTerminalDefaults);
 }
 
-bool IsWeekend(common::PackedDateTime day) { return common::GetPackedWeekDay(day) % 6 == 0; }
+// YYYYMMDD.
+int WeekdayFrom(common::PackedDateTime day) {
+    while (common::GetPackedWeekDay(day) % 6 == 0) day = common::NextPackedDay(day);
+    return common::PackedToDate(day);
+}
+
+int FirstDay() { return WeekdayFrom(common::PackDateTime(platform::WallTime().Date8(), 0)); }
 
 }  // namespace
 
@@ -81,16 +88,15 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     ChooseOwnPort();
     StartOnQuotePage();
     WriteCompanyFiles(listing);
+    WritePast(listing, FirstDay());
 }
 
 int DataRoot::TakeNextDate() {
     std::string text;
     Require(platform::ReadFile(kMark, text), kMark);
     const int last = common::ParseInt(text);
-    common::PackedDateTime day = last > 0 ? common::NextPackedDay(common::PackDateTime(last, 0))
-                                          : common::PackDateTime(platform::WallTime().Date8(), 0);
-    while (IsWeekend(day)) day = common::NextPackedDay(day);
-    const int date = common::PackedToDate(day);
+    const int date =
+        last > 0 ? WeekdayFrom(common::NextPackedDay(common::PackDateTime(last, 0))) : FirstDay();
     Require(mark_.WriteAt(0, common::BytesOf(std::to_string(date) + '\n')), kMark);
     return date;
 }

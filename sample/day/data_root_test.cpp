@@ -21,7 +21,7 @@ TEST(DataRoot, GivesOneWeekdayAfterTheOtherFromTodayOn) {
         const platform::TestFolder folder;
         platform::ManualClock clock(today);
         for (const int date : dates) {
-            EXPECT_EQ(DataRoot(".", MakeListing()).TakeNextDate(), date);
+            EXPECT_EQ(DataRoot(".", {}).TakeNextDate(), date);
             clock.SetTime({2030, 1, 1});
         }
     }
@@ -29,14 +29,14 @@ TEST(DataRoot, GivesOneWeekdayAfterTheOtherFromTodayOn) {
 
 TEST(DataRoot, KeepsItsUsersChangesAndMakesUpForWhatIsGone) {
     const platform::TestFolder folder;
-    DataRoot("新的/root", MakeListing()).TakeNextDate();
+    DataRoot("新的/root", {}).TakeNextDate();
     EXPECT_TRUE(std::filesystem::exists("sysdata/USER/USERSYS.DAT"));
     EXPECT_FALSE(std::filesystem::exists("SYSDATA"));
     EXPECT_EQ(std::filesystem::status("L2MDX/l2mdx.ini").permissions(), std::filesystem::perms{0600});
 
     PutFile("L2MDX/l2mdx.ini", "mine");
     platform::DeleteFile("L2MDX/cfg/rukkind.cfg");
-    DataRoot(".", MakeListing());
+    DataRoot(".", {});
     EXPECT_EQ(ReadWhole("L2MDX/l2mdx.ini"), "mine");
     EXPECT_TRUE(platform::Exists("L2MDX/cfg/rukkind.cfg"));
 }
@@ -44,11 +44,11 @@ TEST(DataRoot, KeepsItsUsersChangesAndMakesUpForWhatIsGone) {
 TEST(DataRoot, LeavesAnInstallationAndARunningDayAlone) {
     const platform::TestFolder folder;
     PutFile("office/SYSDATA/history/file", "");
-    EXPECT_THROW(DataRoot("office", MakeListing()), std::runtime_error);
+    EXPECT_THROW(DataRoot("office", {}), std::runtime_error);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator("."), {}), 1);
 
-    const DataRoot running("../sample", MakeListing());
-    EXPECT_THROW(DataRoot(".", MakeListing()), std::runtime_error);
+    const DataRoot running("../sample", {});
+    EXPECT_THROW(DataRoot(".", {}), std::runtime_error);
 }
 
 }  // namespace

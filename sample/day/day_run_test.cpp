@@ -31,6 +31,7 @@ using platform::ReadWhole;
 using ::testing::ContainsRegex;
 using ::testing::HasSubstr;
 
+constexpr int kFriday = 20240301;
 constexpr int kMonday = 20240304;
 constexpr int kLunchSecond = SecondOfDay(11, 30);
 // Trend positions.
@@ -125,15 +126,19 @@ void ExpectExchangeFilesOf(const MadeDay& day) {
     for (const auto& [path, content] : left) EXPECT_TRUE(ReadWhole(path) == content) << path;
 }
 
+// Behind the made past.
 void ExpectDayLine(const Written& written) {
     const std::vector<DayLineRecord> line = LineOf(written.security, "day/", ".day");
-    ASSERT_EQ(line.size(), 1u);
+    ASSERT_EQ(line.size(), 262u);
+    EXPECT_EQ(int{line[260].key}, kFriday);
+    EXPECT_EQ(int64_t{line[260].close}, written.security.prevClose);
     const Quote& quote = written.atClose;
-    EXPECT_EQ(int{line[0].key}, kMonday);
-    EXPECT_EQ(PricesOf(line[0], line[0].close), PricesOf(quote, quote.last));
-    EXPECT_EQ(int{line[0].volume}, written.Lots());
+    const DayLineRecord& day = line[261];
+    EXPECT_EQ(int{day.key}, kMonday);
+    EXPECT_EQ(PricesOf(day, day.close), PricesOf(quote, quote.last));
+    EXPECT_EQ(int{day.volume}, written.Lots());
     // In thousands, by way of a float.
-    EXPECT_NEAR(line[0].amount, quote.amount / 1000, 1 + quote.amount / 1e9);
+    EXPECT_NEAR(day.amount, quote.amount / 1000, 1 + quote.amount / 1e9);
 }
 
 // The transcoder ends a minute by its own clock, with the last quotes that it has read by then. So each bar
@@ -240,7 +245,10 @@ void ExpectDataTree(const std::vector<Written>& all, int market) {
         if (written.security.kind == Kind::kTotals) continue;
         ExpectDayLine(written);
         ExpectMinuteLine(written, LineOf(written.security, "1mn/", ".1mn"), 1, lags);
-        ExpectMinuteLine(written, LineOf(written.security, "min/", ".nmn"), 5, lags);
+        std::vector<DayLineRecord> bars = LineOf(written.security, "min/", ".nmn");
+        ASSERT_GT(bars.size(), 20u * kAtClose / 5);
+        bars.erase(bars.begin(), bars.end() - kAtClose / 5);
+        ExpectMinuteLine(written, bars, 5, lags);
         if (written.security.kind != Kind::kIndex) ExpectReport(written, report);
         if (::testing::Test::HasFailure()) return;
     }
@@ -320,10 +328,10 @@ TEST(PlayedDay, FailsWithWhateverFails) {
     const std::pair<const char*, const char*> kSpoiled[] = {
         {"exchange", "Failed: exchange/sjsxx.dbf"},
         {"SYSCFG/CFG/RUKD/RUKDCFG4.DFT", "Failed: RUKD ended with code 1"},
-        {"sysdata/history/Sznse/min", "Failed: L2MDX hasn't written the day's whole history"}};
+        {"sysdata/history/Sznse/1mn", "Failed: L2MDX hasn't written the day's whole history"}};
     for (const auto& [path, told] : kSpoiled) {
         const platform::TestFolder root;
-        DataRoot(".", MakeListing());
+        DataRoot(".", {});
         PutFile(path, "");
         EXPECT_EQ(Play(kHighestSpeed).End(0), EXIT_FAILURE);
         EXPECT_THAT(Console(), HasSubstr(told));

@@ -123,6 +123,10 @@ int Security::PriceStep() const {
                : 1;
 }
 
+int Security::RoundPrice(double price) const {
+    return static_cast<int>(std::lround(price / PriceStep())) * PriceStep();
+}
+
 Listing MakeListing() {
     Listing listing;
     for (const Index& index : kIndexes)

@@ -38,6 +38,8 @@ struct Security {
     bool IsShare() const { return kind == Kind::kAShare || kind == Kind::kBShare; }
     bool HasMembers() const { return kind == Kind::kIndex || kind == Kind::kTotals; }
     int PriceStep() const;
+    // To whole steps.
+    int RoundPrice(double price) const;
     int Lot() const { return kind == Kind::kBond ? 10 : 100; }
 };
 

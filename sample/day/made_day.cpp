@@ -14,14 +14,6 @@ constexpr std::pair<int, Phase> kTimetable[] = {
     {kCloseSecond, Phase::kClosed},
 };
 
-// The usual move of a value in one step. Over the 4,800 of a day they come to 0.8, 0.7 and 1.4 per cent.
-constexpr double kMarketMove = 2.4e-5;
-constexpr double kIndustryMove = 1e-4;
-constexpr double kOwnMove = 2e-4;
-constexpr double kBondMove = 1e-5;
-constexpr double kLastingShare = 0.8;
-constexpr double kStepsOfNight = 500;
-
 // The part of all issued that is traded in a step, and how many steps' worth an order to a call and a level
 // hold.
 constexpr double kTurnover = 2.5e-6;
@@ -31,15 +23,8 @@ constexpr int kLotsOfTrade = 8;
 
 bool IsCall(Phase phase) { return phase == Phase::kOpeningCall || phase == Phase::kClosingCall; }
 
-// Most is traded after the open, and again before the close.
-double BustleAt(int second) {
-    const auto near = [&](int peak) { return std::exp(-std::abs(second - peak) / 1200.0); };
-    return 0.7 + 2.5 * near(kOpenSecond) + near(kCloseSecond);
-}
-
-int Rounded(double price, const Security& security) {
-    return static_cast<int>(std::lround(price / security.PriceStep())) * security.PriceStep();
-}
+// That a step has a trade of it.
+double ChanceOfTrade(const Security& security) { return security.kind == Kind::kAShare ? 0.7 : 0.1; }
 
 void NotePrice(int price, Quote& quote) {
     if (quote.open == 0) quote.open = quote.low = price;
@@ -65,8 +50,16 @@ Phase PhaseAt(int second) {
 }
 
 PriceLimits LimitsOf(const Security& security) {
-    return {Rounded(security.prevClose * 0.9, security), Rounded(security.prevClose * 1.1, security)};
+    return {security.RoundPrice(security.prevClose * 0.9), security.RoundPrice(security.prevClose * 1.1)};
 }
+
+// Most is traded after the open, and again before the close.
+double BustleAt(int second) {
+    const auto near = [&](int peak) { return std::exp(-std::abs(second - peak) / 1200.0); };
+    return 0.7 + 2.5 * near(kOpenSecond) + near(kCloseSecond);
+}
+
+double UsualVolume(const Security& security) { return ChanceOfTrade(security) * kTurnover * security.issued; }
 
 MadeDay::MadeDay(Listing listing, int date) : listing_(std::move(listing)), date_(date), random_(date) {
     for (const Security& security : listing_) quotes_.push_back({.value = 1.0 * security.prevClose});
@@ -100,24 +93,20 @@ void MadeDay::Step() {
 }
 
 void MadeDay::MoveValues(double steps) {
-    marketMove_ = kLastingShare * marketMove_ + kMarketMove * Noise();
-    std::array<double, kIndustries.size()> industryMoves;
-    for (double& move : industryMoves) move = kIndustryMove * Noise();
+    moves_.GoOn(steps, random_);
     for (size_t i = 0; i < listing_.size(); ++i) {
         const Security& security = listing_[i];
         if (security.HasMembers()) continue;
-        double move = security.kind == Kind::kBond ? kBondMove * Noise() : marketMove_;
-        if (security.IsShare()) move += industryMoves[security.industry] + kOwnMove * Noise();
         const PriceLimits limits = LimitsOf(security);
         double& value = quotes_[i].value;
-        value = std::clamp<double>(value * (1 + move * std::sqrt(steps)), limits.down, limits.up);
+        value = std::clamp<double>(value * (1 + moves_.Of(security, random_)), limits.down, limits.up);
     }
 }
 
 void MadeDay::ShowCall(const Security& security, Quote& quote) {
     const bool isUnderWay = quote.bids[0].price == quote.asks[0].price;
     if (isUnderWay && quote.bids[0].price != 0 && Chance(0.9)) return;
-    const Level match{Rounded(quote.value, security),
+    const Level match{security.RoundPrice(quote.value),
                       (isUnderWay ? quote.bids[0].volume : 0) + SomeVolume(security, kStepsInCallOrder)};
     quote.bids = quote.asks = {match};
 }
@@ -128,7 +117,7 @@ void MadeDay::MatchCall(const Security& security, Quote& quote) {
 }
 
 void MadeDay::TradeByChance(const Security& security, Quote& quote) {
-    if (!Chance(security.kind == Kind::kAShare ? 0.7 : 0.1)) return;
+    if (!Chance(ChanceOfTrade(security))) return;
     const int step = security.PriceStep();
     const int bid = static_cast<int>(quote.value / step) * step;
     // A book that moves up has been bought up to its new bid, one that moves down sold down to its new ask.
@@ -165,7 +154,7 @@ void MadeDay::FollowMembers(const Security& index, Quote& quote) const {
         quote.amount += quotes_[member].amount;
     }
     // The opening call gives all members their first prices at once.
-    if (now > 0) NotePrice(Rounded(index.prevClose * now / before, index), quote);
+    if (now > 0) NotePrice(index.RoundPrice(index.prevClose * now / before), quote);
 }
 
 int64_t MadeDay::SomeVolume(const Security& security, double times) {

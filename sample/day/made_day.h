@@ -8,7 +8,7 @@
 #include <random>
 
 #include "common/calendar.h"
-#include "sample/day/listing.h"
+#include "sample/day/moves.h"
 
 namespace sample {
 
@@ -52,6 +52,11 @@ struct PriceLimits {
 
 PriceLimits LimitsOf(const Security& security);
 
+// How much more than usual is traded at this second of the day.
+double BustleAt(int second);
+// What is usually traded of a security in a step of the sessions, in shares.
+double UsualVolume(const Security& security);
+
 class MadeDay {
 public:
     // The date is YYYYMMDD.
@@ -79,7 +84,6 @@ private:
     void FillBook(const Security& security, int bestBid, Quote& quote);
     void FollowMembers(const Security& index, Quote& quote) const;
 
-    double Noise() { return normal_(random_); }
     bool Chance(double share) { return std::bernoulli_distribution(share)(random_); }
     // Whole lots, on average so many times what the security trades in a step.
     int64_t SomeVolume(const Security& security, double times);
@@ -89,9 +93,7 @@ private:
     std::vector<Quote> quotes_;
     int second_ = 0;
     std::mt19937 random_;
-    std::normal_distribution<double> normal_;
-    // The market's last move, a part of which goes on.
-    double marketMove_ = 0;
+    Moves moves_;
 };
 
 }  // namespace sample

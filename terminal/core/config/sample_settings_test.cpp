@@ -71,6 +71,29 @@ TEST_F(SampleSettingsTest, TheDefaultImageIsInRangeAndHasEveryParameterForEveryP
     EXPECT_EQ(block[kIndicatorParamCount], 0);
 }
 
+// Whatever a user chooses within the bounds, word by word, the formulas take.
+TEST_F(SampleSettingsTest, TheBoundsOfTheParametersSuitTheFormulasAndTheirEditors) {
+    const auto lines = ReadIndicatorParams().value();
+    ASSERT_THAT(lines, SizeIs(kIndicatorParamCount));
+    common::UserConfig config;
+    std::memcpy(&config, ReadWhole(OwnConfigPath("RUKDCFG4.DFT")).data(), sizeof(config));
+    for (int word = 0; word < kIndicatorParamCount; ++word) {
+        const auto& [name, upper, lower, recommendedUpper, recommendedLower] = lines[word];
+        EXPECT_THAT(name.size(), ::testing::AllOf(::testing::Gt(0), ::testing::Le(14))) << word;
+        const std::array<int, 5> inOrder = {lower, recommendedLower, config.parameters[0][word],
+                                            recommendedUpper, upper};
+        EXPECT_TRUE(std::ranges::is_sorted(inOrder)) << name;
+    }
+    for (const auto& [first, count] : std::span(kIndicatorParamTable).subspan(1))
+        for (int word = first; word < first + count; ++word)
+            EXPECT_TRUE(lines[word].lower > 0 && lines[word].upper < 100) << lines[word].name;
+
+    // BRAR, SAR, CCI and BOLL need two bars.
+    for (const int word : {18, 33, 35, 38}) EXPECT_GE(lines[word].lower, 2);
+    // The shorter periods of MACD, DMA, CR and RSI stay below the next longer ones.
+    for (const int word : {8, 12, 20, 21, 22, 28}) EXPECT_LT(lines[word].upper, lines[word + 1].lower);
+}
+
 TEST_F(SampleSettingsTest, HintsAndHelpFitTheirPlaces) {
     const auto hints = LinesOf("HINTS.TXT");
     EXPECT_THAT(hints, SizeIs(25));
@@ -85,7 +108,8 @@ TEST_F(SampleSettingsTest, HintsAndHelpFitTheirPlaces) {
         EXPECT_THAT(lines, Each(SizeIs(::testing::Le(44)))) << lines[0];
     }
     EXPECT_THAT(names, ::testing::IsSupersetOf({"MAINMENU", "SUBMENUS", "SEL_KIND", "SELSTOCK", "02010000",
-                                                "02ff0000", "03000100", "03000600"}));
+                                                "02ff0000", "03000100", "03000600", "04000001", "0400002a",
+                                                "7f0c0000"}));
 }
 
 }  // namespace

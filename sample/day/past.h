@@ -1,0 +1,14 @@
+// The history before the first played day, so that a new root has full charts: day lines of a year and
+// 5-minute lines of its last month for every security that has a price. They end at the listing's previous
+// closes. One share has had two ex-rights events.
+#pragma once
+
+#include "sample/day/listing.h"
+
+namespace sample {
+
+// Into the working folder's data root, which has none yet. The first played day is YYYYMMDD. Failures are
+// thrown.
+void WritePast(const Listing& listing, int firstDay);
+
+}  // namespace sample
