@@ -5,6 +5,8 @@
 
 #include "platform/screen/broadcast_ring.h"
 #include "platform/screen/test_screen.h"
+#include "terminal/charts/chart/indicator_kinds.h"
+#include "terminal/charts/chart/test_chart.h"
 #include "terminal/core/base/test_root.h"
 #include "terminal/core/draw/test_colours.h"
 #include "terminal/core/key_loop.h"
@@ -100,6 +102,85 @@ void DrawTradeOnRealtimeScreen(benchmark::State& state) {
     for (auto _ : state) trade(++number);
 }
 BENCHMARK(DrawTradeOnRealtimeScreen)->Unit(benchmark::kMillisecond);
+
+// A chart of 2,500 bars with each indicator in turn: from a trade to the finished picture.
+struct ChartBench : Bench {
+    explicit ChartBench(BarPeriod period) {
+        common::UserConfig& config = terminal.settings.config;
+        config.parameters = SampleConfig().parameters;
+        config.maxBars = 2500;
+        choice.period = period;
+        Open(kTopMenuCode);
+        const std::vector<common::DayLineRecord> days = MadeDays(kDaysOfThirtyYears);
+        for (const StockRef stock : {kShanghaiIndex, kBank}) {
+            PutLine(kShanghai, terminal.tables.QuoteOf(stock).code, HistoryFile::kDays, days);
+            PutLine(kShanghai, terminal.tables.QuoteOf(stock).code, HistoryFile::kMinutes, MadeMinutes(days));
+        }
+    }
+
+    static std::vector<common::DayLineRecord> MadeMinutes(const std::vector<common::DayLineRecord>& days) {
+        constexpr int kRecordsOfDay = 48;
+        constexpr int kDays = 800;
+        std::vector<common::DayLineRecord> minutes;
+        for (int i = 0; i < kDays * kRecordsOfDay; ++i) {
+            common::DayLineRecord& record = minutes.emplace_back(days[i % days.size()]);
+            const int minute = i % kRecordsOfDay * 5 + 5;
+            record.key = static_cast<int32_t>(
+                common::PackDateTime(days[days.size() - kDays + i / kRecordsOfDay].key,
+                                     common::MinutesToHhmm(minute + (minute <= 120 ? 570 : 660))));
+        }
+        return minutes;
+    }
+
+    void Trade() {
+        QuoteTables& tables = terminal.tables;
+        tables.SetTrendIndex(kShanghai, kBank.category, 100);
+        tables.ChangeQuote(kBank)->volume += 100;
+        tables.MarkChange(kBank, kAllChanged);
+        chart.Draw(Due::kChanges, kBank, choice);
+        tables.EndPass();
+    }
+
+    static constexpr int kDaysOfThirtyYears = 7500;
+    Chart chart{terminal};
+    ChartChoice choice;
+};
+
+void DrawTradeOnChart(benchmark::State& state, BarPeriod period) {
+    ChartBench bench(period);
+    double slowest = 0;
+    for (auto _ : state) {
+        for (int indicator = 1; indicator <= kIndicatorCount; ++indicator) {
+            bench.choice.indicator = indicator;
+            const auto start = std::chrono::steady_clock::now();
+            bench.Trade();
+            const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+            slowest = std::max(slowest, taken.count());
+        }
+    }
+    state.counters["slowest_ms"] = slowest;
+}
+BENCHMARK_CAPTURE(DrawTradeOnChart, days, BarPeriod::kDay)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(DrawTradeOnChart, hours, BarPeriod::kSixtyMinutes)->Unit(benchmark::kMillisecond);
+
+// The next security's chart, with 5,000 files in each folder of the history but none of events.
+void TurnPageOfCharts(benchmark::State& state) {
+    constexpr int kFiles = 5000;
+    ChartBench bench(BarPeriod::kDay);
+    const std::vector<common::DayLineRecord> days = MadeDays(bench.kDaysOfThirtyYears);
+    for (int i = 0; i < kFiles; ++i) {
+        const std::string& code = bench.terminal.tables.Stocks(kShanghai)[i].code;
+        if (i < 100) PutLine(kShanghai, code, HistoryFile::kDays, days);
+        PutLine(kShanghai, std::to_string(100'000 + i), HistoryFile::kDays, {});
+        PutWeights(kShanghai, std::to_string(100'000 + i), {});
+    }
+    int number = 0;
+    for (auto _ : state) {
+        bench.chart.Draw(Due::kAll, {kShanghai, 1, ++number % 100}, bench.choice);
+        bench.terminal.tables.EndPass();
+    }
+}
+BENCHMARK(TurnPageOfCharts)->Unit(benchmark::kMillisecond);
 
 // Each a trade, of securities all over the table.
 void Apply2000Records(benchmark::State& state) {

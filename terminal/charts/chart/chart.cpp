@@ -22,16 +22,23 @@ void SortRsiLengths(common::ParameterBlock& parameters) {
     if (parameters[kShort] > parameters[kLong]) std::swap(parameters[kShort], parameters[kLong]);
 }
 
+// Periods and indicators come from screen codes, which a file of the user's can hold.
+ChartChoice Within(ChartChoice choice) {
+    choice.period = std::clamp(choice.period, BarPeriod::kDay, BarPeriod::kSixtyMinutes);
+    choice.indicator = std::clamp(choice.indicator, 1, kIndicatorCount);
+    return choice;
+}
+
 }  // namespace
 
 void Chart::ResetView() {
     view_ = {};
-    cursor_.reset();
-    article_.Close();
+    PutCursor({});
     Change();
 }
 
-void Chart::Draw(Due due, StockRef stock, const ChartChoice& choice) {
+void Chart::Draw(Due due, StockRef stock, const ChartChoice& asked) {
+    const ChartChoice choice = Within(asked);
     const bool isNews = terminal_.tables.IsNews(stock);
     const bool isOther = stock != stock_ || choice.period != choice_.period;
     if (isOther) ResetView();
@@ -86,10 +93,7 @@ void Chart::ScrollByBar(Step step) {
 void Chart::Zoom(Step step) {
     view_.pitch = std::clamp(view_.pitch + static_cast<int>(step), 1, ChartView::kWidestPitch);
     view_.scroll = std::max(view_.scroll, 0);
-    if (cursor_) {
-        cursor_.reset();
-        cursor_ = FitBars().first;
-    }
+    if (cursor_ && !bars_.empty()) PutCursor(FitBars({}).first);
     Change();
 }
 
@@ -97,9 +101,8 @@ void Chart::MoveCursor(CursorCommand command) {
     if (bars_.empty()) return;
     ListCursor cursor{cursor_.value_or(ListCursor::kHidden), shown_.first, shown_.Last()};
     MoveListCursor(cursor, command);
-    cursor_ = cursor.position == ListCursor::kHidden ? std::nullopt : std::optional(cursor.position);
+    PutCursor(cursor.position == ListCursor::kHidden ? std::nullopt : std::optional(cursor.position));
     if (!cursor_) EndInterval();
-    ShowArticle();
     isChanged_ = true;
 }
 
@@ -128,9 +131,8 @@ void Chart::EndInterval() {
 void Chart::Scroll(int bars) {
     if (bars_.empty()) return;
     view_.scroll = std::clamp(view_.scroll + bars, -PlaceCount() / 2, std::max(MostScroll(), 0));
-    const auto cursor = std::exchange(cursor_, std::nullopt);
-    const int earlierFirst = std::exchange(shown_, FitBars()).first;
-    if (cursor) cursor_ = std::clamp(*cursor + shown_.first - earlierFirst, shown_.first, shown_.Last());
+    const int earlierFirst = std::exchange(shown_, FitBars({})).first;
+    if (cursor_) PutCursor(std::clamp(*cursor_ + shown_.first - earlierFirst, shown_.first, shown_.Last()));
     Change();
 }
 
@@ -142,11 +144,10 @@ int Chart::MostScroll() const {
 
 int Chart::ShownScroll() const { return std::max(std::min(view_.scroll, MostScroll()), -PlaceCount() / 2); }
 
-ShownBars Chart::FitBars() const {
+ShownBars Chart::FitBars(std::optional<int> keptBar) const {
     const int count = static_cast<int>(bars_.size());
     int first = std::clamp(MostScroll() - ShownScroll(), 0, count - 1);
-    // New bars push none out from under the cursor.
-    if (cursor_) first = std::min(first, *cursor_);
+    if (keptBar) first = std::min(first, *keptBar);
     const int roomEnd = first + PlaceCount();
     return {first, std::min(roomEnd, count), roomEnd, layout_.frame.left, view_.pitch};
 }
@@ -168,7 +169,9 @@ void Chart::Load() {
         request.stock = *view_.overlay;
         history.LoadBarSeries(request, bars_);
     }
-    if (cursor_) cursor_ = std::min(*cursor_, static_cast<int>(bars_.size()) - 1);
+    const int last = static_cast<int>(bars_.size()) - 1;
+    if (cursor_ > last) PutCursor(last < 0 ? std::nullopt : std::optional(last));
+    if (marked_ > last) EndInterval();
     if (!layout_.IsFull()) return;
 
     mainIndex_ = NeedsMainIndex(stock_, choice_.indicator)
@@ -185,7 +188,8 @@ void Chart::LoadMarks() {
         marks_ = ReadInfoMarks(terminal_.session, terminal_.tables, stock_, InfoMarks::kHistory);
 }
 
-void Chart::ShowArticle() {
+void Chart::PutCursor(std::optional<int> bar) {
+    if (std::exchange(cursor_, bar) == bar) return;
     if (cursor_ && bars_[*cursor_].infoMark)
         article_.Open(stock_.market, InfoMarks::kHistory, marks_[*bars_[*cursor_].infoMark]);
     else
@@ -198,12 +202,12 @@ void Chart::DrawAll() {
     Painter& paint = terminal_.paint;
     ClearChart(paint, layout_);
     if (bars_.empty()) {
-        cursor_.reset();
         prices_ = {};
         return DrawNoBars(paint, layout_, stock_, choice_.period);
     }
 
-    shown_ = FitBars();
+    // New bars push none out from under the cursor.
+    shown_ = FitBars(cursor_);
     const ChartScene scene{
         paint,  terminal_.tables, terminal_.settings.config, layout_, view_, choice_, stock_, bars_,
         shown_, cursor_};

@@ -20,7 +20,7 @@ public:
 
     // The newest bars as candles, without a cursor. Another security or period does so by itself.
     void ResetView();
-    void Draw(Due due, StockRef stock, const ChartChoice& choice);
+    void Draw(Due due, StockRef stock, const ChartChoice& asked);
 
     // Ends an overlay.
     void SetType(ChartType type);
@@ -56,6 +56,8 @@ public:
 private:
     void Change();
     void EndInterval();
+    // With the news of its bar.
+    void PutCursor(std::optional<int> bar);
     // Keeps the cursor's place on the screen.
     void Scroll(int bars);
     int PlaceCount() const { return (layout_.frame.right - layout_.frame.left) / view_.pitch; }
@@ -63,11 +65,10 @@ private:
     int MostScroll() const;
     // As far as there are bars for it.
     int ShownScroll() const;
-    ShownBars FitBars() const;
+    ShownBars FitBars(std::optional<int> keptBar) const;
 
     void Load();
     void LoadMarks();
-    void ShowArticle();
     void DrawAll();
 
     Terminal& terminal_;

@@ -12,6 +12,9 @@ using common::Format;
 
 constexpr int kMarginWidth = 67;
 constexpr int kDatesHeight = 10;
+// Of the period, above the left margin.
+constexpr int kPeriodWidth = 60;
+constexpr int kTitleHeight = 17;
 constexpr Rect kTitleArea{70, 2, 449, 17};
 constexpr Point kOverlayTitleAt{370, 2};
 
@@ -51,13 +54,13 @@ void DrawTitles(const ChartScene& scene) {
 }
 
 void DrawPeriod(const ChartScene& scene) {
-    constexpr Point kFromCorner{-64, -17};
+    constexpr int kX = -64;
     const BarPeriod period = scene.choice.period;
     const std::string title = period == BarPeriod::kSeveralDays
                                   ? Format("%3d%s", scene.config.customPeriodDays, PeriodTitle(period))
                                   : PeriodTitle(period);
     const Rect& frame = scene.layout.frame;
-    scene.paint.DrawFontText({frame.left + kFromCorner.x, frame.top + kFromCorner.y}, title, Font::k16,
+    scene.paint.DrawFontText({frame.left + kX, frame.top - kTitleHeight}, title, Font::k16,
                              Colour::kTableHead);
 }
 
@@ -92,6 +95,8 @@ void DrawDates(const ChartScene& scene) {
 void ClearChart(Painter& paint, const ChartLayout& layout) {
     const Rect& frame = layout.frame;
     paint.ClearRect({frame.left - kMarginWidth, frame.top, frame.right + 1, frame.bottom + kDatesHeight});
+    paint.ClearRect({frame.left - kMarginWidth, frame.top - kTitleHeight,
+                     frame.left - kMarginWidth + kPeriodWidth, frame.top - 1});
     if (layout.IsFull()) paint.ClearRect(kTitleArea);
 }
 

@@ -9,8 +9,6 @@
 
 namespace terminal {
 
-constexpr int kIndicatorCount = static_cast<int>(kIndicatorParamTable.size()) - 1;
-
 // The user's parameters of one indicator in one period, counted from 0.
 class IndicatorParameters {
 public:

@@ -68,7 +68,7 @@ void DrawValues(const ChartScene& scene, const IndicatorKind& kind, const Indica
     std::vector<ToldValue> values;
     for (int slot = 0; slot < std::ssize(kind.names); ++slot) {
         values.push_back({TextOf(kind.names[slot], parameters), ColourOfSlot(kind, slot)});
-        if (result && kind.names[slot].hasValue)
+        if (result && kind.names[slot].hasValue && result->HasValue(row, slot))
             values.back().value = static_cast<double>(result->rows[row][slot]) / kind.unit;
     }
     DrawValueRow(scene.paint, {scene.layout.frame.left + 2, scene.layout.volumeBottom + 2},

@@ -165,11 +165,9 @@ void DrawAverageValues(const ChartScene& scene) {
     std::vector<ToldValue> values;
     for (int average = scene.view.firstAverage; average < scene.view.firstAverage + kTold; ++average) {
         const int length = PriceAverageLength(scene.Parameters(), average);
-        if (length > 0)
-            values.push_back({Format("%dM", length), AverageColour(average),
-                              1.0 * scene.bars[scene.ToldBar()].priceAverages[average] / category.priceUnit});
-        else
-            values.push_back({"---", AverageColour(average)});
+        const int32_t price = scene.bars[scene.ToldBar()].priceAverages[average];
+        values.push_back({length > 0 ? Format("%dM", length) : "---", AverageColour(average)});
+        if (price != 0) values.back().value = 1.0 * price / category.priceUnit;
     }
     DrawValueRow(scene.paint, {scene.layout.frame.left + 2, scene.layout.frame.top + 2},
                  scene.layout.frame.right, values, category.decimals);
@@ -203,8 +201,8 @@ void DrawPriceWindow(const ChartScene& scene, const ValueScale& prices) {
     if (scene.layout.IsFull()) DrawAverageValues(scene);
     DrawBars(scene, prices);
     if (scene.HasOverlay()) DrawOverlay(scene, prices);
-    DrawMarks(scene);
     if (!scene.config.barPriceHintOff) DrawExtremes(scene, prices);
+    DrawMarks(scene);
     if (scene.view.hasAverages) DrawAverages(scene, prices);
 }
 

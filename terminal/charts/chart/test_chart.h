@@ -28,17 +28,17 @@ inline std::vector<common::DayLineRecord> MadeDays(int count) {
     return days;
 }
 
+// As a new user has it.
+inline common::UserConfig SampleConfig() {
+    const std::string image = ReadWhole(SAMPLE_ROOT "/SYSCFG/CFG/RUKD/RUKDCFG4.DFT");
+    common::UserConfig config;
+    std::memcpy(&config, image.data(), std::min(image.size(), sizeof(config)));
+    return config;
+}
+
 class ChartTest : public TerminalTest {
 protected:
-    ChartTest() {
-        const std::string defaults = ReadWhole(SAMPLE_ROOT "/SYSCFG/CFG/RUKD/RUKDCFG4.DFT");
-        common::UserConfig sample;
-        std::memcpy(&sample, defaults.data(), sizeof(sample));
-        config.parameters = sample.parameters;
-        config.colours = sample.colours;
-        config.maxBars = 1000;
-        config.customPeriodDays = 10;
-    }
+    ChartTest() { config = SampleConfig(); }
 
     void PutDays(StockRef stock, const std::vector<common::DayLineRecord>& days) {
         PutLine(stock.market, tables.QuoteOf(stock).code, HistoryFile::kDays, days);
@@ -53,6 +53,19 @@ protected:
         chart.Draw(due, shown, chosen);
         tables.EndPass();
     }
+
+    // What is looked for gets a colour that nothing else has.
+    void Highlight(Colour colour) { config.colours[static_cast<int>(colour)] = kHighlight; }
+    // The first and the last row of the area that have it; -1 when none does.
+    std::pair<int, int> HighlightedRows(const Rect& area) {
+        std::pair rows(-1, -1);
+        for (int y = area.top; y <= area.bottom; ++y)
+            for (int x = area.left; x <= area.right; ++x)
+                if (screen.GetPicture().GetPixel({x, y}) == kHighlight)
+                    rows = {rows.first < 0 ? y : rows.first, y};
+        return rows;
+    }
+    static constexpr int kHighlight = platform::kBrown;
 
     Chart chart{terminal};
     StockRef shown;

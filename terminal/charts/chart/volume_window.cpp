@@ -75,10 +75,13 @@ void DrawScale(const ChartScene& scene, const ValueScale& volumes) {
 void DrawAverageValues(const ChartScene& scene) {
     const Telling telling = TellingOf(scene);
     std::vector<ToldValue> values;
-    for (int average = 0; average < BarRecord::kWindowAverages; ++average)
-        if (const int length = WindowAverageLength(scene.Parameters(), average); length > 0)
-            values.push_back({Format("%dMA", length), AverageColour(average),
-                              scene.bars[scene.ToldBar()].windowAverages[average] * telling.factor});
+    for (int average = 0; average < BarRecord::kWindowAverages; ++average) {
+        const int length = WindowAverageLength(scene.Parameters(), average);
+        if (length <= 0) continue;
+        values.push_back({Format("%dMA", length), AverageColour(average)});
+        if (scene.ToldBar() >= length - 1)
+            values.back().value = scene.bars[scene.ToldBar()].windowAverages[average] * telling.factor;
+    }
     if (telling.unit > 1) values.push_back({UnitLabel(telling.unit), Colour::kTitle});
     DrawValueRow(scene.paint, {scene.layout.frame.left + 2, scene.layout.priceBottom + 2},
                  scene.layout.frame.right, values, 0);

@@ -8,6 +8,7 @@
 
 namespace terminal {
 
+constexpr int kIndicatorCount = 42;
 constexpr int kIndicatorParamCount = 83;
 
 struct IndicatorParamWords {
@@ -17,7 +18,7 @@ struct IndicatorParamWords {
 
 // By the indicator's number; 0 stands for the averages of price and volume. Words 66 to 69 belong to none:
 // three more price averages, and the length of the price distribution.
-constexpr std::array<IndicatorParamWords, 43> kIndicatorParamTable = {{
+constexpr std::array<IndicatorParamWords, kIndicatorCount + 1> kIndicatorParamTable = {{
     {0, 8},  {8, 3},  {11, 1}, {12, 2}, {14, 2}, {16, 2}, {18, 1}, {19, 5}, {24, 1}, {82, 1}, {25, 0},
     {25, 2}, {27, 1}, {28, 2}, {30, 3}, {33, 1}, {34, 1}, {35, 1}, {36, 1}, {37, 1}, {38, 1}, {39, 4},
     {43, 2}, {45, 2}, {47, 0}, {47, 1}, {48, 1}, {49, 1}, {50, 1}, {51, 1}, {52, 2}, {54, 4}, {58, 2},

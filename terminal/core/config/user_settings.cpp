@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/config/indicator_params.h"
 #include "terminal/core/tables/stock_lists.h"
 
 namespace terminal {
@@ -13,7 +14,6 @@ namespace {
 using common::ParameterBlock;
 using common::UserConfig;
 
-constexpr int kIndicatorCount = 42;
 constexpr int kNoStartupIndicator = 42;
 constexpr int kTextPageCount = 10;
 constexpr int kLastInfoChannel = 9;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "terminal/core/history/day_bars.h"
-#include "terminal/core/history/line_files.h"
 #include "terminal/core/history/minute_bars.h"
 #include "terminal/core/tables/quote_figures.h"
 
@@ -25,7 +24,7 @@ bool ChoosesWeekday(const BarRequest& request) {
 }  // namespace
 
 bool BarHistory::LoadBarSeries(const BarRequest& reference, Bars& bars) {
-    const Bars series = Build(reference, reference_);
+    const Bars series = BuildBarSeries(reference);
     if (series.empty()) return false;
     int32_t close = 0;
     auto next = series.begin();
@@ -37,21 +36,19 @@ bool BarHistory::LoadBarSeries(const BarRequest& reference, Bars& bars) {
     return true;
 }
 
-Bars BarHistory::Build(const BarRequest& request, History& kept) {
+Bars BarHistory::BuildBarSeries(const BarRequest& request) {
     const StockRef stock = request.stock;
     const BarPeriod period = request.period;
     if (!tables_.Has(stock) || period < BarPeriod::kDay || period > BarPeriod::kSixtyMinutes) return {};
 
     Bars bars;
-    if (period == BarPeriod::kOneMinute) {
-        bars = BuildOneMinuteBars(tables_, trades_, stock);
-    } else if (IsMinutePeriod(period)) {
-        bars =
-            BuildMinuteBars(tables_, trades_, stock, period, config_.maxBars / (request.isReduced ? 2 : 1));
-    } else {
-        History passing;
-        bars = BuildDayBars(request, request.isReduced ? passing : kept);
-    }
+    if (period == BarPeriod::kOneMinute)
+        bars = BuildOneMinuteBars(tables_, files_, trades_, stock);
+    else if (IsMinutePeriod(period))
+        bars = BuildMinuteBars(tables_, files_, trades_, stock, period,
+                               config_.maxBars / (request.isReduced ? 2 : 1));
+    else
+        bars = BuildDayBars(request);
 
     const common::ParameterBlock& parameters = ParametersOf(config_, period);
     FillPriceAverages(bars, parameters);
@@ -59,32 +56,30 @@ Bars BarHistory::Build(const BarRequest& request, History& kept) {
     return bars;
 }
 
-Bars BarHistory::BuildDayBars(const BarRequest& request, History& history) const {
+Bars BarHistory::BuildDayBars(const BarRequest& request) {
     const StockRef stock = request.stock;
-    Read(request, history);
-    DayRecords days = history.days;
+    const int dayCount = MostDays(request.period) / (request.isReduced ? 3 : 1) - 1;
+    DayRecords days = files_.Read(stock, HistoryFile::kDays, dayCount);
+    const Events& events = EventsOf(stock);
     if (LacksToday(tables_, stock, days.empty() ? 0 : days.back().date))
         days.push_back(MakeTodayBar(tables_, stock));
-    ApplyExRights(days, history.effectiveEvents, request.mode, request.referenceDate);
+    ApplyExRights(days, events.effective, request.mode, request.referenceDate);
 
     Bars bars = ChoosesWeekday(request)
                     ? SelectBarsByWeekday(days, static_cast<int>(request.mode))
                     : AggregateBars(days, request.period, std::max<int>(config_.customPeriodDays, 1));
     if (request.period != BarPeriod::kDay) KeepNewest(bars, config_.maxBars - 1);
-    FillTradableShares(bars, history.allEvents);
+    FillTradableShares(bars, events.all);
     return bars;
 }
 
-void BarHistory::Read(const BarRequest& request, History& history) const {
-    const StockRef stock = request.stock;
-    const int dayCount = MostDays(request.period) / (request.isReduced ? 3 : 1) - 1;
-    const History::Key key{stock, tables_.Market(stock.market).date, dayCount};
-    if (history.key == key) return;
-    history = {key,
-               ReadLine(tables_, stock, HistoryFile::kDays, dayCount),
-               ReadExRightsRecords(tables_, stock, ExRightsFilter::kAll),
-               {}};
-    if (IsAdjusted(stock)) history.effectiveEvents = EffectiveEvents(history.allEvents, key.tradingDate);
+const BarHistory::Events& BarHistory::EventsOf(StockRef stock) {
+    const int32_t today = tables_.Market(stock.market).date;
+    return events_.Get({stock, today}, [&] {
+        Events events{ReadExRightsRecords(tables_, stock, ExRightsFilter::kAll), {}};
+        if (IsAdjusted(stock)) events.effective = EffectiveEvents(events.all, today);
+        return events;
+    });
 }
 
 int BarHistory::MostDays(BarPeriod period) const {

@@ -21,8 +21,9 @@ TEST_F(BarHistoryTest, TodayFollowsTheFileUnlessItIsThere) {
     EXPECT_THAT(Dates(kIndex), ElementsAre(kTestDate));
     PutDays(kShare, {LineOn(20240301), LineOn(20240304)}, std::string(55, '\0'));
     EXPECT_THAT(Dates(kShare), ElementsAre(20240301, 20240304, kTestDate));
-    PutDays(kIndex, {LineOn(20240304), LineOn(kTestDate, 7000)});
-    EXPECT_THAT(Column(Build(kIndex), &BarRecord::close), ElementsAre(10000, 7000));
+    const StockRef closed(kShanghai, 0, 1);
+    PutDays(closed, {LineOn(20240304), LineOn(kTestDate, 7000)});
+    EXPECT_THAT(Column(Build(closed), &BarRecord::close), ElementsAre(10000, 7000));
     EXPECT_THAT(Dates(MakeOnly(kNeeq, 0)), IsEmpty());
 }
 
@@ -75,6 +76,14 @@ TEST_F(BarHistoryTest, TheFileIsKeptButTheQuoteAndTheSettingsAreNot) {
     EXPECT_THAT(Column(Build(kShare), &BarRecord::close), ElementsAre(10000, 10000, 10000, 10300));
     config_.maxBars = 600;
     EXPECT_THAT(Build(kShare), SizeIs(7));
+}
+
+TEST_F(BarHistoryTest, TheFileOfMinutesIsKeptToo) {
+    const common::DayLineRecord record = LineOn(common::PackDateTime(20240304, 935));
+    PutLine(kShanghai, "600000", HistoryFile::kMinutes, {record});
+    const Bars bars = Build(kShare, kFiveMinutes);
+    PutLine(kShanghai, "600000", HistoryFile::kMinutes, {});
+    EXPECT_THAT(Build(kShare, kFiveMinutes), SizeIs(bars.size()));
 }
 
 TEST_F(BarHistoryTest, EventsAdjustTheBarsAndTellTheirShares) {

@@ -24,8 +24,6 @@ void TakeExtraField(const DayLineRecord& written, StockRef stock, DayRecord& rec
     }
 }
 
-}  // namespace
-
 DayRecords ReadLine(const QuoteTables& tables, StockRef stock, HistoryFile line, int count) {
     const auto file = RecordFile::Open(stock.market, tables.QuoteOf(stock).code, line);
     if (!file) return {};
@@ -44,6 +42,13 @@ DayRecords ReadLine(const QuoteTables& tables, StockRef stock, HistoryFile line,
         if (line != HistoryFile::kMinutes) TakeExtraField(written, stock, record);
     }
     return records;
+}
+
+}  // namespace
+
+const DayRecords& LineFiles::Read(StockRef stock, HistoryFile line, int count) {
+    return kept_.Get({stock, tables_.Market(stock.market).date, line, count},
+                     [&] { return ReadLine(tables_, stock, line, count); });
 }
 
 bool HasDayValue(StockRef stock) {

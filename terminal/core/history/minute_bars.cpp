@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "common/packed_date.h"
-#include "terminal/core/history/line_files.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/tables/trends.h"
 
@@ -86,14 +85,14 @@ bool FillOpenInterest(const QuoteTables& tables, StockRef stock, std::span<BarRe
     return true;
 }
 
-Bars ReadMinuteBars(const QuoteTables& tables, StockRef stock, BarPeriod period, int count) {
+Bars ReadMinuteBars(LineFiles& files, StockRef stock, BarPeriod period, int count) {
     const int recordsOfBar = MinutesOf(period) / kRecordMinutes;
     const int amountDivisor = ScaleOf(period, stock.market).yuan / kRecordYuan;
     // A day more, so that the oldest bar's day is read from its start.
     const int wanted = count * recordsOfBar + kMostRecordsOfDay;
     Bars bars;
     int placeInDay = 0;
-    for (DayRecord record : ReadLine(tables, stock, HistoryFile::kMinutes, wanted)) {
+    for (DayRecord record : files.Read(stock, HistoryFile::kMinutes, wanted)) {
         record.amount /= amountDivisor;
         if (bars.empty() || !common::IsSamePackedDay(record.date, bars.back().date)) placeInDay = 0;
         if (placeInDay++ % recordsOfBar == 0)
@@ -117,11 +116,11 @@ void AddTrend(const Trend& trend, int lastPosition, TodayBars& today) {
 
 }  // namespace
 
-Bars BuildOneMinuteBars(const QuoteTables& tables, TradeCache& trades, StockRef stock) {
+Bars BuildOneMinuteBars(const QuoteTables& tables, LineFiles& files, TradeCache& trades, StockRef stock) {
     if (stock.IsIndex()) return {};
     Bars bars;
     const int minutesOfDay = tables.Category(stock).trendCount - 1;
-    for (const DayRecord& record : ReadLine(tables, stock, HistoryFile::kOneMinute, minutesOfDay))
+    for (const DayRecord& record : files.Read(stock, HistoryFile::kOneMinute, minutesOfDay))
         bars.push_back({record});
     if (!LacksToday(tables, stock, LastDate(bars))) return bars;
 
@@ -135,11 +134,11 @@ Bars BuildOneMinuteBars(const QuoteTables& tables, TradeCache& trades, StockRef 
     return bars;
 }
 
-Bars BuildMinuteBars(const QuoteTables& tables, TradeCache& trades, StockRef stock, BarPeriod period,
-                     int mostBars) {
+Bars BuildMinuteBars(const QuoteTables& tables, LineFiles& files, TradeCache& trades, StockRef stock,
+                     BarPeriod period, int mostBars) {
     const CategoryRecord& category = tables.Category(stock);
     const int barsOfDay = category.trendCount / MinutesOf(period) + 1;
-    Bars bars = ReadMinuteBars(tables, stock, period, std::max(mostBars - barsOfDay, 0));
+    Bars bars = ReadMinuteBars(files, stock, period, std::max(mostBars - barsOfDay, 0));
     if (!LacksToday(tables, stock, LastDate(bars))) return bars;
 
     const Quote& quote = tables.QuoteOf(stock);
