@@ -5,7 +5,7 @@
 
 #include "common/text.h"
 #include "terminal/charts/chart/indicator_kinds.h"
-#include "terminal/charts/typed_commands.h"
+#include "terminal/charts/shared_keys.h"
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/name_search.h"
 #include "terminal/core/menus/navigation.h"
@@ -53,7 +53,6 @@ void ChartScreen::Enter(Entry) {
     choice_.period = static_cast<BarPeriod>(std::clamp(ItemOf(context_.code, 2), 1, kPeriodCount));
     choice_.indicator = std::clamp(ItemOf(context_.code, 3), 1, kIndicatorCount);
     command_ = {};
-    BeginList(list_);
     chart_.ResetView();
 }
 
@@ -84,7 +83,7 @@ void ChartScreen::HandleKey(Key key, std::string_view typed) {
             return chart_.Zoom(step(kDown));
         case kPageUp:
         case kPageDown:
-            return StepStock(step(kPageUp));
+            return list_.Turn(step(kPageUp));
         case kCtrlLeft:
         case kCtrlRight:
             return chart_.ScrollByHalf(step(kCtrlLeft));
@@ -184,13 +183,6 @@ void ChartScreen::TurnMeasure() {
     choice_.volumeMode =
         static_cast<VolumeMode>(Stepped(measure, Step::kForward, market == kFutures ? 3 : 2));
     command_.turnsPanelPage = true;
-}
-
-void ChartScreen::StepStock(Step step) {
-    const auto stock = list_.Turn(step);
-    if (!stock) return;
-    context_.stock = *stock;
-    terminal_.dispatcher.DrawAnew();
 }
 
 void ChartScreen::DrawLines() {

@@ -23,17 +23,17 @@ public:
     void Enter(Entry entry) override;
     bool TakeKey(Key key, std::string_view typed) override;
     void HandleKey(Key key, std::string_view typed) override;
-    void TurnPage() override { StepStock(Step::kForward); }
+    void TurnPage() override { list_.Turn(Step::kForward); }
     void Draw(Due due) override;
 
 protected:
-    virtual void BeginList(TurnedList& list) = 0;
     virtual void OpenRealtime() = 0;
     virtual void DrawBeside(PanelCommand& command) = 0;
 
     Terminal& terminal_;
     ScreenContext& context_;
     ChartChoice& choice_;
+    TurnedList list_{terminal_};
     // What the keys of this pass ask of the panels.
     PanelCommand command_;
 
@@ -47,11 +47,9 @@ private:
     void ShowPeriod(int period);
     ScreenCode CodeOfChoice() const;
     void TurnMeasure();
-    void StepStock(Step step);
     void DrawLines();
 
     const SharedCharts shared_;
-    TurnedList list_;
     Chart chart_{terminal_};
     ParameterEditor editor_{terminal_};
 };

@@ -5,7 +5,10 @@
 
 namespace terminal {
 
-void IndexChart::BeginList(TurnedList& list) { list.UseAll(terminal_.lists.AllIndexes(), context_.stock); }
+void IndexChart::Enter(Entry entry) {
+    ChartScreen::Enter(entry);
+    list_.Use(terminal_.lists.AllIndexes());
+}
 
 void IndexChart::OpenRealtime() { OpenIndexOverview(terminal_, context_.stock.market, context_.stock.index); }
 

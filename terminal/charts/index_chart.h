@@ -10,8 +10,9 @@ class IndexChart : public ChartScreen {
 public:
     using ChartScreen::ChartScreen;
 
+    void Enter(Entry entry) override;
+
 private:
-    void BeginList(TurnedList& list) override;
     void OpenRealtime() override;
     void DrawBeside(PanelCommand& command) override;
 

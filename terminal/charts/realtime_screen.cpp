@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "terminal/charts/realtime_pictures.h"
-#include "terminal/charts/typed_commands.h"
+#include "terminal/charts/shared_keys.h"
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
@@ -23,7 +23,7 @@ void RealtimeScreen::Enter(Entry) {
     context_.overlayStock = {};
     days_ = {};
     command_ = {};
-    list_.UseStocks(terminal_.lists.BuildStockList(context_.list), context_.stock);
+    list_.UseStocks(terminal_.lists.BuildStockList(context_.list));
     // An index of the extra category has no ticks.
     panels_.SetView(terminal_.tables.ExtraCategory().Holds(context_.stock) ? BoxView::kMainIndex
                                                                            : BoxView::kTicks);
@@ -69,7 +69,7 @@ void RealtimeScreen::HandleKey(Key key, std::string_view typed) {
             return HandleUpDown(step(kUp));
         case kPageUp:
         case kPageDown:
-            return StepStock(step(kPageUp));
+            return list_.Turn(step(kPageUp));
         case kCtrlLeft:
         case kCtrlRight:
             command_.brokerCell = step(kCtrlLeft);
@@ -90,13 +90,8 @@ void RealtimeScreen::HandleKey(Key key, std::string_view typed) {
         case kBackquote:
             command_.turnsPanelPage = true;
             return;
-        case kAltD:
-            return TellIfNotSaved(terminal_, terminal_.customLists.RemoveFromCustomList(context_.stock, 0));
-        case kAltZ:
-            if (!terminal_.tables.ExtraCategory().Holds(context_.stock))
-                terminal_.saveDialog.Open(SaveToCustomListDialog::Subject::kStock);
-            return;
     }
+    if (HandleOwnListKey(terminal_, key)) return;
     for (int day = 1; day <= std::min<int>(kAltFunctionKeys, terminal_.settings.config.textPageCount); ++day)
         if (key == AltFunctionKey(day)) ShowDays({0, day});
 }
@@ -143,13 +138,6 @@ void RealtimeScreen::SwitchPicture(Step step) {
     JumpToScreen(terminal_, step == Step::kBack
                                 ? PreviousPictureCode(terminal_, context_.code)
                                 : NextPictureCode(terminal_, context_.code, context_.stock.market));
-}
-
-void RealtimeScreen::StepStock(Step step) {
-    const auto stock = list_.Turn(step);
-    if (!stock) return;
-    context_.stock = *stock;
-    terminal_.dispatcher.DrawAnew();
 }
 
 void RealtimeScreen::Overlay(std::optional<StockRef> index) {

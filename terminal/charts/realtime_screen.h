@@ -16,7 +16,7 @@ public:
     void Enter(Entry entry) override;
     bool TakeKey(Key key, std::string_view typed) override;
     void HandleKey(Key key, std::string_view typed) override;
-    void TurnPage() override { StepStock(Step::kForward); }
+    void TurnPage() override { list_.Turn(Step::kForward); }
     void Draw(Due due) override;
 
 private:
@@ -25,7 +25,6 @@ private:
     void HandlePlus(std::string_view code);
     void OpenChart();
     void SwitchPicture(Step step);
-    void StepStock(Step step);
     void Overlay(std::optional<StockRef> index);
     void ShowDays(TrendDays days);
     bool HasOlderDay() const;
@@ -33,7 +32,7 @@ private:
     Terminal& terminal_;
     ScreenContext& context_;
 
-    TurnedList list_;
+    TurnedList list_{terminal_};
     TrendDays days_;
     // What the keys of this pass ask of the picture and the panels.
     PanelCommand command_;

@@ -1,5 +1,6 @@
 #include "terminal/charts/stock_chart.h"
 
+#include "terminal/charts/shared_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
@@ -15,11 +16,8 @@ constexpr Key kExRightsKey = AltFunctionKey(10);
 
 void StockChart::Enter(Entry entry) {
     ChartScreen::Enter(entry);
+    list_.UseStocks(terminal_.lists.BuildStockList(context_.list));
     panels_.SetView(BoxView::kOwnTrend, BoxView::kSectors);
-}
-
-void StockChart::BeginList(TurnedList& list) {
-    list.UseStocks(terminal_.lists.BuildStockList(context_.list), context_.stock);
 }
 
 bool StockChart::TakeKey(Key key, std::string_view typed) {
@@ -39,14 +37,8 @@ void StockChart::HandleKey(Key key, std::string_view typed) {
             return;
         case kExRightsKey:
             return TurnExRights();
-        case kAltD:
-            return TellIfNotSaved(terminal_, terminal_.customLists.RemoveFromCustomList(context_.stock, 0));
-        case kAltZ:
-            if (!terminal_.tables.ExtraCategory().Holds(context_.stock))
-                terminal_.saveDialog.Open(SaveToCustomListDialog::Subject::kStock);
-            return;
     }
-    ChartScreen::HandleKey(key, typed);
+    if (!HandleOwnListKey(terminal_, key)) ChartScreen::HandleKey(key, typed);
 }
 
 void StockChart::OpenRealtime() {

@@ -16,7 +16,6 @@ public:
     void HandleKey(Key key, std::string_view typed) override;
 
 private:
-    void BeginList(TurnedList& list) override;
     void OpenRealtime() override;
     void DrawBeside(PanelCommand& command) override { panels_.Draw(command, context_.stock); }
     void TurnExRights();

@@ -2,30 +2,25 @@
 #pragma once
 
 #include "terminal/core/paged_list.h"
-#include "terminal/core/tables/stock_lists.h"
 
 namespace terminal {
 
+struct Terminal;
+
 class TurnedList {
 public:
-    // The list's indexes are left out, since they have screens of their own.
-    void UseStocks(std::vector<StockRef> list, StockRef shown) {
-        std::erase_if(list, [](StockRef stock) { return stock.IsIndex(); });
-        UseAll(std::move(list), shown);
-    }
-    void UseAll(std::vector<StockRef> list, StockRef shown) {
-        list_ = std::move(list);
-        position_ = PositionInList(list_, shown);
-    }
+    explicit TurnedList(Terminal& terminal) : terminal_(terminal) {}
 
-    // Goes round. Nothing in an empty list.
-    std::optional<StockRef> Turn(Step step) {
-        if (list_.empty()) return {};
-        position_ = Stepped(position_, step, static_cast<int>(list_.size()));
-        return list_[position_];
-    }
+    // Both begin at the window's security.
+    void Use(std::vector<StockRef> list);
+    // Without the list's indexes, which have screens of their own.
+    void UseStocks(std::vector<StockRef> list);
+
+    // Gives the window the next one, going round, and has the page drawn anew. Nothing in an empty list.
+    void Turn(Step step);
 
 private:
+    Terminal& terminal_;
     std::vector<StockRef> list_;
     int position_ = 0;
 };

@@ -1,4 +1,4 @@
-#include "terminal/charts/typed_commands.h"
+#include "terminal/charts/shared_keys.h"
 
 #include <utility>
 
@@ -68,6 +68,15 @@ Key KeyOfCommand(std::string_view command) {
     for (const auto& [text, key] : kKeys)
         if (command == text) return key;
     return kNoKey;
+}
+
+bool HandleOwnListKey(Terminal& terminal, Key key) {
+    const StockRef stock = terminal.context.stock;
+    if (key == kAltD)
+        TellIfNotSaved(terminal, terminal.customLists.RemoveFromCustomList(stock, 0));
+    else if (key == kAltZ && !terminal.tables.ExtraCategory().Holds(stock))
+        terminal.saveDialog.Open(SaveToCustomListDialog::Subject::kStock);
+    return key == kAltD || key == kAltZ;
 }
 
 std::vector<StockRef> FindOverlays(const Terminal& terminal, std::string_view code) {

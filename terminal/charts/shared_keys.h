@@ -1,5 +1,4 @@
-// What the user types on the real-time screen and on the charts: commands that lead to pages about the
-// security, and such as stand for a key.
+// The keys and the typed commands that do the same on the real-time screen and on the charts.
 #pragma once
 
 #include <vector>
@@ -15,6 +14,10 @@ void TakeDetour(Terminal& terminal, std::string_view command);
 
 // For keyboards that have digits only. kNoKey for a command that stands for none.
 Key KeyOfCommand(std::string_view command);
+
+// Alt+D takes the window's security off the user's first list, and Alt+Z asks for a list to store it in.
+// False for any other key.
+bool HandleOwnListKey(Terminal& terminal, Key key);
 
 // What a code means that was typed before "+": only Hong Kong's have five characters.
 std::vector<StockRef> FindOverlays(const Terminal& terminal, std::string_view code);
