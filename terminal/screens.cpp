@@ -30,21 +30,21 @@ std::optional<SelectorKind> AllIndexes(ScreenCode) { return SelectorKind::kIndex
 std::optional<SelectorKind> BlockGroups(ScreenCode) { return SelectorKind::kBlockGroups; }
 
 template <class Screen>
-auto MakeSharing(const SharedCharts& shared) {
-    return [shared](Terminal& terminal) { return std::make_unique<Screen>(terminal, shared); };
+auto MakeWith(const std::shared_ptr<SharedCharts>& charts) {
+    return [charts](Terminal& terminal) { return std::make_unique<Screen>(terminal, *charts); };
 }
 
 }  // namespace
 
 std::vector<ScreenEntry> ListScreens() {
     using enum ScreenId;
-    const SharedCharts charts;
+    const auto charts = std::make_shared<SharedCharts>();
     return {
         {kMarketOverview, "大盘分析"},
         {kQuotePages, "报价分析", Make<QuotePages>, {QuotePages::ListKindOf}},
         {kRealtime, "个股即时分析", Make<RealtimeScreen>, {ListKindOfItem, true}},
-        {kIndexChart, "指数技术分析", MakeSharing<IndexChart>(charts), {AllIndexes}},
-        {kStockChart, "技术分析", MakeSharing<StockChart>(charts), {ListKindOfChartItem, true}},
+        {kIndexChart, "指数技术分析", MakeWith<IndexChart>(charts), {AllIndexes}},
+        {kStockChart, "技术分析", MakeWith<StockChart>(charts), {ListKindOfChartItem, true}},
         {kMultiChart, "多股同列"},
         {kLineDrawing, "画线工具"},
         {kRanking, "特别报导"},

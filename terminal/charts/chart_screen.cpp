@@ -45,8 +45,8 @@ std::optional<StockRef> MarketIndexOf(const Terminal& terminal, StockRef stock) 
 
 }  // namespace
 
-ChartScreen::ChartScreen(Terminal& terminal, const SharedCharts& shared)
-    : terminal_(terminal), context_(terminal.context), choice_(*shared.choice), shared_(shared) {}
+ChartScreen::ChartScreen(Terminal& terminal, SharedCharts& shared)
+    : terminal_(terminal), context_(terminal.context), choice_(shared.choice), ground_(shared.ground) {}
 
 // A place that was saved may name any period and indicator.
 void ChartScreen::Enter(Entry) {
@@ -186,7 +186,7 @@ void ChartScreen::TurnMeasure() {
 }
 
 void ChartScreen::DrawLines() {
-    *shared_.ground = GroundOf(terminal_.paint, chart_);
+    ground_ = GroundOf(terminal_.paint, chart_);
     RememberOnce(terminal_);
     GoToScreen(terminal_, kLineDrawingCode);
 }

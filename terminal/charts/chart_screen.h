@@ -2,8 +2,6 @@
 // The charts of securities and of indexes differ in their lists and in what stands beside them.
 #pragma once
 
-#include <memory>
-
 #include "terminal/charts/drawing_ground.h"
 #include "terminal/charts/parameter_editor.h"
 #include "terminal/charts/turned_list.h"
@@ -12,13 +10,13 @@ namespace terminal {
 
 // What the chart screens have in common with each other, and with the tool that draws lines over them.
 struct SharedCharts {
-    std::shared_ptr<ChartChoice> choice = std::make_shared<ChartChoice>();
-    std::shared_ptr<DrawingGround> ground = std::make_shared<DrawingGround>();
+    ChartChoice choice;
+    DrawingGround ground;
 };
 
 class ChartScreen : public Page {
 public:
-    ChartScreen(Terminal& terminal, const SharedCharts& shared);
+    ChartScreen(Terminal& terminal, SharedCharts& shared);
 
     void Enter(Entry entry) override;
     bool TakeKey(Key key, std::string_view typed) override;
@@ -49,7 +47,7 @@ private:
     void TurnMeasure();
     void DrawLines();
 
-    const SharedCharts shared_;
+    DrawingGround& ground_;
     Chart chart_{terminal_};
     ParameterEditor editor_{terminal_};
 };

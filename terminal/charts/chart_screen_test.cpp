@@ -43,7 +43,7 @@ protected:
     // As by a jump from the top menu.
     void Open(ScreenCode code = kStockDays, StockRef stock = kBank, int list = kAllStocksList) {
         Start(kTopMenuCode);
-        *shared.choice = {};
+        shared.choice = {};
         RememberScreen(terminal);
         GoToScreen(terminal, code);
         context.stock = stock;
@@ -55,7 +55,7 @@ protected:
     std::string ShownCode() const { return tables.QuoteOf(context.stock).code; }
     std::vector<uint8_t> Pixels() { return screen.Shown().Save(kWorkArea).pixels; }
 
-    const SharedCharts shared;
+    SharedCharts shared;
 };
 
 TEST_F(ChartScreens, KeysLeadToOtherScreens) {
@@ -189,15 +189,15 @@ TEST_F(ChartScreens, StepsThroughTheExRightsModesOfShares) {
     PutWeights(kShanghai, "600000", {WeightOn(20230601), WeightOn(20240110)});
     Open();
     Press("Alt+F10 19 Enter Alt+F10");
-    EXPECT_EQ(shared.choice->exRights, ExRightsMode::kAtDate);
+    EXPECT_EQ(shared.choice.exRights, ExRightsMode::kAtDate);
     Press("Right Enter");
-    EXPECT_EQ(shared.choice->referenceDate, 20230601);
+    EXPECT_EQ(shared.choice.referenceDate, 20230601);
     EXPECT_THAT(screen.Text(kTitleLine), HasSubstr("－点复权"));
     Press("Alt+F10 Alt+F10");
-    EXPECT_EQ(shared.choice->exRights, ExRightsMode::kMarked);
+    EXPECT_EQ(shared.choice.exRights, ExRightsMode::kMarked);
 
     Press("Ctrl+F8 Alt+F10");
-    EXPECT_EQ(shared.choice->exRights, ExRightsMode::kMarked);
+    EXPECT_EQ(shared.choice.exRights, ExRightsMode::kMarked);
 }
 
 TEST_F(ChartScreens, ARepurchaseHasAWeekdayInPlaceOfAMode) {
@@ -216,15 +216,15 @@ TEST_F(ChartScreens, ARepurchaseHasAWeekdayInPlaceOfAMode) {
     Press("Alt+F10 Alt+F10 Alt+F10 Alt+F10 Alt+F10");
     EXPECT_THAT(screen.Text(kTitleLine), HasSubstr("－周五"));
     Press("PgDn");
-    EXPECT_EQ(shared.choice->exRights, ExRightsMode::kMarked);
+    EXPECT_EQ(shared.choice.exRights, ExRightsMode::kMarked);
 }
 
 TEST_F(ChartScreens, HandsItsPictureAndPricesToTheLineDrawing) {
     Open();
     const auto before = Pixels();
     Press("F9");
-    EXPECT_TRUE(shared.ground->picture.pixels == before);
-    EXPECT_GT(shared.ground->prices.highest, shared.ground->prices.lowest);
+    EXPECT_TRUE(shared.ground.picture.pixels == before);
+    EXPECT_GT(shared.ground.prices.highest, shared.ground.prices.lowest);
 }
 
 }  // namespace
