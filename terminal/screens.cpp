@@ -1,6 +1,7 @@
 #include "terminal/screens.h"
 
 #include "terminal/charts/index_chart.h"
+#include "terminal/charts/line_drawing.h"
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
@@ -46,7 +47,8 @@ std::vector<ScreenEntry> ListScreens() {
         {kIndexChart, "指数技术分析", MakeWith<IndexChart>(charts), {AllIndexes}},
         {kStockChart, "技术分析", MakeWith<StockChart>(charts), {ListKindOfChartItem, true}},
         {kMultiChart, "多股同列"},
-        {kLineDrawing, "画线工具"},
+        {kLineDrawing, "画线工具",
+         [charts](Terminal& terminal) { return std::make_unique<LineDrawing>(terminal, charts->ground); }},
         {kRanking, "特别报导"},
         {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
         {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},

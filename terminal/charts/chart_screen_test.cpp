@@ -21,7 +21,8 @@ constexpr Rect kPanels{455, 1, 638, 442};
 class ChartScreens : public KeysTest {
 protected:
     ChartScreens() {
-        PutFile(OwnConfigPath("RUKDCFG4.DFT"), ReadWhole(SAMPLE_ROOT "/SYSCFG/CFG/RUKD/RUKDCFG4.DFT"));
+        for (const char* name : {"RUKDCFG4.DFT", "TECHPARA.INI"})
+            PutFile(OwnConfigPath(name), ReadWhole(std::string(SAMPLE_ROOT "/SYSCFG/CFG/RUKD/") + name));
         terminal.settings.LoadUserConfig();
         config.wizardOff = 1;
         const auto make = [this]<class Screen>(std::type_identity<Screen>) {
@@ -125,6 +126,7 @@ TEST_F(ChartScreens, KeysChangeWhatItShows) {
         {"C Enter", kTitleLine, "上证指数"},
         {"000300 +", kTitleLine, "沪深300"},
         {"600001 +", kTitleLine, "中国样品"},
+        {"rsi Enter Alt+C 07 End", kChartArea, "7RSI"},
         {"Left", kChartArea, "20240305"},
         {"Left Left", kChartArea, "20240304"},
         {"Alt+F10", kTitleLine, "后复权"},
