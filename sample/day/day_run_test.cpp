@@ -129,11 +129,11 @@ void ExpectExchangeFilesOf(const MadeDay& day) {
 // Behind the made past.
 void ExpectDayLine(const Written& written) {
     const std::vector<DayLineRecord> line = LineOf(written.security, "day/", ".day");
-    ASSERT_EQ(line.size(), 262u);
-    EXPECT_EQ(int{line[260].key}, kFriday);
-    EXPECT_EQ(int64_t{line[260].close}, written.security.prevClose);
+    ASSERT_EQ(line.size(), 261u);
+    EXPECT_EQ(int{line[259].key}, kFriday);
+    EXPECT_EQ(int64_t{line[259].close}, written.security.prevClose);
     const Quote& quote = written.atClose;
-    const DayLineRecord& day = line[261];
+    const DayLineRecord& day = line[260];
     EXPECT_EQ(int{day.key}, kMonday);
     EXPECT_EQ(PricesOf(day, day.close), PricesOf(quote, quote.last));
     EXPECT_EQ(int{day.volume}, written.Lots());
