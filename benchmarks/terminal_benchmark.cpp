@@ -159,6 +159,7 @@ void DrawTradeOnChart(benchmark::State& state, BarPeriod period) {
         }
     }
     state.counters["slowest_ms"] = slowest;
+    if (bench.chart.ShownPrices().highest == 0) state.SkipWithError("no bars");
 }
 BENCHMARK_CAPTURE(DrawTradeOnChart, days, BarPeriod::kDay)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawTradeOnChart, hours, BarPeriod::kSixtyMinutes)->Unit(benchmark::kMillisecond);

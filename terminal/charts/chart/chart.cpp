@@ -139,7 +139,7 @@ void Chart::Scroll(int bars) {
 int Chart::MostScroll() const {
     const common::ParameterBlock& parameters = ParametersOf(terminal_.settings.config, choice_.period);
     const int room = layout_.IsFull() ? RoomOf(choice_.indicator, {parameters, choice_.indicator}) : 0;
-    return static_cast<int>(bars_.size()) + room - PlaceCount();
+    return static_cast<int>(bars_.size()) + std::min(room, PlaceCount() / 2) - PlaceCount();
 }
 
 int Chart::ShownScroll() const { return std::max(std::min(view_.scroll, MostScroll()), -PlaceCount() / 2); }

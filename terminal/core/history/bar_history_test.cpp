@@ -164,6 +164,14 @@ TEST_F(BarHistoryTest, EachKindHasItsOwnFigureInTheFileAndToday) {
     }
 }
 
+TEST_F(BarHistoryTest, ABondWithoutInterestHasNone) {
+    const StockRef stock = MakeOnly(kShanghai, common::kBonds);
+    common::DayLineRecord day = LineOn(20240304);
+    day.ratio = 0xFFFF;
+    PutDays(stock, {day});
+    EXPECT_EQ(Build(stock).at(0).value, 0);
+}
+
 TEST_F(BarHistoryTest, OnlyFuturesAverageTheirOpenInterest) {
     config_.parameters[0][5] = 1;
     for (const auto& [stock, average] : {std::pair(kShare, 100), {MakeOnly(kFutures, 1), 0}}) {

@@ -10,7 +10,6 @@ namespace terminal {
 namespace {
 
 constexpr int kShenzhenOthers = 7;
-constexpr uint16_t kNoInterest = 0xFFFF;
 
 bool IsMainland(StockRef stock) { return stock.market == kShanghai || stock.market == kShenzhen; }
 bool IsOfShenzhen(StockRef stock, int category) {
