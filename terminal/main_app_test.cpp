@@ -65,6 +65,8 @@ TEST_F(Rukd, LogsInShowsItsMenusAndComesBackWhereTheUserLeft) {
         key Enter
         expect 卖五
         key Enter
+        expect ＭＡＣＤ指标
+        key Enter
         expect 本系统无此画面
         key Esc Esc Esc Esc F2 Alt+S Esc
         type 19

@@ -1,7 +1,10 @@
 #include "terminal/screens.h"
 
+#include "terminal/charts/index_chart.h"
 #include "terminal/charts/line_drawing.h"
 #include "terminal/charts/realtime_screen.h"
+#include "terminal/charts/stock_chart.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
 #include "terminal/quotes/pages/sector_analysis.h"
@@ -18,22 +21,34 @@ std::optional<SelectorKind> ListKindOfItem(ScreenCode code) {
     return kKinds[item];
 }
 
+// The charts' menu has the indexes behind the self-selected lists.
+std::optional<SelectorKind> ListKindOfChartItem(ScreenCode code) {
+    const int item = ItemOf(code, 1);
+    return ListKindOfItem(MakeCode(kChartGroup, item < kIndexChartItem ? item : item - 1));
+}
+
+std::optional<SelectorKind> AllIndexes(ScreenCode) { return SelectorKind::kIndexes; }
 std::optional<SelectorKind> BlockGroups(ScreenCode) { return SelectorKind::kBlockGroups; }
+
+template <class Screen>
+auto MakeWith(const std::shared_ptr<SharedCharts>& charts) {
+    return [charts](Terminal& terminal) { return std::make_unique<Screen>(terminal, *charts); };
+}
 
 }  // namespace
 
 std::vector<ScreenEntry> ListScreens() {
     using enum ScreenId;
-    const auto ground = std::make_shared<DrawingGround>();
+    const auto charts = std::make_shared<SharedCharts>();
     return {
         {kMarketOverview, "大盘分析"},
         {kQuotePages, "报价分析", Make<QuotePages>, {QuotePages::ListKindOf}},
         {kRealtime, "个股即时分析", Make<RealtimeScreen>, {ListKindOfItem, true}},
-        {kIndexChart, "指数技术分析"},
-        {kStockChart, "技术分析"},
+        {kIndexChart, "指数技术分析", MakeWith<IndexChart>(charts), {AllIndexes}},
+        {kStockChart, "技术分析", MakeWith<StockChart>(charts), {ListKindOfChartItem, true}},
         {kMultiChart, "多股同列"},
         {kLineDrawing, "画线工具",
-         [ground](Terminal& terminal) { return std::make_unique<LineDrawing>(terminal, *ground); }},
+         [charts](Terminal& terminal) { return std::make_unique<LineDrawing>(terminal, charts->ground); }},
         {kRanking, "特别报导"},
         {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
         {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},

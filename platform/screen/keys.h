@@ -32,6 +32,7 @@ constexpr Key kPlus = 0x0D2B;
 constexpr Key kMinus = 0x0C2D;
 constexpr Key kStar = 0x092A;
 constexpr Key kBackquote = 0x2960;
+constexpr Key kBackslash = 0x2B5C;
 constexpr Key kSlash = 0x352F;
 constexpr Key kQuestionMark = 0x353F;
 constexpr Key kKeypadStar = 0x372A;
@@ -45,6 +46,7 @@ constexpr Key kAltJ = 0x2400;
 constexpr Key kAltL = 0x2600;
 constexpr Key kAltZ = 0x2C00;
 constexpr Key kAltC = 0x2E00;
+constexpr Key kAltN = 0x3100;
 // The BIOS has no words for these.
 constexpr Key kShiftLeft = 0xF000;
 constexpr Key kShiftRight = 0xF100;

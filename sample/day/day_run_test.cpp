@@ -38,6 +38,7 @@ constexpr int kLunchSecond = SecondOfDay(11, 30);
 // Trend positions.
 constexpr int kAtLunch = 120;
 constexpr int kAtClose = 240;
+constexpr int kIndicators = 42;
 
 // On a Saturday night.
 platform::TestProgram Play(int speed) {
@@ -261,15 +262,34 @@ void ExpectDataTree(const std::vector<Written>& all, int market) {
 
 std::string PriceText(int price) { return Format("%.2f", price / kYuan); }
 
-// A second terminal of the office. It stands on the share's real-time screen all day; then its user walks to
-// the lunch break, and goes back to the quote page.
+// From the real-time screen: today's bar and the one before, all indicators, other parameters, and a line.
+std::string WalkThroughTheChart() {
+    std::string script = "key Enter Left\nprint\nkey Left\nprint\nkey Esc";
+    for (int i = 0; i < kIndicators; ++i) script += " End";
+    return script + R"(
+expect ＭＡＣＤ指标
+type RSI
+key Enter
+expect 6RSI
+key Alt+C
+type 07
+key End
+expect 7RSI
+key F9 Enter Ctrl+PgUp Right Up Enter
+expect 两点连线
+save )" PICTURE_FOLDER "chart.png\nkey Esc\n";
+}
+
+// A second terminal of the office. It stands on the share's real-time screen all day. Then its user walks to
+// the lunch break, through the share's chart, and goes back to the quote page.
 platform::TestProgram Watch(const Written& share) {
     std::string script = "await 60 上证Ａ股\nkey Down Enter\nexpect " + share.security.code + '\n';
     script += Format("await 240 总量 %ld最高\nexpect 成交 %s均价\n", share.Lots(),
                      PriceText(share.atClose.last).c_str());
     script += "save " PICTURE_FOLDER "realtime_screen.png\nkey Left Home";
     for (int i = 0; i < kAtLunch; ++i) script += " Right";
-    script += "\nexpect 03041130\nprint\nkey Esc Esc\nprint\nsave " PICTURE_FOLDER "quote_page.png\n";
+    script += "\nexpect 03041130\nprint\nkey Esc\n" + WalkThroughTheChart();
+    script += "print\nsave " PICTURE_FOLDER "quote_page.png\n";
     PutFile("PROGRAM/SECOND/script", common::ToUtf8(script));
     platform::CreateFolders(PICTURE_FOLDER);
     platform::EmptyFolder(PICTURE_FOLDER);
@@ -292,6 +312,8 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
     EXPECT_EQ(watched, 0) << seen;
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex("最 新 价[^\n]*\n" + PriceText(share.atLunch.last)))
         << seen;
+    for (const int64_t close : {share.atClose.last, share.security.prevClose})
+        EXPECT_THAT(common::FromUtf8(seen), ContainsRegex("收    盘[^\n]*\n" + PriceText(close))) << seen;
     const std::string row = share.security.name + " +" + PriceText(share.atClose.open) + " +";
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(row + PriceText(share.atClose.last))) << seen;
     EXPECT_THAT(ReadWhole(PICTURE_FOLDER "quote_page.png"), ::testing::StartsWith("\x89PNG"));

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "terminal/charts/realtime_pictures.h"
+#include "terminal/charts/shared_keys.h"
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
@@ -14,26 +15,6 @@ using namespace platform;
 
 constexpr int kAltFunctionKeys = 10;
 
-// A page about the security, from which Esc leads back here.
-struct Detour {
-    std::string_view command;
-    ScreenCode code;
-    // Of the news page.
-    int item = 0;
-};
-constexpr Detour kDetours[] = {{"01", 0x50040000}, {"02", 0x51050000},    {"10", kCompanyTextCode},
-                               {"11", 0x53090000}, {"15", 0x540A0000, 3}, {"16", 0x540A0000, 2}};
-
-// For keyboards that have digits only.
-constexpr std::pair<std::string_view, Key> kKeysOfCommands[] = {
-    {"22", kBackquote}, {"114", kShiftLeft}, {"115", kShiftRight}};
-
-std::optional<StockRef> FindIndex(const QuoteTables& tables, std::string_view code) {
-    for (const StockRef stock : tables.FindAllByCode(code))
-        if (stock.IsIndex() && (code.size() == kCodeLength || stock.market == kHongKong)) return stock;
-    return {};
-}
-
 }  // namespace
 
 RealtimeScreen::RealtimeScreen(Terminal& terminal) : terminal_(terminal), context_(terminal.context) {}
@@ -42,8 +23,7 @@ void RealtimeScreen::Enter(Entry) {
     context_.overlayStock = {};
     days_ = {};
     command_ = {};
-    stocks_ = terminal_.lists.BuildStockList(context_.list);
-    position_ = PositionInList(stocks_, context_.stock);
+    list_.UseStocks(terminal_.lists.BuildStockList(context_.list));
     // An index of the extra category has no ticks.
     panels_.SetView(terminal_.tables.ExtraCategory().Holds(context_.stock) ? BoxView::kMainIndex
                                                                            : BoxView::kTicks);
@@ -89,7 +69,7 @@ void RealtimeScreen::HandleKey(Key key, std::string_view typed) {
             return HandleUpDown(step(kUp));
         case kPageUp:
         case kPageDown:
-            return StepStock(step(kPageUp));
+            return list_.Turn(step(kPageUp));
         case kCtrlLeft:
         case kCtrlRight:
             command_.brokerCell = step(kCtrlLeft);
@@ -110,13 +90,8 @@ void RealtimeScreen::HandleKey(Key key, std::string_view typed) {
         case kBackquote:
             command_.turnsPanelPage = true;
             return;
-        case kAltD:
-            return TellIfNotSaved(terminal_, terminal_.customLists.RemoveFromCustomList(context_.stock, 0));
-        case kAltZ:
-            if (!terminal_.tables.ExtraCategory().Holds(context_.stock))
-                terminal_.saveDialog.Open(SaveToCustomListDialog::Subject::kStock);
-            return;
     }
+    if (HandleOwnListKey(terminal_, key)) return;
     for (int day = 1; day <= std::min<int>(kAltFunctionKeys, terminal_.settings.config.textPageCount); ++day)
         if (key == AltFunctionKey(day)) ShowDays({0, day});
 }
@@ -124,15 +99,8 @@ void RealtimeScreen::HandleKey(Key key, std::string_view typed) {
 void RealtimeScreen::HandleCommand(std::string_view typed) {
     if (typed == "05" || (typed.empty() && days_ == TrendDays{} && !trend_.ShownMark())) return OpenChart();
     if (typed == "09") command_.cursor = CursorCommand::kToggle;
-    for (const auto& [text, key] : kKeysOfCommands)
-        if (typed == text) return HandleKey(key, {});
-    for (const Detour& detour : kDetours) {
-        if (typed != detour.command) continue;
-        StoreReturnSlot(terminal_);
-        RememberScreen(terminal_);
-        GoToScreen(terminal_, detour.code);
-        context_.item = detour.item;
-    }
+    if (const Key key = KeyOfCommand(typed); key != kNoKey) return HandleKey(key, {});
+    TakeDetour(terminal_, typed);
 }
 
 void RealtimeScreen::HandleUpDown(Step step) {
@@ -155,9 +123,10 @@ void RealtimeScreen::HandlePlus(std::string_view code) {
     if (days_ != TrendDays{}) return;
     // The wizard has chosen already, and a choice that is no index ends the overlay.
     if (!terminal_.settings.config.wizardOff)
-        Overlay(context_.overlayStock.IsIndex() ? std::optional(context_.overlayStock) : std::nullopt);
-    else if (const auto index = FindIndex(terminal_.tables, code))
-        Overlay(index);
+        return Overlay(context_.overlayStock.IsIndex() ? std::optional(context_.overlayStock) : std::nullopt);
+    const auto found = FindOverlays(terminal_, code);
+    const auto index = std::ranges::find_if(found, &StockRef::IsIndex);
+    if (index != found.end()) Overlay(*index);
 }
 
 void RealtimeScreen::OpenChart() {
@@ -169,17 +138,6 @@ void RealtimeScreen::SwitchPicture(Step step) {
     JumpToScreen(terminal_, step == Step::kBack
                                 ? PreviousPictureCode(terminal_, context_.code)
                                 : NextPictureCode(terminal_, context_.code, context_.stock.market));
-}
-
-void RealtimeScreen::StepStock(Step step) {
-    const int count = static_cast<int>(stocks_.size());
-    for (int tried = 0; tried < count; ++tried) {
-        position_ = Stepped(position_, step, count);
-        if (stocks_[position_].IsIndex()) continue;
-        context_.stock = stocks_[position_];
-        terminal_.dispatcher.DrawAnew();
-        return;
-    }
 }
 
 void RealtimeScreen::Overlay(std::optional<StockRef> index) {

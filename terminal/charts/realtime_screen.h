@@ -2,10 +2,8 @@
 // pictures and its earlier days.
 #pragma once
 
-#include <vector>
-
+#include "terminal/charts/turned_list.h"
 #include "terminal/core/menus/page.h"
-#include "terminal/core/paged_list.h"
 #include "terminal/quotes/panels/side_panels.h"
 #include "terminal/quotes/trend/trend_picture.h"
 
@@ -18,7 +16,7 @@ public:
     void Enter(Entry entry) override;
     bool TakeKey(Key key, std::string_view typed) override;
     void HandleKey(Key key, std::string_view typed) override;
-    void TurnPage() override { StepStock(Step::kForward); }
+    void TurnPage() override { list_.Turn(Step::kForward); }
     void Draw(Due due) override;
 
 private:
@@ -27,7 +25,6 @@ private:
     void HandlePlus(std::string_view code);
     void OpenChart();
     void SwitchPicture(Step step);
-    void StepStock(Step step);
     void Overlay(std::optional<StockRef> index);
     void ShowDays(TrendDays days);
     bool HasOlderDay() const;
@@ -35,8 +32,7 @@ private:
     Terminal& terminal_;
     ScreenContext& context_;
 
-    std::vector<StockRef> stocks_;
-    int position_ = 0;
+    TurnedList list_{terminal_};
     TrendDays days_;
     // What the keys of this pass ask of the picture and the panels.
     PanelCommand command_;

@@ -134,8 +134,10 @@ void Dispatcher::EnterNext() {
 }
 
 void Dispatcher::TakeSelection(const Selection& selection) {
-    ScreenContext& context = terminal_.context;
-    context.list = selection.list;
+    if (selection.index)
+        terminal_.context.stock = *selection.index;
+    else
+        terminal_.context.list = selection.list;
     EnterNext();
 }
 

@@ -119,7 +119,8 @@ void ListSelector::Choose() {
         blockKind_ = choice;
         return Open();
     }
-    if (kind_ == SelectorKind::kIndexes || kind_ == SelectorKind::kPeriods) return chosen_({choice});
+    if (kind_ == SelectorKind::kPeriods) return chosen_({choice});
+    if (kind_ == SelectorKind::kIndexes) return chosen_({choice, 0, terminal_.lists.AllIndexes()[choice]});
     chosen_({choice, kind_ == SelectorKind::kBlockGroups
                          ? CustomListNumber(choice, kAllBlocks)
                          : terminal_.lists.ResolveListNumber(choice, static_cast<int>(kind_))});

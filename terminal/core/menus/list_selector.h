@@ -30,6 +30,7 @@ struct Selection {
     int choice = 0;
     // The number of the list that was chosen; 0 for an index or a period.
     int list = 0;
+    std::optional<StockRef> index = {};
 };
 
 class ListSelector : public Page {

@@ -6,8 +6,13 @@
 namespace terminal {
 namespace {
 
-// The views from the first on that a command turns through.
 constexpr int kTurnedViews = 6;
+
+BoxView NextView(BoxView view, BoxView first) {
+    const int start = static_cast<int>(first);
+    return static_cast<BoxView>(start +
+                                Stepped(static_cast<int>(view) - start, Step::kForward, kTurnedViews));
+}
 
 }  // namespace
 
@@ -17,8 +22,7 @@ void SidePanels::SetPanels(PanelSet panels, int pictureBottom) {
 }
 
 void SidePanels::Draw(PanelCommand& command, StockRef stock) {
-    if (command.turnsBox)
-        view_ = static_cast<BoxView>(Stepped(static_cast<int>(view_), Step::kForward, kTurnedViews));
+    if (command.turnsBox) view_ = NextView(view_, firstView_);
     if (panels_ != PanelSet::kFiveLevels) return DrawLevel2(command, stock);
     box_.DrawRightQuoteBox(command, stock, view_);
     if (terminal_.tables.Category(stock).isFuturesStyle)

@@ -19,9 +19,12 @@ public:
 
     // Both take effect with the next full draw, which has to follow.
     void SetPanels(PanelSet panels, int pictureBottom);
-    void SetView(BoxView view) { view_ = view; }
+    // From now on a command that turns the box leads through six views, beginning with the first.
+    void SetView(BoxView view, BoxView first = BoxView::kTicks) {
+        view_ = view;
+        firstView_ = first;
+    }
 
-    // A command that turns the box gives it the next view.
     void Draw(PanelCommand& command, StockRef stock);
 
     bool ShowsSectors() const { return panels_ == PanelSet::kFiveLevels && view_ == BoxView::kSectors; }
@@ -35,6 +38,7 @@ private:
     PanelSet panels_ = PanelSet::kFiveLevels;
     int pictureBottom_ = 0;
     BoxView view_ = BoxView::kTicks;
+    BoxView firstView_ = BoxView::kTicks;
 
     RightQuoteBox box_{terminal_};
     FiveLevelPanel fiveLevels_{terminal_};

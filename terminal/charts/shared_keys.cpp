@@ -1,0 +1,89 @@
+#include "terminal/charts/shared_keys.h"
+
+#include <utility>
+
+#include "terminal/core/menus/navigation.h"
+#include "terminal/core/tables/quote_figures.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+using namespace platform;
+
+constexpr ScreenCode kStockNewsCode = 0x540A0000;
+
+enum Screens : unsigned { kOnRealtime = 1, kOnStockChart = 2, kOnIndexChart = 4, kOnCharts = 6, kOnAll = 7 };
+
+unsigned ScreenOf(ScreenCode code) {
+    if (GroupOf(code) != kChartGroup) return kOnRealtime;
+    return ItemOf(code, 1) == kIndexChartItem ? kOnIndexChart : kOnStockChart;
+}
+
+bool Always(const Terminal&) { return true; }
+bool HasAnnouncement(const Terminal& terminal) {
+    return HasNewsFlag(terminal.tables, terminal.context.stock);
+}
+bool ShowsDaysOfAChannel(const Terminal& terminal) {
+    return ItemOf(terminal.context.code, 2) == static_cast<int>(BarPeriod::kDay) &&
+           terminal.settings.config.infoChannel != kNoInfoChannel;
+}
+
+struct Detour {
+    std::string_view command;
+    unsigned screens;
+    ScreenCode code;
+    // Of the news page.
+    int item = 0;
+    bool (*applies)(const Terminal&) = Always;
+};
+
+constexpr Detour kDetours[] = {
+    {"01", kOnRealtime, 0x50040000},          {"01", kOnStockChart, 0x50060000},
+    {"01", kOnIndexChart, 0x51030000},        {"02", kOnRealtime, 0x51050000},
+    {"02", kOnStockChart, kShareChangesCode}, {"02", kOnIndexChart, 0x51030000},
+    {"10", kOnAll, kCompanyTextCode},         {"11", kOnRealtime | kOnStockChart, 0x53090000},
+    {"15", kOnRealtime, kStockNewsCode, 3},   {"15", kOnCharts, kStockNewsCode, 3, HasAnnouncement},
+    {"16", kOnRealtime, kStockNewsCode, 2},   {"16", kOnCharts, kStockNewsCode, 1, ShowsDaysOfAChannel},
+    {"17", kOnCharts, kStockNewsCode, 4},
+};
+
+}  // namespace
+
+void TakeDetour(Terminal& terminal, std::string_view command) {
+    const unsigned screen = ScreenOf(terminal.context.code);
+    for (const Detour& detour : kDetours) {
+        if (command != detour.command || !(detour.screens & screen) || !detour.applies(terminal)) continue;
+        StoreReturnSlot(terminal);
+        RememberScreen(terminal);
+        GoToScreen(terminal, detour.code);
+        terminal.context.item = detour.item;
+        return;
+    }
+}
+
+Key KeyOfCommand(std::string_view command) {
+    constexpr std::pair<std::string_view, Key> kKeys[] = {
+        {"22", kBackquote}, {"114", kShiftLeft}, {"115", kShiftRight}};
+    for (const auto& [text, key] : kKeys)
+        if (command == text) return key;
+    return kNoKey;
+}
+
+bool HandleOwnListKey(Terminal& terminal, Key key) {
+    const StockRef stock = terminal.context.stock;
+    if (key == kAltD)
+        TellIfNotSaved(terminal, terminal.customLists.RemoveFromCustomList(stock, 0));
+    else if (key == kAltZ && !terminal.tables.ExtraCategory().Holds(stock))
+        terminal.saveDialog.Open(SaveToCustomListDialog::Subject::kStock);
+    return key == kAltD || key == kAltZ;
+}
+
+std::vector<StockRef> FindOverlays(const Terminal& terminal, std::string_view code) {
+    std::vector<StockRef> found = terminal.tables.FindAllByCode(code);
+    if (code.size() < kCodeLength)
+        std::erase_if(found, [](StockRef stock) { return stock.market != kHongKong; });
+    return found;
+}
+
+}  // namespace terminal

@@ -1,0 +1,25 @@
+// The keys and the typed commands that do the same on the real-time screen and on the charts.
+#pragma once
+
+#include <vector>
+
+#include "terminal/core/screen_context.h"
+
+namespace terminal {
+
+struct Terminal;
+
+// Goes to the page that the command means on this screen, from which Esc leads back. Nothing for any other.
+void TakeDetour(Terminal& terminal, std::string_view command);
+
+// For keyboards that have digits only. kNoKey for a command that stands for none.
+Key KeyOfCommand(std::string_view command);
+
+// Alt+D takes the window's security off the user's first list, and Alt+Z asks for a list to store it in.
+// False for any other key.
+bool HandleOwnListKey(Terminal& terminal, Key key);
+
+// What a code means that was typed before "+": only Hong Kong's have five characters.
+std::vector<StockRef> FindOverlays(const Terminal& terminal, std::string_view code);
+
+}  // namespace terminal
