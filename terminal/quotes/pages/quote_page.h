@@ -22,8 +22,8 @@ public:
     LayoutIndex Layout() const { return index_; }
     bool IsEmpty() const { return stocks_.empty(); }
 
-    // All but the common keys and those for another layout, which come without the keypad's. Not for an empty
-    // list.
+    // All but the common keys and those for another layout; the keypad's count as the others. Not for an
+    // empty list.
     void HandleListPageKeys(Key key);
     void TurnPage(PageCommand command);
     // Once a pass: sorts when it is time.
