@@ -31,11 +31,7 @@ void RealtimeScreen::Enter(Entry) {
 }
 
 bool RealtimeScreen::TakeKey(Key key, std::string_view typed) {
-    if (key == kEnter && typed.empty()) {
-        const auto sector = panels_.ChosenSector();
-        if (sector) OpenBlockListScreen(terminal_, *sector - CustomListNumber(0, 0));
-        return sector.has_value();
-    }
+    if (key == kEnter) return typed.empty() && OpenChosenSector(terminal_, panels_);
     if (key != kEsc) return false;
     if (trend_.ShowsCursor()) {
         command_.cursor = CursorCommand::kHide;

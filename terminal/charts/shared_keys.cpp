@@ -5,6 +5,7 @@
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
+#include "terminal/quotes/panels/side_panels.h"
 
 namespace terminal {
 namespace {
@@ -68,6 +69,12 @@ Key KeyOfCommand(std::string_view command) {
     for (const auto& [text, key] : kKeys)
         if (command == text) return key;
     return kNoKey;
+}
+
+bool OpenChosenSector(Terminal& terminal, const SidePanels& panels) {
+    const auto sector = panels.ChosenSector();
+    if (sector) OpenBlockListScreen(terminal, *sector - CustomListNumber(0, 0));
+    return sector.has_value();
 }
 
 bool HandleOwnListKey(Terminal& terminal, Key key) {

@@ -7,6 +7,7 @@
 
 namespace terminal {
 
+class SidePanels;
 struct Terminal;
 
 // Goes to the page that the command means on this screen, from which Esc leads back. Nothing for any other.
@@ -14,6 +15,9 @@ void TakeDetour(Terminal& terminal, std::string_view command);
 
 // For keyboards that have digits only. kNoKey for a command that stands for none.
 Key KeyOfCommand(std::string_view command);
+
+// The list of the sector that is selected beside the picture. False when there is none.
+bool OpenChosenSector(Terminal& terminal, const SidePanels& panels);
 
 // Alt+D takes the window's security off the user's first list, and Alt+Z asks for a list to store it in.
 // False for any other key.

@@ -21,10 +21,8 @@ void StockChart::Enter(Entry entry) {
 }
 
 bool StockChart::TakeKey(Key key, std::string_view typed) {
-    const auto sector = key == kEnter && typed.empty() ? panels_.ChosenSector() : std::nullopt;
-    if (!sector) return ChartScreen::TakeKey(key, typed);
-    OpenBlockListScreen(terminal_, *sector - CustomListNumber(0, 0));
-    return true;
+    if (key == kEnter && typed.empty() && OpenChosenSector(terminal_, panels_)) return true;
+    return ChartScreen::TakeKey(key, typed);
 }
 
 void StockChart::HandleKey(Key key, std::string_view typed) {

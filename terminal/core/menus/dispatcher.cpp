@@ -89,11 +89,13 @@ void Dispatcher::Advance() {
 }
 
 void Dispatcher::ChangePage() {
-    entry_ = *std::exchange(terminal_.context.move, std::nullopt);
+    const Entry entry = *std::exchange(terminal_.context.move, std::nullopt);
+    // What the picker leads to is entered like any other.
+    entry_ = entry == Entry::kMatches ? Entry::kDirect : entry;
     if (!way_.empty()) way_.back()->Leave();
     terminal_.popups.CloseAll();
     terminal_.context.turnsPages = false;
-    way_ = terminal_.context.IsMenu() ? std::vector<Page*>{&menus_} : WayTo(FindEntry(), entry_);
+    way_ = terminal_.context.IsMenu() ? std::vector<Page*>{&menus_} : WayTo(FindEntry(), entry);
     due_ = Due::kAll;
     way_.back()->Enter(entry_);
 }
@@ -103,7 +105,6 @@ std::vector<Page*> Dispatcher::WayTo(const ScreenEntry* screen, Entry entry) {
     std::vector<Page*> way{&PageOf(screen)};
     const Choice choice = screen && screen->make ? screen->choice : Choice();
     if (entry == Entry::kMatches || (entry == Entry::kMenus && choice.hasStock)) way.push_back(&stockPicker_);
-    if (entry == Entry::kMatches) entry_ = Entry::kDirect;
     if (entry != Entry::kMenus || !choice.list) return way;
     if (const auto kind = choice.list(terminal_.context.code)) {
         listSelector_.SetKind(*kind);

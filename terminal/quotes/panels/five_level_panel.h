@@ -1,5 +1,5 @@
-// The quote panel at the top right of the real-time and chart screens. Its page holds for the whole run, so
-// the screens share one.
+// The quote panel at the top right of the real-time and chart screens. Its page holds until the
+// program ends.
 #pragma once
 
 #include "terminal/quotes/panel_command.h"

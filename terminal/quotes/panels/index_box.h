@@ -1,5 +1,5 @@
 // The box beside the picture of an index: its own figures, the market's main index with the orders and the
-// counts of its members, and two more indexes. The screens share one.
+// counts of its members, and two more indexes.
 #pragma once
 
 #include "terminal/quotes/panel_command.h"

@@ -24,9 +24,7 @@ constexpr std::string_view kStart = "Start ";
 // More than so many lines don't fail each for itself.
 constexpr size_t kFewLines = 20;
 
-// A file of the history that holds the trading date whose work is done.
 std::string MarkPath(const ClosedMarket& market) { return market.HistoryPath(kDayMark); }
-std::string MarkText(const ClosedMarket& market) { return std::to_string(market.day.date) + "\r\n"; }
 
 std::string Join(const std::vector<std::string>& parts) {
     std::string text;
@@ -94,7 +92,8 @@ bool DayWork::Do(const ClosedMarket& market) {
     if (!failures_.lines.empty())
         WriteLogFormat(kLogError, "[%s]市场收盘处理两次写入失败,不再重试[%s]", market.names.name,
                        Join(failures_.lines).c_str());
-    if (!switches_.ENABLE_DAY || market.Replace(MarkPath(market), MarkText(market), kMarkWrite)) return true;
+    if (!switches_.ENABLE_DAY || market.Replace(MarkPath(market), DayMarkText(market.day.date), kMarkWrite))
+        return true;
     failures_.steps.emplace_back(kDayMark);
     return false;
 }
@@ -116,7 +115,7 @@ std::string DayWork::FailuresText() const {
 bool HasTodayDayLine(const ClosedMarket& market) {
     std::string mark;
     platform::ReadFile(MarkPath(market), mark);
-    if (mark != MarkText(market) || market.layout.Count() == 0) return false;
+    if (mark != DayMarkText(market.day.date) || market.layout.Count() == 0) return false;
     const platform::Path path = DayLineFolder(market).FileOf(market.day.Snapshot(0).Code());
     const MSectionLock hold(HistoryFileLock);
     DayLineRecord record;

@@ -39,6 +39,8 @@ bool HasTrades(const MarketContext& context) {
 
 }  // namespace
 
+std::string DayMarkText(int date) { return std::to_string(date) + "\r\n"; }
+
 UnworkedDay FindUnworkedDay(const MarketContext& context) {
     const int today = platform::WallTime().Date8();
     const int date = DateOfFiles(context);
@@ -56,7 +58,7 @@ void MarkSession(const MarketContext& context, SessionKind kind) {
     const int date = context.clock.Date();
     const std::string path = context.HistoryPath(kDayMark);
     if (kind == SessionKind::kTest)
-        platform::ReplaceFile(path, std::to_string(date) + "\r\n");
+        platform::ReplaceFile(path, DayMarkText(date));
     else if (ReadMark(context) == date)
         platform::DeleteFile(path);
 }

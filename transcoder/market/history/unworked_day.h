@@ -7,6 +7,7 @@
 namespace transcoder {
 
 constexpr std::string_view kDayMark = "daywork";
+std::string DayMarkText(int date);
 
 struct UnworkedDay {
     // YYYYMMDD; 0 when there is none.
