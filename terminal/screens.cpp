@@ -5,6 +5,7 @@
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/info/screening/screening_page.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
 #include "terminal/quotes/pages/sector_analysis.h"
@@ -29,6 +30,7 @@ std::optional<SelectorKind> ListKindOfChartItem(ScreenCode code) {
 
 std::optional<SelectorKind> AllIndexes(ScreenCode) { return SelectorKind::kIndexes; }
 std::optional<SelectorKind> BlockGroups(ScreenCode) { return SelectorKind::kBlockGroups; }
+std::optional<SelectorKind> ScreeningScopes(ScreenCode) { return SelectorKind::kScreeningScopes; }
 
 template <class Screen>
 auto MakeWith(const std::shared_ptr<SharedCharts>& charts) {
@@ -52,7 +54,7 @@ std::vector<ScreenEntry> ListScreens() {
         {kRanking, "特别报导"},
         {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
         {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},
-        {kScreening, "智能选股"},
+        {kScreening, "智能选股", Make<ScreeningPage>, {ScreeningScopes}},
         {kReportTable, "股市风云榜"},
 
         {kAnnouncementColumn, "公告信息"},
