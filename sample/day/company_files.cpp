@@ -23,6 +23,10 @@ Figures FiguresOf(const Security& share, std::mt19937& random) {
     const double earnings = share.prevClose / kYuan / between(10, 50);
     const double assets = share.prevClose / kYuan / between(1.2, 4);
     const double debts = between(0.2, 0.7);
+    const double dividend = std::round(earnings * 30) / 100;
+    const double bonusOfTen = std::max(std::round(between(-20, 5)), 0.0);
+    // What the others paid out last summer, these have only planned yet.
+    const bool isPlanned = between(0, 1) < 0.25;
     return {{"ZGB", all},
             {"AG", share.kind == Kind::kAShare ? traded : 0},
             {"BG", share.kind == Kind::kBShare ? traded : 0},
@@ -39,6 +43,11 @@ Figures FiguresOf(const Security& share, std::mt19937& random) {
             {"NDMGSY", earnings},
             {"ZQMGSY", earnings * between(0.4, 0.6)},
             {"MGJZC", assets},
+            {"FP_DATE", isPlanned ? -1 : 20230600 + std::round(between(1, 30))},
+            {"MGHL", dividend},
+            {"M10G_SG", bonusOfTen},
+            {"YFPHL", isPlanned ? dividend : 0},
+            {"YFPSZ", isPlanned ? bonusOfTen : 0},
             // The year's earnings and the assets once more, in fen.
             {"QTZC", earnings * 100},
             {"WXDYZC", assets * 100},
