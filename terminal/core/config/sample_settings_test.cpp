@@ -3,6 +3,7 @@
 
 #include "terminal/core/config/configuration.h"
 #include "terminal/core/config/indicator_params.h"
+#include "terminal/core/config/screening_conditions.h"
 #include "terminal/core/config/test_config_files.h"
 #include "terminal/core/config/user_settings.h"
 
@@ -69,6 +70,24 @@ TEST_F(SampleSettingsTest, TheDefaultImageIsInRangeAndHasEveryParameterForEveryP
     for (const auto& [first, count] : kIndicatorParamTable)
         EXPECT_THAT(std::span(block).subspan(first, count), Not(Contains(0))) << first;
     EXPECT_EQ(block[kIndicatorParamCount], 0);
+}
+
+TEST_F(SampleSettingsTest, EveryMenuItemOfTheScreeningHasAllItsConditions) {
+    constexpr int kCounts[] = {13, 17, 6, 12, 8};
+    // Of a line, less the field of the number.
+    constexpr size_t kMostBytes = 66;
+    const std::vector<std::string> items = LoadConfiguration(tables).value().captions.screening;
+    for (int group = 0; group < std::ssize(kCounts); ++group) {
+        const auto conditions = LoadScreeningSet(items.at(group));
+        ASSERT_THAT(conditions, SizeIs(kCounts[group])) << items[group];
+        for (int i = 0; i < kCounts[group]; ++i) {
+            EXPECT_EQ(conditions[i].number, i + 1);
+            EXPECT_THAT(conditions[i].text,
+                        SizeIs(::testing::AllOf(::testing::Gt(0), ::testing::Le(kMostBytes))));
+            // The field of a number that isn't shown is 0.
+            EXPECT_EQ(conditions[i].text.find('#') == std::string::npos, conditions[i].threshold == 0);
+        }
+    }
 }
 
 // Whatever a user chooses within the bounds, word by word, the formulas take.

@@ -101,19 +101,26 @@ std::string_view FieldNamed(const DbfTable& table, int row, const char* name) {
     return table.DbfGetField(row, table.DbfFieldNumber(name));
 }
 
-std::vector<common::CdptbpRecord> ReadCdptbp(int market) {
+struct Cdptbp {
+    // Of the day that the records begin with.
+    int32_t date = 0;
+    std::vector<common::CdptbpRecord> records;
+};
+
+Cdptbp ReadCdptbp(int market) {
     const auto file = RecordFile::Open(market, MarketFile::kCdptbp);
     if (!file) return {};
-    return file->ReadAllRecords<common::CdptbpRecord>(sizeof(common::CdptbpHead));
+    return {file->ReadRecord<common::CdptbpHead>(0).dates[0],
+            file->ReadAllRecords<common::CdptbpRecord>(sizeof(common::CdptbpHead))};
 }
 
-void TakeLastDays(const common::CdptbpRecord& record, HistoryFigures& history) {
-    for (int day = 0; day < HistoryFigures::kDays; ++day) {
-        history.volumes[day] = record.volumes[day];
-        history.opens[day] = record.opens[day];
-        history.highs[day] = record.highs[day];
-        history.lows[day] = record.lows[day];
-        history.closes[day] = record.closes[day];
+void TakeLastDays(const common::CdptbpRecord& record, int first, HistoryFigures& history) {
+    for (int day = 0; first + day < common::kCdptbpDays; ++day) {
+        history.volumes[day] = record.volumes[first + day];
+        history.opens[day] = record.opens[first + day];
+        history.highs[day] = record.highs[first + day];
+        history.lows[day] = record.lows[first + day];
+        history.closes[day] = record.closes[first + day];
     }
 }
 
@@ -214,14 +221,17 @@ bool LoadBaseFigures(int market, QuoteTables& tables) {
 }
 
 void LoadPastVolumes(int market, QuoteTables& tables) {
-    for (const common::CdptbpRecord& record : ReadCdptbp(market))
+    const auto [date, records] = ReadCdptbp(market);
+    // Behind the close they begin with the day whose quotes are still shown.
+    const int first = date == tables.Market(market).date ? 1 : 0;
+    for (const common::CdptbpRecord& record : records)
         if (const auto stock = tables.FindSecurityByCode(market, CodeIn(record.code)))
-            TakeLastDays(record, tables.ChangeSlot(*stock)->history);
+            TakeLastDays(record, first, tables.ChangeSlot(*stock)->history);
 }
 
 std::optional<common::CdptbpRecord> LookupCdptbpRecord(const QuoteTables& tables, StockRef stock) {
     const std::string& code = tables.QuoteOf(stock).code;
-    for (const common::CdptbpRecord& record : ReadCdptbp(stock.market))
+    for (const common::CdptbpRecord& record : ReadCdptbp(stock.market).records)
         if (!code.empty() && CodeIn(record.code) == code) return record;
     return {};
 }

@@ -56,7 +56,7 @@ std::vector<BondInfo> ReadBondInfo(const QuoteTables& tables, int market);
 
 // Fills the base figures of the market's stocks. False without the table.
 bool LoadBaseFigures(int market, QuoteTables& tables);
-// Fills the last days of their history figures.
+// Fills the last days before the trading date of their history figures.
 void LoadPastVolumes(int market, QuoteTables& tables);
 std::optional<common::CdptbpRecord> LookupCdptbpRecord(const QuoteTables& tables, StockRef stock);
 

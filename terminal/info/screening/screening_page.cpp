@@ -99,7 +99,7 @@ void ScreeningPage::OpenResult() {
 void ScreeningPage::Draw(Due due) {
     if (due != Due::kAll) return;
     DrawHead();
-    for (int number = 0; number < std::ssize(rows_); ++number) DrawScreeningRow(number);
+    for (int row = 0; row < std::ssize(rows_); ++row) DrawScreeningRow(row);
 }
 
 void ScreeningPage::DrawHead() {
@@ -124,11 +124,11 @@ void ScreeningPage::DrawHead() {
     for (const auto& [x, label, key] : kLegend) DrawKeyLegendBox(paint, {x, kLegendY}, label, key);
 }
 
-void ScreeningPage::DrawScreeningRow(int number) {
+void ScreeningPage::DrawScreeningRow(int row) {
     Painter& paint = terminal_.paint;
-    const auto& [condition, isTicked] = rows_[number];
-    const int y = kFirstRowY + kRowHeight * number;
-    const bool isCurrent = number == current_;
+    const auto& [condition, isTicked] = rows_[row];
+    const int y = kFirstRowY + kRowHeight * row;
+    const bool isCurrent = row == current_;
     if (isCurrent) paint.DrawFontText({kArrowX, y}, "→", Font::k16, platform::kYellow);
     if (HasTickBox(condition)) {
         paint.Outline({kBoxX, y - 1, kBoxX + 17, y + 16}, Colour::kGrid);

@@ -34,7 +34,7 @@ private:
     void OpenResult();
 
     void DrawHead();
-    void DrawScreeningRow(int number);
+    void DrawScreeningRow(int row);
 
     Terminal& terminal_;
     std::vector<Row> rows_;

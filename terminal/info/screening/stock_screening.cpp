@@ -29,8 +29,7 @@ using Figure = double (*)(const Share&);
 // Passes no comparison.
 constexpr double kMissing = std::numeric_limits<double>::quiet_NaN();
 
-// The figures are whole numbers up to this division, which gives the very real that a typed number is read
-// as.
+// With whole operands, a figure of 0.30 is the very real that a typed 0.30 is.
 double Quotient(double dividend, double divisor) { return divisor > 0 ? dividend / divisor : kMissing; }
 
 template <Figure kFigure>
@@ -234,7 +233,8 @@ struct Whatever {
 template <class VolumeCompare, class CloseCompare = Whatever>
 bool IsRunOfVolumes(const Share& share, double number) {
     return HoldsFor(number, share, 1, [](const Day& day, const Day& before) {
-        return VolumeCompare()(day.volume, before.volume) && CloseCompare()(day.close, before.close);
+        return before.close != 0 && VolumeCompare()(day.volume, before.volume) &&
+               CloseCompare()(day.close, before.close);
     });
 }
 

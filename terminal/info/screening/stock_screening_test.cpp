@@ -163,16 +163,16 @@ TEST_F(StockScreeningTest, FollowsPricesAndVolumesFromDayToDay) {
     falling.history = {.volumes = {50, 60, 70, 65, 90},
                        .opens = {9800, 10100, 10200, 10400, 10500},
                        .closes = {9500, 9900, 10300, 10350, 10600}};
-    // Rises with growing volumes, and falls with shrinking ones; the other two ways mixed.
-    Slot(kWine).history = {.volumes = {50, 40, 45}, .closes = {9000, 9500, 9400}};
+    // No more than two days are known of this one.
+    Slot(kWine).history = {.volumes = {50, 40}, .closes = {9000, 9500}};
     Slot(kShenzhenBank).history = {.volumes = {40, 50, 45}, .closes = {9500, 9000, 9400}};
 
     const std::tuple<int, int, StockRef, const char*> cases[] = {
-        {kCandles, 1, kBank, "123"},      {kCandles, 2, kSample, "123"},     {kCandles, 1, kSample, ""},
-        {kCandles, 2, kBank, ""},         {kVolumes, 2, kBank, "12"},        {kVolumes, 3, kSample, "12"},
-        {kVolumes, 4, kWine, "1"},        {kVolumes, 5, kShenzhenBank, "1"}, {kVolumes, 6, kSample, "12"},
-        {kVolumes, 7, kBank, "12"},       {kVolumes, 4, kBank, ""},          {kVolumes, 5, kSample, ""},
-        {kVolumes, 6, kShenzhenBank, ""}, {kVolumes, 7, kWine, ""}};
+        {kCandles, 1, kBank, "123"},  {kCandles, 2, kSample, "123"},    {kCandles, 1, kSample, ""},
+        {kCandles, 2, kBank, ""},     {kVolumes, 2, kBank, "12"},       {kVolumes, 3, kSample, "12"},
+        {kVolumes, 2, kWine, "1"},    {kVolumes, 4, kWine, "1"},        {kVolumes, 5, kShenzhenBank, "1"},
+        {kVolumes, 6, kSample, "12"}, {kVolumes, 7, kBank, "12"},       {kVolumes, 4, kBank, ""},
+        {kVolumes, 5, kSample, ""},   {kVolumes, 6, kShenzhenBank, ""}, {kVolumes, 7, kWine, ""}};
     for (const auto& [group, number, stock, days] : cases) {
         std::string passed;
         for (const char* typed : {"0.4", "1", "2", "3", "4", "5"})
