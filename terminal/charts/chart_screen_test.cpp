@@ -56,7 +56,7 @@ protected:
     std::string ShownCode() const { return tables.QuoteOf(context.stock).code; }
     std::vector<uint8_t> Pixels() { return screen.Shown().Save(kWorkArea).pixels; }
 
-    SharedCharts shared;
+    SharedCharts shared{terminal};
 };
 
 TEST_F(ChartScreens, KeysLeadToOtherScreens) {
