@@ -155,6 +155,17 @@ TEST_F(Overview, KeysThatDoNothingOrTakeEachOtherBackLeaveThePageAsItWas) {
     }
 }
 
+TEST_F(Overview, FollowsTheQuotes) {
+    for (const ScreenCode code : {kLeading, kOtherIndexCode, kOwnStrip, kStatistics}) {
+        Open(code);
+        Quote& quote = *tables.ChangeQuote(kShanghaiIndex);
+        quote.last += 1000;
+        quote.changed = kAllChanged;
+        Pass(kNoKey);
+        EXPECT_THAT(screen.Text(), HasSubstr(common::Format("%d.00", quote.last / 1000))) << std::hex << code;
+    }
+}
+
 TEST_F(Overview, StandsWithoutAnyIndex) {
     for (const int market : {kShanghai, kShenzhen}) MakeMarket(tables, market, {{"指数"}});
     for (const ScreenCode code : {kLeading, kPlain, kBreadth, kShenzhenStrip, kOwnStrip, kStatistics}) {
