@@ -16,6 +16,7 @@ constexpr int kCursorLeft = 2;
 
 void TakeCommand(std::string_view typed, ListKeyActions& actions) {
     actions.open = typed.empty();
+    actions.command = typed;
     if (typed.size() > 1 && typed.front() == '#') actions.number = common::ParseInt(typed.substr(1));
 }
 

@@ -20,6 +20,8 @@ struct ListKeyActions {
     bool switchColumns = false;
     bool nextList = false;
     bool nextSortColumn = false;
+    // Entered, or sent by a function key.
+    std::string_view command = {};
     // Entered behind "#"; 0 for what is no number.
     std::optional<int> number;
 };

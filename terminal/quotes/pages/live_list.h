@@ -17,6 +17,8 @@ protected:
 
     // Nothing when the row has no security.
     void OpenStock();
+    // Moves the cursor to its row, if there is one.
+    void FollowStock(StockRef stock);
 
 private:
     // Of a row, which can lack one.
@@ -25,7 +27,6 @@ private:
     virtual bool SortAgain() { return false; }
 
     bool IsNews(int position) final;
-    void FollowStock(StockRef stock);
 
     IntervalTimer sortTimer_;
 };
