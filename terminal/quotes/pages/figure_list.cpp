@@ -75,11 +75,15 @@ void FigureList::Draw(Due due) {
         boxedRow_.reset();
         DrawPage();
     }
+    bool isBoxDue = boxedRow_ != cursor_.Row();
     for (int row = 0; row < cursor_.RowsOnPage(); ++row) {
         const int position = cursor_.FirstOfPage() + row;
-        if (IsNews(position) || areRowsDue) DrawRow(position, rows_.TopOf(row));
+        if (!IsNews(position) && !areRowsDue) continue;
+        DrawRow(position, rows_.TopOf(row));
+        // A row can cover the edge of its box.
+        isBoxDue |= row == cursor_.Row();
     }
-    if (boxedRow_ == cursor_.Row()) return;
+    if (!isBoxDue) return;
     if (boxedRow_) DrawRowCursor(paint, kCursorLeft, cursorRight_, rows_, *boxedRow_, false);
     boxedRow_ = cursor_.Row();
     DrawRowCursor(paint, kCursorLeft, cursorRight_, rows_, *boxedRow_, true);

@@ -10,72 +10,79 @@
 namespace terminal {
 namespace {
 
+constexpr Font kFont = Font::k16;
 constexpr int kLeft = 4;
 constexpr int kWidth = 634;
 constexpr int kMostCells = 79;
 
-int WidthOf(size_t cells) { return CellWidth(Font::k16) * static_cast<int>(cells); }
+int WidthOf(size_t cells) { return CellWidth(kFont) * static_cast<int>(cells); }
 
 // A security as a column of live quotes shows it.
 struct LiveQuote {
-    void DrawPrice(Point at, int32_t price) const {
-        paint.DrawPrice(at, Font::k16, price, slot.prevClose, priceUnit, stock);
-    }
+    LiveQuote(Terminal& terminal, StockRef itsStock, Point itsPlace = {})
+        : tables(terminal.tables), paint(terminal.paint), stock(itsStock), at(itsPlace) {}
 
-    LiveQuote(Terminal& terminal, StockRef itsStock)
-        : tables(terminal.tables), paint(terminal.paint), stock(itsStock) {}
+    void DrawPrice(int32_t price) const {
+        paint.DrawPrice(at, kFont, price, slot.prevClose, priceUnit, stock);
+    }
 
     const QuoteTables& tables;
     Painter& paint;
     const StockRef stock;
+    const Point at;
     const QuoteSlot& slot = tables.Slot(stock);
     const int priceUnit = tables.Category(stock).priceUnit;
 };
 
+void DrawName(const LiveQuote& quote) {
+    quote.paint.DrawStockName(quote.at, quote.stock, kFont, Colour::kText);
+}
+void DrawChange(const LiveQuote& quote) {
+    quote.paint.DrawPriceChange(quote.at, kFont, quote.slot.last, quote.slot.prevClose, quote.priceUnit,
+                                quote.stock);
+}
+void DrawPercent(const LiveQuote& quote) {
+    const int32_t percent = ChangeInHundredths(quote.slot.last, quote.slot.prevClose, Rounding::kNearest);
+    quote.paint.DrawPercentSigned(quote.at, kFont, percent);
+}
+void DrawVolume(const LiveQuote& quote) {
+    const uint32_t volume = PriceAndVolumeShown(quote.tables, quote.stock).volume;
+    quote.paint.DrawTotalVolume(quote.at, kFont, volume, quote.stock);
+}
+void DrawCurrentVolume(const LiveQuote& quote) {
+    quote.paint.DrawCurrentVolume(quote.at, kFont, quote.slot.curVolume, quote.stock);
+}
+void DrawAmount(const LiveQuote& quote) {
+    quote.paint.DrawAmountFloat(quote.at, kFont, quote.slot.amount, quote.stock);
+}
+
+double Price(const LiveQuote& quote) { return 1.0 * quote.slot.last / quote.priceUnit; }
+// What hasn't been traded stands behind all that fell.
+double Change(const LiveQuote& quote) { return quote.slot.last == 0 ? -1 : ChangeRatio(quote.slot); }
+double Volume(const LiveQuote& quote) { return common::UnpackVolume(quote.slot.volume); }
+double Amount(const LiveQuote& quote) { return quote.slot.amount; }
+
 struct LiveColumn {
     std::string_view key;
-    void (*draw)(const LiveQuote& quote, Point at);
+    void (*draw)(const LiveQuote& quote);
     // Without one the column has no order.
     double (*sortKey)(const LiveQuote& quote) = nullptr;
 };
 
 constexpr LiveColumn kLiveColumns[] = {
-    {"code", [](const LiveQuote& quote,
-                Point at) { quote.paint.DrawStockName(at, quote.stock, Font::k16, Colour::kText); }},
-    {"now", [](const LiveQuote& quote, Point at) { quote.DrawPrice(at, quote.slot.last); },
-     [](const LiveQuote& quote) { return 1.0 * quote.slot.last / quote.priceUnit; }},
-    {"open", [](const LiveQuote& quote, Point at) { quote.DrawPrice(at, quote.slot.open); }},
-    {"high", [](const LiveQuote& quote, Point at) { quote.DrawPrice(at, quote.slot.high); }},
-    {"low", [](const LiveQuote& quote, Point at) { quote.DrawPrice(at, quote.slot.low); }},
-    {"buyprice", [](const LiveQuote& quote, Point at) { quote.DrawPrice(at, quote.slot.bids[0].price); }},
-    {"sellprice", [](const LiveQuote& quote, Point at) { quote.DrawPrice(at, quote.slot.asks[0].price); }},
-    {"rde",
-     [](const LiveQuote& quote, Point at) {
-         quote.paint.DrawPercentSigned(
-             at, Font::k16, ChangeInHundredths(quote.slot.last, quote.slot.prevClose, Rounding::kNearest));
-     },
-     // What hasn't been traded stands behind all that fell.
-     [](const LiveQuote& quote) { return quote.slot.last == 0 ? -1.0 : ChangeRatio(quote.slot); }},
-    {"rdz",
-     [](const LiveQuote& quote, Point at) {
-         quote.paint.DrawPriceChange(at, Font::k16, quote.slot.last, quote.slot.prevClose, quote.priceUnit,
-                                     quote.stock);
-     }},
-    {"volume",
-     [](const LiveQuote& quote, Point at) {
-         quote.paint.DrawTotalVolume(at, Font::k16, PriceAndVolumeShown(quote.tables, quote.stock).volume,
-                                     quote.stock);
-     },
-     [](const LiveQuote& quote) { return common::UnpackVolume(quote.slot.volume) * 1.0; }},
-    {"nowvolume",
-     [](const LiveQuote& quote, Point at) {
-         quote.paint.DrawCurrentVolume(at, Font::k16, quote.slot.curVolume, quote.stock);
-     }},
-    {"amount",
-     [](const LiveQuote& quote, Point at) {
-         quote.paint.DrawAmountFloat(at, Font::k16, quote.slot.amount, quote.stock);
-     },
-     [](const LiveQuote& quote) { return 1.0 * quote.slot.amount; }}};
+    {"code", DrawName},
+    {"now", [](const LiveQuote& quote) { quote.DrawPrice(quote.slot.last); }, Price},
+    {"open", [](const LiveQuote& quote) { quote.DrawPrice(quote.slot.open); }},
+    {"high", [](const LiveQuote& quote) { quote.DrawPrice(quote.slot.high); }},
+    {"low", [](const LiveQuote& quote) { quote.DrawPrice(quote.slot.low); }},
+    {"buyprice", [](const LiveQuote& quote) { quote.DrawPrice(quote.slot.bids[0].price); }},
+    {"sellprice", [](const LiveQuote& quote) { quote.DrawPrice(quote.slot.asks[0].price); }},
+    {"rde", DrawPercent, Change},
+    {"rdz", DrawChange},
+    {"volume", DrawVolume, Volume},
+    {"nowvolume", DrawCurrentVolume},
+    {"amount", DrawAmount, Amount},
+};
 
 // None for a column of the table, and for a key that isn't known.
 const LiveColumn* LiveColumnOf(const ReportColumn& column) {
@@ -117,14 +124,14 @@ void DrawReportCell(Terminal& terminal, const ReportColumn& column, const Report
                     Point at) {
     if (column.type == ReportColumn::kLiveQuote) {
         const LiveColumn* live = LiveColumnOf(column);
-        if (live && row.stock) live->draw({terminal, *row.stock}, at);
+        if (live && row.stock) live->draw({terminal, *row.stock, at});
         return;
     }
     const std::string& text = row.cells[place];
     if (column.type == ReportColumn::kNumber) at.x += WidthOf(column.width) - WidthOf(text.size());
     // One that is too long for its column covers the next, but not the frame of the screen.
     at.x = std::clamp(at.x, kLeft, kLeft + kWidth - WidthOf(text.size()));
-    terminal.paint.DrawFontText(at, text, Font::k16, column.colour);
+    terminal.paint.DrawFontText(at, text, kFont, column.colour);
 }
 
 }  // namespace terminal

@@ -11,11 +11,10 @@ using ::testing::HasSubstr;
 constexpr ScreenCode kFirstReport = MakeCode(kReportGroup, 1);
 constexpr ScreenCode kSecondReport = MakeCode(kReportGroup, 2);
 
-class ReportTableTest : public KeysTest {
+class ReportTableTest : public FigureListTest {
 protected:
-    using Rows = std::vector<std::vector<std::string>>;
-
     ReportTableTest() {
+        firstRowY = 43;
         terminal.dispatcher.SetScreens({{ScreenId::kReportTable, "", Make<ReportTable>},
                                         {ScreenId::kRealtime, "", Make<EmptyPage>},
                                         {ScreenId::kTextFile, "", Make<EmptyPage>}});
@@ -27,48 +26,22 @@ protected:
         PutFile(DataPath("ZADA\\HDBB\\").append(name), content);
     }
 
-    // Three pages of shares "N0" and so on, with a live change, a text and a number: the later a share
-    // stands, the higher.
+    // Three pages of shares "N0" and so on: the later one stands, the higher is its number.
     void PutFiftyShares() {
         MakeMarket(tables, kShanghai, {{"指数"}, {"上证Ａ股", NumberedSecurities(600000, 50)}});
         Put("HBT0007.TXT", "名称,0,code,15,8\n涨幅,0,rde,15,7\n评级,1,PJ,14,4\n得分,2,DF,11,6\n");
-        Rows rows;
+        std::vector<std::vector<std::string>> rows;
         for (int i = 0; i < 50; ++i)
             rows.push_back({common::Format("0,%d", 600000 + i), "买入", std::to_string(i)});
         Put("HBD0007.DBF", MakeDbf({"CODE", "PJ", "DF"}, rows));
     }
 
-    void Open(ScreenCode code = kFirstReport) {
-        Start(MakeCode(kReportGroup));
-        GoToScreen(terminal, code);
-        Pass(kNoKey);
-    }
-
-    static Rect RowArea(int row) { return {1, 43 + 18 * row, kWorkArea.right, 58 + 18 * row}; }
-    std::string Row(int row) {
-        std::string text = screen.Text(RowArea(row));
-        const auto surplus = std::ranges::unique(text, [](char a, char b) { return a == ' ' && b == ' '; });
-        text.erase(surplus.begin(), surplus.end());
-        return text;
-    }
-    std::string Name(int row) { return Row(row).substr(0, Row(row).find(' ')); }
-    // The names of all rows that have a box.
-    std::string Boxed() {
-        std::string names;
-        for (int row = 0; row < 22; ++row)
-            if (PixelsAt(screen.GetPicture(), {2, 50 + 18 * row}, 1) != "0") names += "[" + Name(row) + "]";
-        return names;
-    }
-    bool Stands(std::string_view text, Point at, int colour) {
-        return std::ranges::any_of(screen.GetPicture().ReadTexts(), [&](const platform::ShownText& shown) {
-            return shown.text == text && shown.at == at && shown.colour == colour;
-        });
-    }
+    void Open() { StartByMenu(kFirstReport); }
 };
 
 TEST_F(ReportTableTest, ShowsTextsBesideLiveQuotes) {
     Put("HBT0007.TXT",
-        "名称,0,code,15,8\n现价,0,now,15,7\n涨幅,0,rde,15,7\n总手,0,volume,15,7\n评级,1,PJ,14,6\n"
+        "名称,0,code,15,8\n现价,0,now,15,7\n涨幅,0,rde,15,7\n总手,0,volume,15,7\n评级,1,PJ,14,8\n"
         "得分,2,DF,11,6\n说明,1,SM,11,39\n");
     Put("HBD0007.DBF", MakeDbf({"CODE", "PJ", "DF", "SM"}, {{"0,600000", "买入", "7.5", "A"},
                                                             {"0,699999", "中性", "12", "B"},
@@ -81,8 +54,8 @@ TEST_F(ReportTableTest, ShowsTextsBesideLiveQuotes) {
     EXPECT_EQ(Row(0), "样本银行 10.25 +2.50% 12345 买入 7.5");
     EXPECT_EQ(Row(1), "中性 12");
     EXPECT_EQ(Row(2), "中国样品 -- -- --");
-    EXPECT_TRUE(Stands("得分", {597, 22}, terminal.paint.ColourOf(Colour::kTableHead)));
-    EXPECT_TRUE(Stands("7.5", {613, 43}, 11));
+    EXPECT_TRUE(Stands("得分", {598, 22}, Colour::kTableHead));
+    EXPECT_TRUE(Stands("7.5", {614, 43}, 11));
 
     QuoteSlot& slot = *tables.ChangeSlot(kBank);
     slot.last = 9000;
@@ -90,6 +63,8 @@ TEST_F(ReportTableTest, ShowsTextsBesideLiveQuotes) {
     slot.changed = kAllChanged;
     Pass(kNoKey);
     EXPECT_EQ(Row(0), "样本银行 9.00 -10.00% 12345 买入 7.5");
+    // The last column reaches below the right edge of the cursor.
+    EXPECT_EQ(PixelsAt(screen.GetPicture(), {637, 50}, 1), PixelsAt(screen.GetPicture(), {2, 50}, 1));
 }
 
 TEST_F(ReportTableTest, KeysMoveTurnAndSort) {
