@@ -9,6 +9,7 @@
 #include "terminal/info/screening/screening_page.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
+#include "terminal/quotes/pages/report_table.h"
 #include "terminal/quotes/pages/sector_analysis.h"
 
 namespace terminal {
@@ -63,7 +64,7 @@ std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
         {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
         {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},
         {kScreening, "智能选股", Make<ScreeningPage>, {ScreeningScopes}},
-        {kReportTable, "股市风云榜"},
+        {kReportTable, "股市风云榜", Make<ReportTable>},
 
         {kAnnouncementColumn, "公告信息"},
         {kBondInterest, "国债利息"},
