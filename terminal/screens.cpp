@@ -2,6 +2,7 @@
 
 #include "terminal/charts/index_chart.h"
 #include "terminal/charts/line_drawing.h"
+#include "terminal/charts/multi_chart.h"
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
@@ -46,7 +47,7 @@ std::vector<ScreenEntry> ListScreens() {
         {kRealtime, "个股即时分析", Make<RealtimeScreen>, {ListKindOfItem, true}},
         {kIndexChart, "指数技术分析", MakeWith<IndexChart>(charts), {AllIndexes}},
         {kStockChart, "技术分析", MakeWith<StockChart>(charts), {ListKindOfChartItem, true}},
-        {kMultiChart, "多股同列"},
+        {kMultiChart, "多股同列", Make<MultiChart>, {ListKindOfItem}},
         {kLineDrawing, "画线工具",
          [charts](Terminal& terminal) { return std::make_unique<LineDrawing>(terminal, charts->ground); }},
         {kRanking, "特别报导"},
