@@ -3,6 +3,7 @@
 #include "terminal/charts/index_chart.h"
 #include "terminal/charts/line_drawing.h"
 #include "terminal/charts/market_overview.h"
+#include "terminal/charts/multi_chart.h"
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
@@ -58,7 +59,7 @@ std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
          {ListKindOfItem, true}},
         {kIndexChart, "指数技术分析", MakeWith<IndexChart>(charts), {AllIndexes}},
         {kStockChart, "技术分析", MakeWith<StockChart>(charts), {ListKindOfChartItem, true}},
-        {kMultiChart, "多股同列"},
+        {kMultiChart, "多股同列", Make<MultiChart>, {ListKindOfItem}},
         {kLineDrawing, "画线工具", MakeWith<LineDrawing>(charts, &SharedCharts::ground)},
         {kRanking, "特别报导"},
         {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
