@@ -280,6 +280,70 @@ expect 两点连线
 save )" PICTURE_FOLDER "chart.png\nkey Esc\n";
 }
 
+// From the quote page through the screens of many securities, and back to it. The screening leaves only those
+// with the share's very price.
+constexpr const char* kWalkThroughTheMarket = R"(type 03
+key Enter
+expect 幅度
+key End
+expect 总委买量
+key Esc
+type 0
+key Enter
+type 1
+key Enter
+type 3
+key Enter Enter
+expect 深证综指
+key End
+expect 总成交金额
+save PICTURES/market_overview.png
+type 0
+key Enter
+type 5
+key Enter
+type 2
+key Enter Enter
+expect SHARE CLOSE
+key F5 Right
+expect 日  线 SHARE CLOSE
+save PICTURES/multi_chart.png
+type 24
+key Enter Enter
+expect 近期机构评级一览
+key + Enter
+expect 均价
+type 23
+key Enter Enter Enter
+expect 智能选股-即时行情选股-沪深Ａ股
+key Up
+type BELOW
+key Enter Up
+type ABOVE
+key Enter F1
+expect 选股结果
+expect SHARE
+type 0
+key Enter
+type 2
+key Enter
+type 2
+key Enter Enter
+expect 上证Ａ股
+)";
+
+std::string WalkThroughTheMarket(const Written& share) {
+    std::string script = kWalkThroughTheMarket;
+    const int close = share.atClose.last;
+    for (const auto& [word, text] : {std::pair<const char*, std::string>{"PICTURES/", PICTURE_FOLDER},
+                                     {"SHARE", share.security.name},
+                                     {"CLOSE", PriceText(close)},
+                                     {"BELOW", PriceText(close - 10)},
+                                     {"ABOVE", PriceText(close + 10)}})
+        common::ReplaceAll(script, word, text);
+    return script;
+}
+
 // A second terminal of the office. It stands on the share's real-time screen all day. Then its user walks to
 // the lunch break, through the share's chart, and goes back to the quote page.
 platform::TestProgram Watch(const Written& share) {
@@ -289,7 +353,7 @@ platform::TestProgram Watch(const Written& share) {
     script += "save " PICTURE_FOLDER "realtime_screen.png\nkey Left Home";
     for (int i = 0; i < kAtLunch; ++i) script += " Right";
     script += "\nexpect 03041130\nprint\nkey Esc\n" + WalkThroughTheChart();
-    script += "print\nsave " PICTURE_FOLDER "quote_page.png\n";
+    script += WalkThroughTheMarket(share) + "print\nsave " PICTURE_FOLDER "quote_page.png\n";
     PutFile("PROGRAM/SECOND/script", common::ToUtf8(script));
     platform::CreateFolders(PICTURE_FOLDER);
     platform::EmptyFolder(PICTURE_FOLDER);
