@@ -340,7 +340,7 @@ std::string WalkThroughTheMarket(const Written& share) {
                                      {"CLOSE", PriceText(close)},
                                      {"BELOW", PriceText(close - 10)},
                                      {"ABOVE", PriceText(close + 10)}})
-        common::ReplaceAll(script, word, text);
+        for (size_t at; (at = script.find(word)) != script.npos;) script.replace(at, strlen(word), text);
     return script;
 }
 
