@@ -7,6 +7,8 @@
 #include "terminal/core/menus/navigation.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
+#include "terminal/quotes/pages/ranking_list.h"
+#include "terminal/quotes/pages/ranking_overview.h"
 #include "terminal/quotes/pages/sector_analysis.h"
 
 namespace terminal {
@@ -28,6 +30,7 @@ std::optional<SelectorKind> ListKindOfChartItem(ScreenCode code) {
 }
 
 std::optional<SelectorKind> AllIndexes(ScreenCode) { return SelectorKind::kIndexes; }
+std::optional<SelectorKind> Categories(ScreenCode) { return SelectorKind::kCategories; }
 std::optional<SelectorKind> BlockGroups(ScreenCode) { return SelectorKind::kBlockGroups; }
 
 template <class Screen>
@@ -49,7 +52,8 @@ std::vector<ScreenEntry> ListScreens() {
         {kMultiChart, "多股同列"},
         {kLineDrawing, "画线工具",
          [charts](Terminal& terminal) { return std::make_unique<LineDrawing>(terminal, charts->ground); }},
-        {kRanking, "特别报导"},
+        {kRanking, "特别报导", Make<RankingList>, {Categories}},
+        {kRankingOverview, "特别报导", Make<RankingOverview>, {Categories}},
         {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
         {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},
         {kScreening, "智能选股"},
