@@ -1,5 +1,6 @@
 #include "terminal/quotes/pages/ranked_figures.h"
 
+#include <cmath>
 #include <limits>
 
 #include "terminal/core/base/numbers.h"
@@ -114,12 +115,15 @@ bool IsUnusual(const RankedStock& ranked) {
 }
 
 void DrawFigure(Painter& paint, Point at, double figure, const FigureLook& look, int width, Ink background) {
+    // What shows as 0 has neither sign nor colour.
+    const double unit = std::pow(10, look.digits.decimals);
+    const double shown = std::round(figure * unit) / unit;
     std::string text = Dashes(width);
     if (std::isfinite(figure) && (figure != 0 || !look.isMissingAtZero)) {
-        text = DecimalText(figure, width - 1, look.digits);
+        text = DecimalText(shown, width - 1, look.digits);
         text.insert(look.isInPercent ? text.end() : text.begin(), look.isInPercent ? '%' : ' ');
     }
-    paint.DrawFontText(at, text, Font::k16, look.colour.value_or(ColourOfSign(figure)), background);
+    paint.DrawFontText(at, text, Font::k16, look.colour.value_or(ColourOfSign(shown)), background);
 }
 
 }  // namespace terminal

@@ -92,11 +92,11 @@ void RankingOverview::Sort() {
                   [&](StockRef stock) { return kRanked[figure](RankedStock(terminal_, stock)); });
     for (int panel = 0; panel < kPanels; ++panel) {
         const std::vector<StockRef>& ranked = ranked_[kPanelTable[panel].figure];
-        stocks_[panel].resize(std::min<size_t>(ranked.size(), kRowCount));
+        const auto count = std::min<ptrdiff_t>(std::ssize(ranked), kRowCount);
         if (kPanelTable[panel].isFromTheEnd)
-            std::copy_n(ranked.rbegin(), stocks_[panel].size(), stocks_[panel].begin());
+            stocks_[panel].assign(ranked.rbegin(), ranked.rbegin() + count);
         else
-            std::copy_n(ranked.begin(), stocks_[panel].size(), stocks_[panel].begin());
+            stocks_[panel].assign(ranked.begin(), ranked.begin() + count);
     }
 }
 
