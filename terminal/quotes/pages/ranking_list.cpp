@@ -7,8 +7,6 @@
 namespace terminal {
 namespace {
 
-constexpr int kRankingHint = 8;
-constexpr Point kEmptyTextAt{222, 200};
 constexpr int kListTitleX = 3;
 constexpr int kNameX = 6;
 constexpr int kFigureX = 576;
@@ -28,9 +26,7 @@ void RankingList::Enter(Entry entry) {
     stocks_ = RankedStocks();
     SortAgain();
     cursor_.SetCount(static_cast<int>(stocks_.size()));
-    // Back from a security, its row is found again.
-    const bool returns = entry == Entry::kDirect && context.key == platform::kEsc;
-    cursor_.MoveTo(returns ? PositionInList(stocks_, context.stock) : 0);
+    cursor_.MoveTo(ReturnsFromStock(terminal_, entry) ? PositionInList(stocks_, context.stock) : 0);
 }
 
 std::vector<StockRef> RankingList::RankedStocks() const {
@@ -60,7 +56,7 @@ void RankingList::Act(const ListKeyActions& actions) {
 
 void RankingList::DrawHead() {
     Painter& paint = terminal_.paint;
-    terminal_.bottomLine.ShowHint(kRankingHint);
+    DrawRankingHint(terminal_, stocks_.empty());
     DrawHeadLine();
     paint.DrawFontText({kListTitleX, kHeadY}, terminal_.lists.GetListTitle(terminal_.context.list), Font::k16,
                        Colour::kCaption);
@@ -71,7 +67,6 @@ void RankingList::DrawHead() {
     for (int column = 0; column < std::ssize(kTitles); ++column)
         drawTitle(kFirstTitleX + kTitleStep * column, kTitles[column], column == ranked);
     drawTitle(ranking_->titleX, ranking_->title, !ranking_->ranked && ranking_->order);
-    if (stocks_.empty()) paint.DrawFontText(kEmptyTextAt, "无符合条件之股票", Font::k24, Colour::kTitle);
 }
 
 void RankingList::DrawPage() {

@@ -11,9 +11,6 @@
 namespace terminal {
 namespace {
 
-constexpr int kRankingHint = 8;
-constexpr Point kEmptyTextAt{222, 200};
-
 constexpr int kPanelWidth = 213;
 constexpr int kPanelHeight = 147;
 constexpr int kColumns = 3;
@@ -62,9 +59,7 @@ constexpr Panel kPanelTable[] = {
 }  // namespace
 
 void RankingOverview::Enter(Entry entry) {
-    // Back from a security, its panel is chosen again.
-    const bool returns = entry == Entry::kDirect && terminal_.context.key == platform::kEsc;
-    cursor_ = {.panel = returns ? cursor_.panel : 0};
+    cursor_ = {.panel = ReturnsFromStock(terminal_, entry) ? cursor_.panel : 0};
     ShowCategory();
 }
 
@@ -135,7 +130,6 @@ void RankingOverview::Draw(Due due) {
 
 void RankingOverview::DrawFrame() {
     Painter& paint = terminal_.paint;
-    terminal_.bottomLine.ShowHint(kRankingHint);
     for (const int y : kLinesAcross) paint.Line({kWorkArea.left, y}, {kWorkArea.right, y}, Colour::kLine6);
     for (const int x : kLinesDown) paint.Line({x, kWorkArea.top}, {x, kWorkArea.bottom}, Colour::kLine6);
     for (int panel = 0; panel < kPanels; ++panel) {
@@ -146,8 +140,7 @@ void RankingOverview::DrawFrame() {
         paint.DrawFontText({LeftOf(panel) + kTitleMiddle - width / 2, kTitleYs[panel / kColumns]}, title,
                            Font::k16, Colour::kMenuTitle);
     }
-    if (ranked_.front().empty())
-        paint.DrawFontText(kEmptyTextAt, "无符合条件之股票", Font::k24, Colour::kTitle);
+    DrawRankingHint(terminal_, ranked_.front().empty());
 }
 
 void RankingOverview::DrawPanel(int panel, bool isAllDue) {

@@ -56,6 +56,17 @@ constexpr int kRankingCount = std::ssize(kRankings);
 
 const Ranking& RankingOf(int item) { return kRankings[std::clamp(item, 1, kRankingCount) - 1]; }
 
+void DrawRankingHint(Terminal& terminal, bool isEmpty) {
+    constexpr int kHint = 8;
+    constexpr Point kEmptyTextAt{222, 200};
+    terminal.bottomLine.ShowHint(kHint);
+    if (isEmpty) terminal.paint.DrawFontText(kEmptyTextAt, "无符合条件之股票", Font::k24, Colour::kTitle);
+}
+
+bool ReturnsFromStock(const Terminal& terminal, Entry entry) {
+    return entry == Entry::kDirect && terminal.context.key == platform::kEsc;
+}
+
 bool OpenNextRanking(Terminal& terminal, const ListKeyActions& actions) {
     ScreenContext& context = terminal.context;
     if (actions.nextList)

@@ -1,5 +1,5 @@
 // The rankings, by their items in the menu: which securities each has, in what order they stand and what the
-// last column shows of them. And the keys that lead from one to another.
+// last column shows of them. And what their lists share with the overview.
 #pragma once
 
 #include "terminal/core/paged_list.h"
@@ -29,6 +29,10 @@ struct Ranking {
 // One for each item but that of the overview.
 const Ranking& RankingOf(int item);
 
+// With a notice when there is nothing to rank.
+void DrawRankingHint(Terminal& terminal, bool isEmpty);
+// Whether the page is entered on the way back from a security, and goes on with that.
+bool ReturnsFromStock(const Terminal& terminal, Entry entry);
 // The neighbour in the menu, the one with the number behind "#", or the same one of the next category. False
 // for other keys.
 bool OpenNextRanking(Terminal& terminal, const ListKeyActions& actions);
