@@ -5,6 +5,7 @@
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/info/alarms/alarm_list.h"
 #include "terminal/info/screening/screening_page.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
@@ -72,7 +73,7 @@ std::vector<ScreenEntry> ListScreens() {
         {kColourSettings, "颜色设定"},
         {kIndicatorParamSettings, "指标参数设定"},
         {kInfoColumnSettings, "资讯设定"},
-        {kAlarmList, "报警设定"},
+        {kAlarmList, "报警设定", Make<AlarmList>},
         {kDisplaySettings, "开机指标设定"},
 
         {kIndexMinutes, "指数分时明细"},
