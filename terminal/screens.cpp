@@ -7,6 +7,7 @@
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/info/alarms/alarm_list.h"
 #include "terminal/info/screening/screening_page.h"
 #include "terminal/info/settings/choice_settings.h"
 #include "terminal/info/settings/colour_settings.h"
@@ -93,7 +94,7 @@ std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
         {kColourSettings, "颜色设定", Make<ColourSettings>},
         {kIndicatorParamSettings, "指标参数设定", Make<IndicatorSettings>, {Periods}},
         {kInfoColumnSettings, "资讯设定", Make<ChoiceSettings>},
-        {kAlarmList, "报警设定"},
+        {kAlarmList, "报警设定", Make<AlarmList>},
         {kDisplaySettings, "开机指标设定", Make<ChoiceSettings>},
 
         {kIndexMinutes, "指数分时明细"},
