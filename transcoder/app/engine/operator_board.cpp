@@ -20,13 +20,14 @@ void StateTexts::SetMarketStateText(int item, std::string_view text) {
     held.text = text;
 }
 
-void StateTexts::SetQuote(int item, const L2SnapshotRecord& stock) {
+void StateTexts::SetQuote(int item, std::string_view code, std::string_view name, const char* what) {
     if (!IsItem(item)) return;
     Item& held = items_[item];
     const std::scoped_lock hold(held.lock);
     held.isQuote = true;
-    std::ranges::copy(stock.code, held.code.begin());
-    std::ranges::copy(stock.name, held.name.begin());
+    common::SetText(held.code, code);
+    common::SetText(held.name, name);
+    held.what = what;
 }
 
 std::string StateTexts::Get(int item) const {
@@ -34,7 +35,7 @@ std::string StateTexts::Get(int item) const {
     const Item& held = items_[item];
     const std::scoped_lock hold(held.lock);
     if (!held.isQuote) return held.text;
-    return common::Format("%.6s(%.8s) 数据到", held.code.data(), held.name.data());
+    return common::Format("%.6s(%.8s)%s", held.code, held.name, held.what);
 }
 
 }  // namespace transcoder

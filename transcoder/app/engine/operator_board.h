@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "transcoder/market/snapshot_record.h"
+#include "transcoder/market/quote_record.h"
 
 namespace transcoder {
 
@@ -28,8 +28,8 @@ public:
     static constexpr int kCount = 4;
 
     void SetMarketStateText(int item, std::string_view text);
-    // Keeps code and name; they become a text in Get.
-    void SetQuote(int item, const L2SnapshotRecord& stock);
+    // Keeps code and name; they become a text in Get, with what is said of them (a literal).
+    void SetQuote(int item, std::string_view code, std::string_view name, const char* what);
     std::string Get(int item) const;
 
 private:
@@ -38,8 +38,9 @@ private:
         // Of text and quote the later one counts.
         bool isQuote = false;
         std::string text;
-        std::array<char, sizeof(L2SnapshotRecord::code)> code{};
-        std::array<char, sizeof(L2SnapshotRecord::name)> name{};
+        char code[sizeof(QuoteRecord::code)]{};
+        char name[sizeof(QuoteRecord::name)]{};
+        const char* what = "";
     };
 
     std::array<Item, kCount> items_;
