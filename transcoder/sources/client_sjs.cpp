@@ -32,7 +32,7 @@ void CClientSjs::LoadQuoteFile() {
             quotes.Fill(row, true, quote);
         });
     });
-    if (!ListNewRecords()) return;
+    if (!PublishNewRecords()) return;
     TakeValuations(quotes);
     information_.Forget();
 }
@@ -65,11 +65,11 @@ void CClientSjs::StoreInformation(const CRecordCursor& table, Origin origin) {
 
 void CClientSjs::StoreOpenFunds() {
     const OpenFunds funds(openFunds_.reader);
+    const int before = GetStockCount();
     ForEachRow(openFunds_.reader, 0, [&](const TableRow& row) {
         Store(funds.Code(row), kOpenFundFile, [&](QuoteRecord& quote) { funds.Fill(row, quote); });
     });
-    const int before = GetStockCount();
-    if (ListNewRecords())
+    if (PublishNewRecords())
         WriteLogFormat(kLogSystem, "[深圳库]打开文件[%s], 加载开放基金[%d]个", openFunds_.Path().c_str(),
                        GetStockCount() - before);
 }
@@ -83,7 +83,7 @@ void CClientSjs::StoreBtohQuotes() {
             if (isToday || quote.prevClose == 0) quotes.Fill(row, isToday, quote);
         });
     });
-    if (ListNewRecords()) btoh_.information.Forget();
+    if (PublishNewRecords()) btoh_.information.Forget();
 }
 
 std::vector<std::string> CClientSjs::GetFlofCodes() const {

@@ -7,7 +7,6 @@
 
 #include <cstring>
 #include <map>
-#include <unordered_map>
 #include <utility>
 
 #include "transcoder/base/thread.h"
@@ -62,26 +61,20 @@ protected:
     // Only for a record that a file of this rank has stored.
     template <class Fill>
     void Amend(std::string_view code, Origin origin, Fill fill);
-    // Ends the records of a file: puts its new securities into the table. False when there were none.
-    bool ListNewRecords();
+    // After the records of a file: tells the market how many there are. False when none was new.
+    bool PublishNewRecords();
 
     static BondValuation MakeValuation(std::string_view code, int32_t value);
     void SetBondValuations(std::vector<BondValuation> valuations);
 
 private:
-    struct Place {
-        int index;
-        int rank;
-    };
-
     bool Look(bool mayPause);
     void BeginDay(int today);
     void Run();
 
-    Place* FindPlace(std::string_view code);
-    // Null for what is no code, and when the table is full.
-    Place* AddPlace(std::string_view code, int rank);
     QuoteRecord MakeRecord(std::string_view code, int index) const;
+    // Nothing for what has no code, and when the table is full.
+    void Add(const QuoteRecord& quote, int rank);
     template <class Fill>
     void Change(int index, int32_t mark, Fill fill);
     void CountChange();
@@ -100,10 +93,9 @@ private:
     int headerDate_ = 0;
     int headerTime_ = 0;
     std::map<std::string_view, int> loggedDates_;
-    std::unordered_map<uint64_t, Place> places_;
-    // Records in the table; the new ones count on from there.
-    int listed_ = 0;
-    std::vector<QuoteRecord> newRecords_;
+    // Of the files that the table's records are from.
+    std::vector<int> ranks_;
+    int published_ = 0;
     bool mayPause_ = false;
     int changes_ = 0;
 
@@ -112,30 +104,29 @@ private:
 
 template <class Fill>
 void CFileSource::Store(std::string_view code, Origin origin, Fill fill) {
-    Place* place = FindPlace(code);
-    if (!place) place = AddPlace(code, origin.rank);
-    if (!place || place->rank < origin.rank) return;
-    const bool isTakenOver = std::exchange(place->rank, origin.rank) != origin.rank;
-    Change(place->index, origin.mark, [&](QuoteRecord& quote) {
-        if (isTakenOver) quote = MakeRecord(code, place->index);
+    const int index = quotes_.Find(code);
+    if (index < 0) {
+        QuoteRecord quote = MakeRecord(code, GetStockCount());
+        fill(quote);
+        quote.changed = origin.mark;
+        return Add(quote, origin.rank);
+    }
+    if (ranks_[index] < origin.rank) return;
+    const bool isTakenOver = std::exchange(ranks_[index], origin.rank) != origin.rank;
+    Change(index, origin.mark, [&](QuoteRecord& quote) {
+        if (isTakenOver) quote = MakeRecord(code, index);
         fill(quote);
     });
 }
 
 template <class Fill>
 void CFileSource::Amend(std::string_view code, Origin origin, Fill fill) {
-    const Place* const place = FindPlace(code);
-    if (place && place->rank == origin.rank) Change(place->index, origin.mark, fill);
+    const int index = quotes_.Find(code);
+    if (index >= 0 && ranks_[index] == origin.rank) Change(index, origin.mark, fill);
 }
 
 template <class Fill>
 void CFileSource::Change(int index, int32_t mark, Fill fill) {
-    if (index >= listed_) {
-        QuoteRecord& quote = newRecords_[index - listed_];
-        fill(quote);
-        quote.changed = mark;
-        return;
-    }
     bool differs = false;
     quotes_.Update(index, [&](QuoteRecord& held) {
         const QuoteRecord before = held;
