@@ -159,12 +159,9 @@ void DriverAdapter::Pass() {
 }
 
 void DriverAdapter::CountIdle() {
-    if (++idleChecks_ == kIdleChecks) {
-        idleChecks_ = 0;
-        WriteLogFormat(kLogWarning, "[%s]检测工作状态%d次,未正常,5秒后重试", kind_.name, kIdleChecks);
-        platform::Sleep(kRestMillis);
-    }
-    platform::Sleep(kIdleMillis);
+    const bool rests = ++idleChecks_ % kIdleChecks == 0;
+    if (rests) WriteLogFormat(kLogWarning, "[%s]检测工作状态%d次,未正常,5秒后重试", kind_.name, kIdleChecks);
+    platform::Sleep(rests ? kRestMillis : kIdleMillis);
 }
 
 void DriverAdapter::WarnOfBacklog() {
@@ -239,7 +236,10 @@ bool DriverAdapter::FetchAll() {
     rules_.sharesCategory = countsShares_ && categories ? categories->additionalIndex : kNoCategory;
     DriverTables tables(kind_, reader_, rules_);
     if (!tables.Fetch(information.types, categories.get())) return false;
+    const int listed = tables.quotes.Count();
     AddSecurities(tables.quotes);
+    WriteLogFormat(kLogSystem, "[%s]获到市场信息成功,商品数[%d], 额外[%d]", kind_.name, listed,
+                   tables.quotes.Count() - listed);
     PutInPlace(std::move(tables));
     if (!IsServed()) return false;
     FollowLogin();
@@ -251,7 +251,6 @@ bool DriverAdapter::GetMarketInformation(MarketInformation& information) {
         if (attempt == kInformationAttempts || !platform::Sleep(kInformationMillis)) return false;
         thread_.CheckPoint();
     }
-    WriteLogFormat(kLogSystem, "[%s]获到市场信息成功,商品数[%d]", kind_.name, information.market.codeCount);
     return true;
 }
 

@@ -50,16 +50,16 @@ protected:
 
     bool IsLoggedIn() const { return connection_ == Connection::kLoggedIn; }
 
-    // What a Level-2 source does besides. All on the adapter's thread, with no lock held.
+    // What some adapters do besides, on the adapter's thread and with no lock held.
+    // When the thread starts.
     virtual void BeginRun() {}
-    // After a start, and after a rest.
+    // Before the first login after a start or a rest.
     virtual void BeginDay() {}
-    // More securities, behind those of the driver.
+    // In a login: puts more securities behind those of the driver.
     virtual void AddSecurities(QuoteList& /*quotes*/) {}
-    // A login's new quotes, which then take the place of those in the table. Marked are those that came with
-    // a quote.
+    // The table is about to get these. Marked are those that came with a quote.
     virtual void TakeNewQuotes(const QuoteList& /*quotes*/) {}
-    // The tables are in their places. Pushes follow.
+    // All is in its place. The pushes that have come since the login began follow.
     virtual void FollowLogin() {}
 
     // Puts the record into the quote of its security, which is copied when that is wanted. Its position,

@@ -69,6 +69,7 @@ const AdapterKind kSzL1{.market = kShenzhen,
 }  // namespace
 
 TqDrvShL1::TqDrvShL1(MarketHost& host) : DriverAdapter(host, kShL1, FunctionsOf<TqDrvShL1>::Get()) {}
-TqDrvSzL1::TqDrvSzL1(MarketHost& host) : DriverAdapter(host, kSzL1, FunctionsOf<TqDrvSzL1>::Get()) {}
+TqDrvSzL1::TqDrvSzL1(MarketHost& host)
+    : DriverAdapter(host, kSzL1, FunctionsOf<TqDrvSzL1>::Get()), openFunds_(host.settings) {}
 
 }  // namespace transcoder

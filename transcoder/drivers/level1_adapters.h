@@ -2,6 +2,7 @@
 #pragma once
 
 #include "transcoder/drivers/driver_adapter.h"
+#include "transcoder/drivers/shenzhen_additions.h"
 
 namespace transcoder {
 
@@ -15,6 +16,11 @@ class TqDrvSzL1 final : public DriverAdapter {
 public:
     explicit TqDrvSzL1(MarketHost& host);
     ~TqDrvSzL1() override { End(); }
+
+private:
+    void AddSecurities(QuoteList& quotes) override { openFunds_.AddTo(quotes); }
+
+    const OpenFundFile openFunds_;
 };
 
 }  // namespace transcoder

@@ -30,7 +30,8 @@ constexpr ItemTable kShanghaiStatusItems = [] {
     for (size_t type = 0; type <= static_cast<size_t>(common::StatusItem::kLastUnused); ++type)
         items[type] = SkippedItem(common::kUnusedStatusItemSize);
     items[static_cast<size_t>(common::StatusItem::kMark)] = kRecordItem<common::MarkRecord>;
-    items[static_cast<size_t>(common::StatusItem::kCircuitBreaker)] = kRecordItem<common::CircuitBreakerRecord>;
+    items[static_cast<size_t>(common::StatusItem::kCircuitBreaker)] =
+        kRecordItem<common::CircuitBreakerRecord>;
     return items;
 }();
 
