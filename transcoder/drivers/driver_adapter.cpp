@@ -1,5 +1,6 @@
 #include "transcoder/drivers/driver_adapter.h"
 
+#include <cstring>
 #include <utility>
 
 #include "platform/clock.h"
@@ -211,12 +212,12 @@ bool DriverAdapter::LogIn() {
         host_.SetMarketStatus(kStateText, std::string(kind_.name) + what);
         WriteLogFormat(kLogSystem, "[%s]%s", kind_.name, what);
     };
+    connection_ = Connection::kLoggingIn;
     tell("开始登录");
     if (beginsDay_.exchange(false)) {
         lastMarketState_ = kUnknownState;
         BeginDay();
     }
-    connection_ = Connection::kLoggingIn;
     const bool isFetched = FetchAll();
     // A driver that begins anew meanwhile, or is told to rest, takes the login back.
     Connection expected = Connection::kLoggingIn;
@@ -380,8 +381,8 @@ void DriverAdapter::ApplyMarketStatus(const common::MarketStatusRecord& record) 
 
 void DriverAdapter::ApplyHltValues(const common::HltValueRecord& record) {
     HltValueUpdate update;
-    std::ranges::copy(record.code, update.code);
-    std::ranges::copy(record.values, update.values);
+    std::memcpy(update.code, record.code, sizeof(update.code));
+    std::memcpy(update.values, record.values, sizeof(update.values));
     if (!SetHltValues(update) || host_.SelectQuoteDriver(kind_.market) != this) return;
     if (CMarketData* const market = host_.GetMarket(kind_.market)) market->SetHltValues(update);
     BroadcastHltCodes(update);

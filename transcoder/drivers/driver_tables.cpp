@@ -33,9 +33,10 @@ WarrantRecord MakeWarrant(const common::WarrantRecord& record) {
     warrant.settlementPrice = record.settlementPrice / kWarrantPriceUnit;
     warrant.exercisePrice = record.exercisePrice / kWarrantPriceUnit;
     warrant.ratio = record.ratio / kWarrantRatioUnit;
-    const uint32_t dates[] = {record.listingDate, record.maturityDate, record.firstExerciseDate,
-                              record.lastExerciseDate};
-    std::ranges::copy(dates, warrant.dates);
+    warrant.dates[0] = static_cast<int32_t>(record.listingDate);
+    warrant.dates[1] = static_cast<int32_t>(record.maturityDate);
+    warrant.dates[2] = static_cast<int32_t>(record.firstExerciseDate);
+    warrant.dates[3] = static_cast<int32_t>(record.lastExerciseDate);
     return warrant;
 }
 

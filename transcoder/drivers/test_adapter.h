@@ -1,11 +1,12 @@
-// For tests: a library adapter whose driver is a played one, in a folder of its own, on 2024-03-05 at 09:35.
-// The adapter's pauses move the clock. The market has the categories of a first start.
+// For tests: a library adapter whose driver is a played one, in a folder of its own, on the morning of
+// 2024-03-05. The adapter's pauses move the clock. The market has the categories of a first start.
 #pragma once
 
 #include "platform/test_wait.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/drivers/driver_adapter.h"
 #include "transcoder/drivers/test_driver/played_driver.h"
+#include "transcoder/market/reference/test_reference.h"
 #include "transcoder/market/test_day.h"
 
 namespace transcoder {
@@ -21,7 +22,6 @@ public:
                 const EngineSettings& settings = {}, Arguments&... arguments)
         : role(driverRole), driver(PathOf(library)), host(settings) {
         const int market = role.isShanghai ? kShanghai : kShenzhen;
-        CreateLogDirectory();
         CopySampleSettings();
         MIniFile ini;
         ini.Open(kSettingsFile);
@@ -50,19 +50,20 @@ public:
         EXPECT_TRUE(adapter->GetStockByCode(code, quote)) << code;
         return quote;
     }
-    // Waits until the adapter has applied it.
     void Push(uint8_t dataKind, const PlayedPush& push, bool isCompressed = false) {
-        // Its time tells that a push is done: the next one is applied after it.
         driver->Push(dataKind, push.Body(), isCompressed);
+        Settle();
+    }
+    // Waits until the adapter has applied what was pushed: it takes the time of one push more.
+    void Settle() {
         const uint32_t mark = ++pushTime_;
         driver->Push(role.pushKind, PlayedPush(mark).Body(), false);
         EXPECT_TRUE(Eventually([&] { return adapter->MarketTime() == static_cast<int>(mark); }));
     }
-    static std::string Log(char kind) { return ReadWhole(common::Format("log\\%c240305.log", kind)); }
 
     const DriverRole role;
     const platform::TestFolder folder;
-    platform::ManualClock clock{{2024, 3, 5, 9, 35, 0}};
+    const TestLogs logs;
     const PlayedDriverLibrary driver;
     TestHost host;
     std::unique_ptr<CMarketData> data;
