@@ -84,6 +84,7 @@ bool DriverAdapter::Start() {
     } else {
         driver_.Functions().ActivateDrvWork();
         platform::Sleep(kCallPauseMillis);
+        isWanted_.Set();
     }
     return isStarted_ = true;
 }
@@ -138,8 +139,7 @@ void DriverAdapter::Pass() {
     requests_.Serve();
     if (!driver_.Functions().GetActivateDrvWorkState()) {
         connection_ = Connection::kNone;
-        platform::Sleep(kRestMillis);
-        return;
+        return Rest(kRestMillis);
     }
     const bool isWorking = driver_.Functions().IsDriverWorking();
     if (!isWorking || !IsLoggedIn()) {
@@ -159,10 +159,12 @@ void DriverAdapter::Pass() {
     HandlePushes();
 }
 
+void DriverAdapter::Rest(int millis) { isWanted_.Wait(static_cast<int>(platform::RealMillis(millis))); }
+
 void DriverAdapter::CountIdle() {
     const bool rests = ++idleChecks_ % kIdleChecks == 0;
     if (rests) WriteLogFormat(kLogWarning, "[%s]检测工作状态%d次,未正常,5秒后重试", kind_.name, kIdleChecks);
-    platform::Sleep(rests ? kRestMillis : kIdleMillis);
+    Rest(rests ? kRestMillis : kIdleMillis);
 }
 
 void DriverAdapter::WarnOfBacklog() {

@@ -89,6 +89,8 @@ private:
 
     void Run();
     void Pass();
+    // Until the next start, at most so long.
+    void Rest(int millis);
     void CountIdle();
     bool LogIn();
     void WarnOfBacklog();
@@ -120,6 +122,7 @@ private:
     bool countsShares_ = false;
     std::atomic<Connection> connection_ = Connection::kNone;
     std::atomic<bool> beginsDay_ = false;
+    platform::Event isWanted_;
     std::atomic<int> repoCount_ = 0;
 
     // Guarded by sideTables_.
