@@ -47,6 +47,8 @@ public:
 
     // To the terminals that subscribed to the security.
     virtual void PushSnapshot(const L2SnapshotRecord& stock) = 0;
+    // In the operator's window, until the next one.
+    virtual void ShowStatusText(std::string_view text) = 0;
 };
 
 }  // namespace transcoder
