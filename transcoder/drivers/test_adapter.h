@@ -79,9 +79,7 @@ public:
     std::unique_ptr<Adapter> adapter;
 
 private:
-    static std::string PathOf(const std::string& library) {
-        return platform::ProgramFolder() + "test_driver/" + library;
-    }
+    static std::string PathOf(const std::string& library) { return std::string(TEST_DRIVERS "/") + library; }
 
     uint32_t pushTime_ = 100000;
 };
