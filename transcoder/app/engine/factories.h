@@ -6,28 +6,12 @@
 #include <functional>
 #include <memory>
 
+#include "transcoder/app/engine/source_table.h"
 #include "transcoder/market/quote_driver.h"
 
 namespace transcoder {
 
 class CDataEngine;
-
-// In the order in which they are made.
-enum class Source {
-    kHkClient,
-    kSzL2Adapter,
-    kSzL1Adapter,
-    kSzStream,
-    kShL2Adapter,
-    kShL1Adapter,
-    kShL2Client,
-    kShStream,
-    kSjs,
-    kShow2003,
-    kMktdt,
-    kFileDrv,
-};
-constexpr int kSourceCount = 12;
 
 // Serves the terminals' requests on the LAN. It is made after the sources and stopped before them, and lives
 // as long as they may push.
