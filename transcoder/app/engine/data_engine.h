@@ -8,6 +8,7 @@
 #include <memory>
 
 #include "transcoder/app/engine/engine_settings.h"
+#include "transcoder/app/engine/level2_relay.h"
 #include "transcoder/app/engine/market_drivers.h"
 #include "transcoder/app/engine/mdx_info.h"
 #include "transcoder/app/engine/msg_timer.h"
@@ -83,6 +84,8 @@ public:
     LanSender sender{broadcast, state, *this};
     CListener listener{broadcast, state, broadcastPort};
     MdxInfoFile mdxInfo{*this, broadcastPort};
+    // For the containers of the Level-2 sources.
+    Level2Relay level2Pushes;
     MarketDrivers drivers{*this, window};
     MsgTimer msgTimer{settings.DATA};
 

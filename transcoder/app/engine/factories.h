@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "transcoder/app/engine/source_table.h"
+#include "transcoder/market/level2/details.h"
 #include "transcoder/market/quote_driver.h"
 
 namespace transcoder {
@@ -27,6 +28,7 @@ public:
     virtual int GetPort() const = 0;
     virtual int GetOnlineUserCount() const = 0;
     virtual void PushSnapshot(const L2SnapshotRecord& stock) = 0;
+    virtual Level2Pushes& GetLevel2Pushes() = 0;
 };
 
 struct Factories {
