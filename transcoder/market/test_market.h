@@ -32,7 +32,7 @@ public:
         texts.emplace_back(text);
         if (onText) onText(text);
     }
-    void SetMarketQuote(int, const L2SnapshotRecord&) override {}
+    void SetMarketQuote(int, std::string_view, std::string_view, const char*) override {}
     void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) override { record.type = type; }
     void BroadcastRecord(const common::LanBroadcastRecord& record) override { broadcast.push_back(record); }
     void BroadcastCodeNotice(const common::LanCodeNotice& notice) override { notices.push_back(notice); }

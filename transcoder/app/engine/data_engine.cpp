@@ -171,8 +171,8 @@ void CDataEngine::SetMarketStatus(int item, std::string_view text) {
     stateTexts.SetMarketStateText(item, text);
 }
 
-void CDataEngine::SetMarketQuote(int item, const L2SnapshotRecord& stock) {
-    stateTexts.SetQuote(item, stock);
+void CDataEngine::SetMarketQuote(int item, std::string_view code, std::string_view name, const char* news) {
+    stateTexts.SetQuote(item, code, name, news);
 }
 
 void CDataEngine::BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) {

@@ -66,7 +66,7 @@ public:
     CQuoteDriver* GetBaseDriver(int market) override { return drivers.GetBaseDriver(market); }
     std::vector<LinkedStock> LoadLinkedStocks(int market) override;
     void SetMarketStatus(int item, std::string_view text) override;
-    void SetMarketQuote(int item, const L2SnapshotRecord& stock) override;
+    void SetMarketQuote(int item, std::string_view code, std::string_view name, const char* news) override;
     void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) override;
     void BroadcastRecord(const common::LanBroadcastRecord& record) override;
     void BroadcastCodeNotice(const common::LanCodeNotice& notice) override;
