@@ -59,7 +59,7 @@ void Level2Adapter::ApplyLevel2Snapshot(const common::StockSnapshotL2Record& rec
     const int position = Apply(record, &quote, &volumeBefore);
     if (position < 0) return;
     TakeSnapshot(position, quote, volumeBefore);
-    ShowQuote(quote, " L2快照数据到");
+    ShowQuote(quote, "L2快照数据到");
 }
 
 void Level2Adapter::TakeSnapshot(int position, const QuoteRecord& quote, double volumeBefore) {
