@@ -364,7 +364,7 @@ int DriverAdapter::ForEachRecord(uint8_t dataKind, size_t size, Take take) const
 
 void DriverAdapter::ApplyStock(const common::StockSnapshotL1Record& record) {
     QuoteRecord quote;
-    if (Apply(record, &quote) >= 0) ShowQuote(quote, " 快照数据到!");
+    if (Apply(record, &quote) >= 0) ShowQuote(quote, "快照数据到!");
 }
 
 void DriverAdapter::ShowQuote(const QuoteRecord& quote, const char* what) {

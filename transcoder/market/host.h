@@ -34,11 +34,11 @@ public:
     // Null while the market isn't set up. It lives until the threads of its sources have ended.
     virtual CMarketData* GetMarket(int market) = 0;
 
-    // What the operator sees of a market: item market + 1.
+    // What the operator sees: item 0 is that of the driver libraries, market + 1 that of a market.
     virtual void SetMarketStatus(int item, std::string_view text) = 0;
-    // The latest quote, shown at that item with what is said of it (a literal). Becomes a text only when
-    // somebody looks at it.
-    virtual void SetMarketQuote(int item, std::string_view code, std::string_view name, const char* what) = 0;
+    // The latest quote, shown at that item behind it with what has come of it, a literal. Becomes a text only
+    // when somebody looks at it.
+    virtual void SetMarketQuote(int item, std::string_view code, std::string_view name, const char* news) = 0;
 
     // The LAN broadcast; nothing is sent while it is off.
     virtual void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) = 0;

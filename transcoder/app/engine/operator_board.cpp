@@ -1,9 +1,5 @@
 #include "transcoder/app/engine/operator_board.h"
 
-#include <algorithm>
-
-#include "common/text.h"
-
 namespace transcoder {
 
 namespace {
@@ -16,26 +12,24 @@ void StateTexts::SetMarketStateText(int item, std::string_view text) {
     if (!IsItem(item)) return;
     Item& held = items_[item];
     const std::scoped_lock hold(held.lock);
-    held.isQuote = false;
+    held.news = nullptr;
     held.text = text;
 }
 
-void StateTexts::SetQuote(int item, std::string_view code, std::string_view name, const char* what) {
+void StateTexts::SetQuote(int item, std::string_view code, std::string_view name, const char* news) {
     if (!IsItem(item)) return;
     Item& held = items_[item];
     const std::scoped_lock hold(held.lock);
-    held.isQuote = true;
-    common::SetText(held.code, code);
-    common::SetText(held.name, name);
-    held.what = what;
+    held.news = news;
+    held.code = code;
+    held.name = name;
 }
 
 std::string StateTexts::Get(int item) const {
     if (!IsItem(item)) return {};
     const Item& held = items_[item];
     const std::scoped_lock hold(held.lock);
-    if (!held.isQuote) return held.text;
-    return common::Format("%.6s(%.8s)%s", held.code, held.name, held.what);
+    return held.news ? held.code + "(" + held.name + ") " + held.news : held.text;
 }
 
 }  // namespace transcoder
