@@ -3,11 +3,12 @@
 #pragma once
 
 #include "common/wire/driver_level2.h"
-#include "transcoder/market/price_scale.h"
+#include "transcoder/market/price_units.h"
 #include "transcoder/market/quote_record.h"
 
 namespace transcoder {
 
+constexpr int32_t kMilliUnit = 1000;
 constexpr int32_t kDriverMark = 1;
 
 struct QuoteRules {
@@ -29,7 +30,7 @@ inline uint32_t PriceInMilli(uint32_t price, const QuoteRecord& quote) {
 }
 // In the quote's own unit, where that is none of an index.
 inline uint32_t PriceOfStock(uint32_t price, const QuoteRecord& quote) {
-    return static_cast<uint32_t>(ScalePriceToMilli(price, quote.driverUnit));
+    return static_cast<uint32_t>(ScalePriceToMilli(static_cast<int32_t>(price), quote.driverUnit));
 }
 double VolumeOfStock(int64_t volume, const QuoteRules& rules, const QuoteRecord& quote);
 

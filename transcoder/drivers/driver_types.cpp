@@ -1,7 +1,7 @@
 #include "transcoder/drivers/driver_types.h"
 
 #include "common/text.h"
-#include "transcoder/market/price_scale.h"
+#include "transcoder/drivers/driver_quotes.h"
 #include "transcoder/sources/shenzhen_tables.h"
 
 namespace transcoder {

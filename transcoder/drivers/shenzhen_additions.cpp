@@ -56,12 +56,6 @@ OpenFundFile::OpenFundFile(const EngineSettings& settings) {
     if (IsFedByDrivers(settings) && MFile::Exists(path)) path_ = path;
 }
 
-int OpenFundFile::Count() const {
-    CDbfReader table;
-    if (!path_.empty()) table.Open(path_);
-    return table.GetRecordCount();
-}
-
 void OpenFundFile::AddTo(QuoteList& quotes) const {
     if (path_.empty()) return;
     CDbfReader table;
@@ -90,11 +84,6 @@ BtohShares::BtohShares(const EngineSettings& settings)
         WriteLogFormat(kLogWarning, "[深圳库]B转H股行情文件[%s]不存在,不扫描B转H股行情文件", path.c_str());
         files_.quotes.Watch("");
     }
-}
-
-int BtohShares::Count() const {
-    CDbfFile table;
-    return IsOn() && table.Open(files_.quotes.Path()) > 0 ? table.GetRecordCount() - 1 : 0;
 }
 
 bool BtohShares::AddTo(QuoteList& quotes) {

@@ -21,8 +21,6 @@ public:
     // Without the file at this moment there are no funds.
     explicit OpenFundFile(const EngineSettings& settings);
 
-    // The funds in the file as it is now.
-    int Count() const;
     // Only those whose codes the table doesn't have.
     void AddTo(QuoteList& quotes) const;
 
@@ -38,8 +36,6 @@ public:
     explicit BtohShares(const EngineSettings& settings);
 
     bool IsOn() const { return !files_.quotes.Path().empty(); }
-    // The shares in the quote file as it is now.
-    int Count() const;
     // Only those whose codes the table doesn't have. From another day's file they have no trades. False when
     // one of the files can't be read: without the information the shares have neither status nor limits.
     bool AddTo(QuoteList& quotes);

@@ -46,7 +46,6 @@ protected:
 
 TEST_F(Additions, OpenFundsFollowTheDriversSecurities) {
     const OpenFundFile funds(settings);
-    EXPECT_EQ(funds.Count(), 5);
     funds.AddTo(quotes);
     EXPECT_THAT(CodesOf(quotes), ElementsAre("000001", "070001", "070002"));
     const QuoteRecord& fund = quotes[1];
@@ -57,8 +56,11 @@ TEST_F(Additions, OpenFundsFollowTheDriversSecurities) {
     EXPECT_THAT(logs.SystemLog(), HasSubstr("[深圳库]打开文件[funds\\jjxx.dbf], 加载开放基金[2]个"));
 
     for (const EngineSettings& without :
-         {EngineSettings{.KFJJMarketID = 0}, EngineSettings{.SzDrvMode = 1, .KFJJMarketID = 1}})
-        EXPECT_EQ(OpenFundFile(without).Count(), 0);
+         {EngineSettings{.KFJJMarketID = 0}, EngineSettings{.SzDrvMode = 1, .KFJJMarketID = 1}}) {
+        QuoteList none;
+        OpenFundFile(without).AddTo(none);
+        EXPECT_EQ(none.Count(), 0);
+    }
     platform::DeleteFile("funds\\jjxx.dbf");
     funds.AddTo(quotes);
     EXPECT_THAT(logs.Errors(), HasSubstr("[深圳库]打开文件[funds\\jjxx.dbf]错误"));
@@ -97,7 +99,6 @@ protected:
 };
 
 TEST_F(Btoh, SharesFollowTheDriversSecurities) {
-    EXPECT_EQ(shares.Count(), 3);
     LogIn();
     EXPECT_THAT(CodesOf(quotes), ElementsAre("000001", "299901", "299902"));
     EXPECT_EQ(NameOf(quotes[0]), "平安银行");
@@ -187,7 +188,6 @@ TEST_F(Btoh, WithoutTheFilesThereAreNoShares) {
     for (BtohShares* const without : {&missing, &inFileMode}) {
         QuoteList none;
         EXPECT_FALSE(without->IsOn());
-        EXPECT_EQ(without->Count(), 0);
         EXPECT_TRUE(without->AddTo(none));
         EXPECT_EQ(none.Count(), 0);
     }
