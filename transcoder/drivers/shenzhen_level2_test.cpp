@@ -98,6 +98,27 @@ TEST(ShenzhenLevel2, KeepsOrdersOfAllSidesAndNoCancelledTrades) {
                 ElementsAre(std::tuple(0, 5405, 0), std::tuple(1, 5405, 1), std::tuple(2, 5405, 255)));
 }
 
+TEST(ShenzhenLevel2, HasReposAndInterestsInItsOwnWay) {
+    ShenzhenL2 test;
+    common::NameCodeRecord name{};
+    name.type = 1;
+    SetText(name.code, "131810");
+    test.played.tables[common::kNameCodeData].Add(name);
+    test.played.tables[common::kBondInterestData].Add(
+        WithCode<common::BondInterestRecord>("000001", {{}, 20240101, 20340101, 12345, 250}));
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    ASSERT_EQ(test.adapter->GetBondInterest().size(), 1u);
+    EXPECT_EQ(+test.adapter->GetBondInterest()[0].interest, 123450u);
+
+    common::RepoWeightRecord repo{};
+    repo.rate = 7;
+    for (const auto item : {common::QuoteItem::kRepoWeightL2, common::QuoteItem::kRepoWeight}) {
+        test.Push(common::kRepoPush, PlayedPush(93501).Add(item, WithCode("131810", repo)));
+        EXPECT_EQ(+test.Quote("131810").averageRate, 7u);
+        ++repo.rate;
+    }
+}
+
 // With trades for ticks, or with what the snapshots' volumes rise by.
 struct ShenzhenTicks : ShenzhenL2 {
     explicit ShenzhenTicks(bool ofTrades)

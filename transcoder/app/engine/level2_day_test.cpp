@@ -54,5 +54,15 @@ TEST_F(Level2Day, BothMarketsOpenAndTakeTheirQuotes) {
     EXPECT_EQ(set->Slot(adapter.FindCodeIndex("000002"))->ticks.Held().GetCount(), 1);
 }
 
+TEST(Level2Partner, AListenerLoadsNoTicksOfAnotherDay) {
+    TestEngine test("MDXMODE=1");
+    const std::string folder = "sysdata\\realtime\\shase";
+    platform::CreateFolders(folder);
+    platform::ReplaceFile(folder + "\\contract.dat", "yesterday's");
+    test.Open();
+    EXPECT_EQ(test.Made(Source::kMktdt).calls, "start ");
+    EXPECT_FALSE(MFile::Exists(folder + "\\contract.dat"));
+}
+
 }  // namespace
 }  // namespace transcoder
