@@ -7,6 +7,13 @@
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/info/screening/screening_page.h"
+#include "terminal/info/security/company_facts.h"
+#include "terminal/info/security/company_text.h"
+#include "terminal/info/security/index_minutes.h"
+#include "terminal/info/security/period_report.h"
+#include "terminal/info/security/price_table.h"
+#include "terminal/info/security/share_changes.h"
+#include "terminal/info/security/trade_details.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
 #include "terminal/quotes/pages/sector_analysis.h"
@@ -83,14 +90,14 @@ std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
         {kAlarmList, "报警设定"},
         {kDisplaySettings, "开机指标设定"},
 
-        {kIndexMinutes, "指数分时明细"},
-        {kTradeDetails, "成交明细"},
-        {kPriceTable, "分价表"},
-        {kIndexPeriodReport, "指数周期报表"},
-        {kStockPeriodReport, "个股周期报表"},
-        {kShareChanges, "权息资料"},
-        {kCompanyText, "个股基本资料"},
-        {kCompanyFacts, "个股财务资料"},
+        {kIndexMinutes, "指数分时明细", Make<IndexMinutes>},
+        {kTradeDetails, "成交明细", Make<TradeDetails>},
+        {kPriceTable, "分价表", Make<PriceTable>},
+        {kIndexPeriodReport, "指数周期报表", Make<PeriodReport>},
+        {kStockPeriodReport, "个股周期报表", Make<PeriodReport>},
+        {kShareChanges, "权息资料", Make<ShareChanges>},
+        {kCompanyText, "个股基本资料", Make<CompanyText>},
+        {kCompanyFacts, "个股财务资料", Make<CompanyFacts>},
         {kStockNews, "个股资讯"},
     };
 }
