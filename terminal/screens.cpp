@@ -5,6 +5,11 @@
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/info/columns/article_page.h"
+#include "terminal/info/columns/large_trades.h"
+#include "terminal/info/columns/news_list.h"
+#include "terminal/info/columns/stock_news.h"
+#include "terminal/info/columns/text_page.h"
 #include "terminal/info/screening/screening_page.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
@@ -57,15 +62,10 @@ std::vector<ScreenEntry> ListScreens() {
         {kScreening, "智能选股", Make<ScreeningPage>, {ScreeningScopes}},
         {kReportTable, "股市风云榜"},
 
-        {kAnnouncementColumn, "公告信息"},
-        {kBondInterest, "国债利息"},
-        {kTodayFocus, "今日焦点"},
-        {kInfoColumn, "资讯"},
-        {kInfoCentrePage, "Zelvorin信息中心"},
-        {kHongKongColumn, "港股资讯"},
-        {kFuturesColumn, "期货资讯"},
-        {kArticle, "资讯正文"},
-        {kTextFile, "说明"},
+        {kNewsList, "资讯", Make<NewsList>},
+        {kLargeTrades, "大单成交", Make<LargeTrades>},
+        {kArticle, "资讯正文", Make<ArticlePage>},
+        {kTextFile, "说明", Make<TextPage>},
 
         {kGeneralSettings, "系统参数设定"},
         {kListSettings, "自选股设定"},
@@ -83,7 +83,7 @@ std::vector<ScreenEntry> ListScreens() {
         {kShareChanges, "权息资料"},
         {kCompanyText, "个股基本资料"},
         {kCompanyFacts, "个股财务资料"},
-        {kStockNews, "个股资讯"},
+        {kStockNews, "个股资讯", Make<StockNews>},
     };
 }
 
