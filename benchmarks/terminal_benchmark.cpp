@@ -33,7 +33,7 @@ struct Bench {
             categories[1].securities.push_back(std::to_string(600000 + i) + " 样本银行");
         MakeMarket(terminal.tables, kShanghai, categories);
         terminal.configuration.bottomIndexes = {{"沪", {}}, {"沪", {}}};
-        terminal.dispatcher.SetScreens(ListScreens());
+        terminal.dispatcher.SetScreens(ListScreens(terminal));
     }
 
     // On the shares, all of which have traded.

@@ -46,7 +46,7 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches) {
     screen.GetPicture().SetPalette(platform::Picture().GetPalette());
     screen.GetPicture().Fill(platform::kWholePicture, platform::kBlack);
     const auto terminal = std::make_unique<Terminal>(screen);
-    terminal->dispatcher.SetScreens(ListScreens());
+    terminal->dispatcher.SetScreens(ListScreens(*terminal));
     Outcome outcome;
     try {
         outcome.error = InitTerminal(*terminal, switches, LogIn, MakeArticleViewer(*terminal));

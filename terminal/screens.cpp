@@ -2,6 +2,8 @@
 
 #include "terminal/charts/index_chart.h"
 #include "terminal/charts/line_drawing.h"
+#include "terminal/charts/market_overview.h"
+#include "terminal/charts/multi_chart.h"
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
@@ -13,6 +15,7 @@
 #include "terminal/info/screening/screening_page.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
+#include "terminal/quotes/pages/report_table.h"
 #include "terminal/quotes/pages/sector_analysis.h"
 
 namespace terminal {
@@ -42,25 +45,32 @@ auto MakeWith(const std::shared_ptr<SharedCharts>& charts) {
     return [charts](Terminal& terminal) { return std::make_unique<Screen>(terminal, *charts); };
 }
 
+template <class Screen, class Part>
+auto MakeWith(const std::shared_ptr<SharedCharts>& charts, Part SharedCharts::*part) {
+    return [=](Terminal& terminal) { return std::make_unique<Screen>(terminal, (*charts).*part); };
+}
+
 }  // namespace
 
-std::vector<ScreenEntry> ListScreens() {
+std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
     using enum ScreenId;
-    const auto charts = std::make_shared<SharedCharts>();
+    const auto charts = std::make_shared<SharedCharts>(terminal);
     return {
-        {kMarketOverview, "大盘分析"},
+        {kMarketOverview, "大盘分析", MakeWith<MarketOverview>(charts, &SharedCharts::indexBox)},
         {kQuotePages, "报价分析", Make<QuotePages>, {QuotePages::ListKindOf}},
-        {kRealtime, "个股即时分析", Make<RealtimeScreen>, {ListKindOfItem, true}},
+        {kRealtime,
+         "个股即时分析",
+         MakeWith<RealtimeScreen>(charts, &SharedCharts::panels),
+         {ListKindOfItem, true}},
         {kIndexChart, "指数技术分析", MakeWith<IndexChart>(charts), {AllIndexes}},
         {kStockChart, "技术分析", MakeWith<StockChart>(charts), {ListKindOfChartItem, true}},
-        {kMultiChart, "多股同列"},
-        {kLineDrawing, "画线工具",
-         [charts](Terminal& terminal) { return std::make_unique<LineDrawing>(terminal, charts->ground); }},
+        {kMultiChart, "多股同列", Make<MultiChart>, {ListKindOfItem}},
+        {kLineDrawing, "画线工具", MakeWith<LineDrawing>(charts, &SharedCharts::ground)},
         {kRanking, "特别报导"},
         {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
         {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},
         {kScreening, "智能选股", Make<ScreeningPage>, {ScreeningScopes}},
-        {kReportTable, "股市风云榜"},
+        {kReportTable, "股市风云榜", Make<ReportTable>},
 
         {kNewsList, "资讯", Make<NewsList>},
         {kLargeTrades, "大单成交", Make<LargeTrades>},

@@ -14,9 +14,17 @@ using namespace platform;
 
 constexpr ScreenCode kStockNewsCode = 0x540A0000;
 
-enum Screens : unsigned { kOnRealtime = 1, kOnStockChart = 2, kOnIndexChart = 4, kOnCharts = 6, kOnAll = 7 };
+enum Screens : unsigned {
+    kOnRealtime = 1,
+    kOnStockChart = 2,
+    kOnIndexChart = 4,
+    kOnOverview = 8,
+    kOnCharts = kOnStockChart | kOnIndexChart,
+    kOnAll = kOnCharts | kOnRealtime | kOnOverview,
+};
 
 unsigned ScreenOf(ScreenCode code) {
+    if (GroupOf(code) == kOverviewGroup) return kOnOverview;
     if (GroupOf(code) != kChartGroup) return kOnRealtime;
     return ItemOf(code, 1) == kIndexChartItem ? kOnIndexChart : kOnStockChart;
 }
@@ -25,9 +33,9 @@ bool Always(const Terminal&) { return true; }
 bool HasAnnouncement(const Terminal& terminal) {
     return HasNewsFlag(terminal.tables, terminal.context.stock);
 }
+bool HasChannel(const Terminal& terminal) { return terminal.settings.config.infoChannel != kNoInfoChannel; }
 bool ShowsDaysOfAChannel(const Terminal& terminal) {
-    return ItemOf(terminal.context.code, 2) == static_cast<int>(BarPeriod::kDay) &&
-           terminal.settings.config.infoChannel != kNoInfoChannel;
+    return ItemOf(terminal.context.code, 2) == static_cast<int>(BarPeriod::kDay) && HasChannel(terminal);
 }
 
 struct Detour {
@@ -40,13 +48,22 @@ struct Detour {
 };
 
 constexpr Detour kDetours[] = {
-    {"01", kOnRealtime, 0x50040000},          {"01", kOnStockChart, 0x50060000},
-    {"01", kOnIndexChart, 0x51030000},        {"02", kOnRealtime, 0x51050000},
-    {"02", kOnStockChart, kShareChangesCode}, {"02", kOnIndexChart, 0x51030000},
-    {"10", kOnAll, kCompanyTextCode},         {"11", kOnRealtime | kOnStockChart, 0x53090000},
-    {"15", kOnRealtime, kStockNewsCode, 3},   {"15", kOnCharts, kStockNewsCode, 3, HasAnnouncement},
-    {"16", kOnRealtime, kStockNewsCode, 2},   {"16", kOnCharts, kStockNewsCode, 1, ShowsDaysOfAChannel},
-    {"17", kOnCharts, kStockNewsCode, 4},
+    {"01", kOnRealtime, 0x50040000},
+    {"01", kOnStockChart, 0x50060000},
+    {"01", kOnIndexChart, 0x51030000},
+    {"01", kOnOverview, 0x50010000},
+    {"02", kOnRealtime, 0x51050000},
+    {"02", kOnStockChart, kShareChangesCode},
+    {"02", kOnIndexChart, 0x51030000},
+    {"02", kOnOverview, 0x51020000},
+    {"10", kOnAll, kCompanyTextCode},
+    {"11", kOnRealtime | kOnStockChart, 0x53090000},
+    {"15", kOnRealtime, kStockNewsCode, 3},
+    {"15", kOnCharts, kStockNewsCode, 3, HasAnnouncement},
+    {"16", kOnRealtime, kStockNewsCode, 2},
+    {"16", kOnCharts, kStockNewsCode, 1, ShowsDaysOfAChannel},
+    {"16", kOnOverview, kStockNewsCode, 2, HasChannel},
+    {"17", kOnCharts | kOnOverview, kStockNewsCode, 4},
 };
 
 }  // namespace

@@ -126,9 +126,9 @@ TEST_F(SampleSettingsTest, HintsAndHelpFitTheirPlaces) {
         EXPECT_LE(lines.size(), 15u) << lines[0];
         EXPECT_THAT(lines, Each(SizeIs(::testing::Le(44)))) << lines[0];
     }
-    EXPECT_THAT(names, ::testing::IsSupersetOf({"MAINMENU", "SUBMENUS", "SEL_KIND", "SELSTOCK", "02010000",
-                                                "02ff0000", "03000100", "03000600", "04000001", "0400002a",
-                                                "7f0c0000"}));
+    EXPECT_THAT(names, ::testing::IsSupersetOf({"MAINMENU", "SUBMENUS", "SEL_KIND", "SELSTOCK", "01010100",
+                                                "01ff0000", "02010000", "02ff0000", "03000100", "03000600",
+                                                "04000001", "0400002a", "7f0c0000"}));
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ Siblings SiblingsOf(const Terminal& terminal, ScreenCode code) {
             const auto& menus = terminal.configuration.overviewMenus;
             const size_t menu = ItemOf(code, 1) - 1;
             if (menu >= menus.size()) return {};
-            return {2, static_cast<int>(menus[menu].items.size()) + HasCompositionItem(terminal)};
+            return {2, static_cast<int>(menus[menu].items.size())};
         }
         case kRealtimeGroup:
             return {2, RealtimePictureCount(terminal)};

@@ -43,7 +43,7 @@ TEST_F(NavigationTest, SiblingsGoRound) {
     EXPECT_EQ(PreviousSiblingCode(terminal, kOtherIndexCode), 0x01010000u);
     EXPECT_EQ(NextSiblingCode(terminal, kOtherIndexCode), 0x01010100u);
     AddExtraCategory();
-    EXPECT_EQ(NextSiblingCode(terminal, 0x01030300), 0x01030400u);
+    EXPECT_EQ(NextSiblingCode(terminal, 0x01030300), 0x01030100u) << "it is no item of the menus";
 }
 
 TEST_F(NavigationTest, NumbersFollowTheCodeAndWhatIsInstalled) {
