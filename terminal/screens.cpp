@@ -3,9 +3,15 @@
 #include "terminal/charts/index_chart.h"
 #include "terminal/charts/line_drawing.h"
 #include "terminal/charts/market_overview.h"
+#include "terminal/charts/multi_chart.h"
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/info/columns/article_page.h"
+#include "terminal/info/columns/large_trades.h"
+#include "terminal/info/columns/news_list.h"
+#include "terminal/info/columns/stock_news.h"
+#include "terminal/info/columns/text_page.h"
 #include "terminal/info/screening/screening_page.h"
 #include "terminal/info/security/company_facts.h"
 #include "terminal/info/security/company_text.h"
@@ -16,6 +22,7 @@
 #include "terminal/info/security/trade_details.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
+#include "terminal/quotes/pages/report_table.h"
 #include "terminal/quotes/pages/sector_analysis.h"
 
 namespace terminal {
@@ -64,23 +71,18 @@ std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
          {ListKindOfItem, true}},
         {kIndexChart, "指数技术分析", MakeWith<IndexChart>(charts), {AllIndexes}},
         {kStockChart, "技术分析", MakeWith<StockChart>(charts), {ListKindOfChartItem, true}},
-        {kMultiChart, "多股同列"},
+        {kMultiChart, "多股同列", Make<MultiChart>, {ListKindOfItem}},
         {kLineDrawing, "画线工具", MakeWith<LineDrawing>(charts, &SharedCharts::ground)},
         {kRanking, "特别报导"},
         {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
         {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},
         {kScreening, "智能选股", Make<ScreeningPage>, {ScreeningScopes}},
-        {kReportTable, "股市风云榜"},
+        {kReportTable, "股市风云榜", Make<ReportTable>},
 
-        {kAnnouncementColumn, "公告信息"},
-        {kBondInterest, "国债利息"},
-        {kTodayFocus, "今日焦点"},
-        {kInfoColumn, "资讯"},
-        {kInfoCentrePage, "Zelvorin信息中心"},
-        {kHongKongColumn, "港股资讯"},
-        {kFuturesColumn, "期货资讯"},
-        {kArticle, "资讯正文"},
-        {kTextFile, "说明"},
+        {kNewsList, "资讯", Make<NewsList>},
+        {kLargeTrades, "大单成交", Make<LargeTrades>},
+        {kArticle, "资讯正文", Make<ArticlePage>},
+        {kTextFile, "说明", Make<TextPage>},
 
         {kGeneralSettings, "系统参数设定"},
         {kListSettings, "自选股设定"},
@@ -98,7 +100,7 @@ std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
         {kShareChanges, "权息资料", Make<ShareChanges>},
         {kCompanyText, "个股基本资料", Make<CompanyText>},
         {kCompanyFacts, "个股财务资料", Make<CompanyFacts>},
-        {kStockNews, "个股资讯"},
+        {kStockNews, "个股资讯", Make<StockNews>},
     };
 }
 

@@ -8,6 +8,7 @@
 #include "sample/day/company_files.h"
 #include "sample/day/failure.h"
 #include "sample/day/past.h"
+#include "sample/day/report_files.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/stock_lists.h"
 #include "transcoder/base/ini_file.h"
@@ -88,6 +89,7 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     ChooseOwnPort();
     StartOnQuotePage();
     WriteCompanyFiles(listing);
+    WriteReport(listing);
     WritePast(listing, FirstDay());
 }
 
@@ -97,6 +99,7 @@ int DataRoot::TakeNextDate() {
     const int last = common::ParseInt(text);
     const int date =
         last > 0 ? WeekdayFrom(common::NextPackedDay(common::PackDateTime(last, 0))) : FirstDay();
+    WriteReportDate(date);
     Require(mark_.WriteAt(0, common::BytesOf(std::to_string(date) + '\n')), kMark);
     return date;
 }

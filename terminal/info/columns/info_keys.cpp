@@ -1,0 +1,54 @@
+#include "terminal/info/columns/info_keys.h"
+
+#include "terminal/core/menus/navigation.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+using namespace platform;
+
+constexpr int kInfoHint = 6;
+constexpr int kTitleY = 15;
+constexpr int kTitleSpacing = 2;
+
+struct InfoKey {
+    Key key;
+    InfoViewEvent event;
+};
+
+constexpr InfoKey kInfoKeys[] = {
+    {kPageUp, {.page = PageCommand::kPrevious}}, {kPageDown, {.page = PageCommand::kNext}},
+    {kHome, {.page = PageCommand::kFirst}},      {kEndKey, {.page = PageCommand::kLast}},
+    {kLeft, {.cursor = InfoCursor::kLeft}},      {kRight, {.cursor = InfoCursor::kRight}},
+    {kUp, {.cursor = InfoCursor::kUp}},          {kDown, {.cursor = InfoCursor::kDown}},
+};
+
+bool IsAmongColumns(ScreenCode code) {
+    return GroupOf(code) == kAnnouncementGroup && code != kTodayFocusCode;
+}
+
+}  // namespace
+
+InfoViewEvent HandleInfoKeys(Terminal& terminal, Key key, std::string_view typed) {
+    ScreenContext& context = terminal.context;
+    key = WithoutKeypad(key);
+    if (key == kEnter && typed.empty()) return {.cursor = InfoCursor::kEnter};
+    if (key == kMinus) context.turnsPages = !context.turnsPages;
+    if ((key == kSlash || key == kStar) && IsAmongColumns(context.code))
+        GoToScreen(terminal, key == kSlash ? PreviousSiblingCode(terminal, context.code)
+                                           : NextSiblingCode(terminal, context.code));
+    for (const auto& [other, event] : kInfoKeys)
+        if (key == other) return event;
+    return {};
+}
+
+void DrawInfoHead(Terminal& terminal, std::string_view title) {
+    terminal.bottomLine.ShowHint(kInfoHint);
+    const Point large = Centred(kTitleY, title, Font::k24, kTitleSpacing);
+    const Font font = large.x > kWorkArea.left ? Font::k24 : Font::k16;
+    terminal.paint.DrawFontText(Centred(kTitleY, title, font, kTitleSpacing), title, font, Colour::kTitle,
+                                Colour::kBackground, kTitleSpacing);
+}
+
+}  // namespace terminal
