@@ -194,11 +194,11 @@ void CompanyFacts::DrawBondYield(const BondInfo& bond) {
 void CompanyFacts::DrawPrefixLine() {
     constexpr Point kAt{32, kFootLineY};
     const StockRef stock = terminal_.context.stock;
+    const int64_t position = terminal_.tables.Market(stock.market).indexCount + stock.index;
     const auto file = RecordFile::Open(stock.market, MarketFile::kNow);
-    if (!file) return;
-    const int position =
-        stock.index + (stock.IsIndex() ? 0 : terminal_.tables.Market(stock.market).indexCount);
-    const auto record = file->ReadRecord<common::NowRecord>(position * int64_t{sizeof(common::NowRecord)});
+    const common::NowRecord record =
+        file ? file->ReadRecord<common::NowRecord>(position * sizeof(common::NowRecord))
+             : terminal_.tables.Slot(stock).record;
     std::string line = "股票前缀：";
     for (const NamePrefix& prefix : terminal_.configuration.prefixes)
         if (record.name[prefix.position - 1] == prefix.character) line += prefix.text + ' ';

@@ -1,6 +1,7 @@
 #include "terminal/info/security/company_facts.h"
 
 #include "terminal/core/base/test_dbf.h"
+#include "terminal/core/tables/quote_figures.h"
 #include "terminal/info/security/test_security.h"
 
 namespace terminal {

@@ -19,7 +19,7 @@ TEST_F(SecurityPages, TheCompanyTextIsThatOfTheChosenService) {
     PutFile(DataPath("HISTORY\\SHASE\\BASE\\BETA\\600000.TXT"), "ONETWO");
     PutFile(DataPath("HISTORY\\SHASE\\BASE\\GAMMA\\600000.TXT"), "WHOLE");
     const std::pair<const char*, const char*> cases[] = {
-        {"", "ONE"}, {"Right", "TWO"}, {"*", "WHOLE"}, {"/", "无本栏资料"}, {"* * /", "ONE"}};
+        {"", "ONE"}, {"Right", "TWO"}, {"*", "WHOLE"}, {"/", "无本栏资料"}, {"* * *", "TWO"}};
     for (const auto& [keys, text] : cases) {
         Open(kCompanyTextCode, kBank);
         if (*keys) Press(keys);

@@ -26,7 +26,7 @@ TEST_F(SecurityPages, ATypedNumberLeadsToTheOthersOfItsKind) {
         Open(code, stock, 5);
         Press(keys);
         EXPECT_EQ(context.code, next) << std::hex << code << ' ' << keys;
-        if (GroupOf(next) >= 0x50) EXPECT_EQ(context.item, 5);
+        EXPECT_EQ(context.item, next == kStockPicturesCode ? 0 : 5);
     }
 }
 

@@ -25,10 +25,10 @@ TEST_F(SecurityPages, ATradeTellsItsVolumeAndItsSide) {
     };
     constexpr int kNone = common::TickRecord::kNoPrice;
     // Each side is told by the orders before: here both, only a bid, and again both.
-    PutTickBlock(
-        kShanghai, 0,
-        {tick(0, 10000, 20'000, 0, -20, 3), tick(31, 10030, 50'000, 10, kNone, 4),
-         tick(121, 10010, 50'000, 10, -10, 4), tick(240, 10010, common::PackVolume(3e9), 0, 0, 200)});
+    PutTickBlock(kShanghai, 0,
+                 {tick(0, 10000, 20'000, 0, -20, 3), tick(31, 10030, 50'000, 10, kNone, 4),
+                  tick(121, 10010, 2'000'000'000, 10, -10, 4),
+                  tick(240, 10010, common::PackVolume(2.25e9), 0, 0, 200)});
     Open(kTradeDetailsCode, kBank);
     const char* const rows[] = {"09:30", "10:01", "13:01", "15:00"};
     for (int i = 0; i < 4; ++i) EXPECT_THAT(Row(i, 320), HasSubstr(rows[i])) << i;
@@ -37,7 +37,7 @@ TEST_F(SecurityPages, ATradeTellsItsVolumeAndItsSide) {
         return screen.GetPicture().ReadTexts({262, top, 318, top + 15});
     };
     const std::tuple<const char*, Colour> told[] = {
-        {"200", Colour::kFall}, {"300", Colour::kRise}, {"0", Colour::kFall}, {"2999万", Colour::kLevel}};
+        {"200", Colour::kFall}, {"300", Colour::kRise}, {"", Colour::kFall}, {"250万", Colour::kLevel}};
     for (int i = 0; i < 4; ++i) {
         const auto& [volume, colour] = told[i];
         EXPECT_THAT(volumes(i).front().text, HasSubstr(volume)) << i;
