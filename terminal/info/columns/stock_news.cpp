@@ -73,6 +73,7 @@ void StockNews::HandleKey(Key key, std::string_view typed) {
     const InfoViewEvent event = HandleInfoKeys(terminal_, key, typed);
     if (event.cursor != InfoCursor::kLeft && event.cursor != InfoCursor::kRight) return Handle(event);
     const Step step = event.cursor == InfoCursor::kLeft ? Step::kBack : Step::kForward;
+    list_.MoveToFirst();
     OpenTab(Stepped(CurrentTab(), step, static_cast<int>(tabs_.size())));
 }
 
