@@ -5,14 +5,13 @@
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
+#include "terminal/info/columns/stock_news.h"
 #include "terminal/quotes/panels/side_panels.h"
 
 namespace terminal {
 namespace {
 
 using namespace platform;
-
-constexpr ScreenCode kStockNewsCode = 0x540A0000;
 
 enum Screens : unsigned {
     kOnRealtime = 1,

@@ -8,7 +8,6 @@ namespace {
 
 using namespace platform;
 
-constexpr int kInfoHint = 6;
 constexpr int kTitleY = 15;
 constexpr int kTitleSpacing = 2;
 
