@@ -5,6 +5,7 @@
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
+#include "terminal/info/columns/stock_news.h"
 #include "terminal/info/security/security_pages.h"
 #include "terminal/quotes/panels/side_panels.h"
 
@@ -12,8 +13,6 @@ namespace terminal {
 namespace {
 
 using namespace platform;
-
-constexpr ScreenCode kStockNewsCode = 0x540A0000;
 
 enum Screens : unsigned {
     kOnRealtime = 1,

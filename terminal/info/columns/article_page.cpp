@@ -15,7 +15,9 @@ constexpr uint32_t kLatestDate = 20500000;
 
 }  // namespace
 
+// A user who reads news in the large font goes on so. Tables have no room for it.
 void ArticlePage::Enter(Entry) {
+    if (terminal_.context.code != kArticlePageCode) isLarge_ = false;
     article_ = FindArticle();
     Open();
 }

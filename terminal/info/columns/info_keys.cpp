@@ -8,21 +8,13 @@ namespace {
 
 using namespace platform;
 
-constexpr int kInfoHint = 6;
 constexpr int kTitleY = 15;
 constexpr int kTitleSpacing = 2;
 
-struct InfoKey {
-    Key key;
-    InfoViewEvent event;
-};
-
-constexpr InfoKey kInfoKeys[] = {
-    {kPageUp, {.page = PageCommand::kPrevious}}, {kPageDown, {.page = PageCommand::kNext}},
-    {kHome, {.page = PageCommand::kFirst}},      {kEndKey, {.page = PageCommand::kLast}},
-    {kLeft, {.cursor = InfoCursor::kLeft}},      {kRight, {.cursor = InfoCursor::kRight}},
-    {kUp, {.cursor = InfoCursor::kUp}},          {kDown, {.cursor = InfoCursor::kDown}},
-};
+constexpr std::pair<Key, InfoCursor> kCursorKeys[] = {{kLeft, InfoCursor::kLeft},
+                                                      {kRight, InfoCursor::kRight},
+                                                      {kUp, InfoCursor::kUp},
+                                                      {kDown, InfoCursor::kDown}};
 
 bool IsAmongColumns(ScreenCode code) {
     return GroupOf(code) == kAnnouncementGroup && code != kTodayFocusCode;
@@ -38,9 +30,9 @@ InfoViewEvent HandleInfoKeys(Terminal& terminal, Key key, std::string_view typed
     if ((key == kSlash || key == kStar) && IsAmongColumns(context.code))
         GoToScreen(terminal, key == kSlash ? PreviousSiblingCode(terminal, context.code)
                                            : NextSiblingCode(terminal, context.code));
-    for (const auto& [other, event] : kInfoKeys)
-        if (key == other) return event;
-    return {};
+    for (const auto& [other, cursor] : kCursorKeys)
+        if (key == other) return {.cursor = cursor};
+    return {.page = PageCommandOf(key)};
 }
 
 void DrawInfoHead(Terminal& terminal, std::string_view title) {

@@ -14,7 +14,9 @@ struct Terminal;
 // "/" and "*" lead to the one before and the next.
 InfoViewEvent HandleInfoKeys(Terminal& terminal, Key key, std::string_view typed);
 
-// With its hint. A title that is too wide has the smaller font.
+constexpr int kInfoHint = 6;
+
+// With the hint. A title that is too wide has the smaller font.
 void DrawInfoHead(Terminal& terminal, std::string_view title);
 
 }  // namespace terminal

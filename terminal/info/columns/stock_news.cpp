@@ -9,13 +9,9 @@
 namespace terminal {
 namespace {
 
-constexpr ScreenCode kStockNewsCode = 0x540A0000;
-constexpr int kNewsHint = 6;
-
-// The window's item. What is below those of the provider's columns means the recent news, but for 1.
+// The window's items.
 constexpr int kOlderItem = 1;
 constexpr int kRecentItem = 2;
-constexpr int kMarkItem = 4;
 constexpr int kFirstProviderItem = 5;
 
 constexpr Point kNameAt{4, 9};
@@ -36,7 +32,7 @@ void OpenNewsOfMark(Terminal& terminal, const MessageIndexItem& mark) {
     StoreReturnSlot(terminal);
     RememberScreen(terminal);
     GoToScreen(terminal, kStockNewsCode);
-    terminal.context.item = kMarkItem;
+    terminal.context.item = kRecentItem;
     terminal.context.news = {mark, {}};
 }
 
@@ -73,6 +69,7 @@ void StockNews::HandleKey(Key key, std::string_view typed) {
     const InfoViewEvent event = HandleInfoKeys(terminal_, key, typed);
     if (event.cursor != InfoCursor::kLeft && event.cursor != InfoCursor::kRight) return Handle(event);
     const Step step = event.cursor == InfoCursor::kLeft ? Step::kBack : Step::kForward;
+    list_.MoveToFirst();
     OpenTab(Stepped(CurrentTab(), step, static_cast<int>(tabs_.size())));
 }
 
@@ -98,7 +95,7 @@ void StockNews::Draw(Due due) {
 
 void StockNews::DrawHead() {
     Painter& paint = terminal_.paint;
-    terminal_.bottomLine.ShowHint(kNewsHint);
+    terminal_.bottomLine.ShowHint(kInfoHint);
     paint.DrawStockName(kNameAt, terminal_.context.stock, Font::k24, Colour::kName);
     paint.Line({kWorkArea.left, kHeadLine}, {kWorkArea.right, kHeadLine}, Colour::kFrame);
     for (const int y : {kPreviewLine, kPreviewLine + 1})

@@ -1,5 +1,5 @@
 // The news about the window's security: their titles under tabs, and below them the text of the one at the
-// cursor. The window's item tells the tab.
+// cursor.
 #pragma once
 
 #include "terminal/core/menus/page.h"
@@ -8,6 +8,10 @@
 #include "terminal/info/viewer/title_list.h"
 
 namespace terminal {
+
+// The window's item tells the tab: 1 has the older news, 2 to 4 the recent ones, and from 5 on come the
+// provider's own.
+constexpr ScreenCode kStockNewsCode = 0x540A0000;
 
 // Leads the window there, to one of the recent news that the security's picture marks.
 void OpenNewsOfMark(Terminal& terminal, const MessageIndexItem& mark);

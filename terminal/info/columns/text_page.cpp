@@ -13,7 +13,6 @@ namespace {
 
 using namespace platform;
 
-constexpr ScreenCode kReportExplanationCode = 0x7D0B0000;
 constexpr ScreenCode kOperationCode = MakeCode(kToolsGroup, 10);
 constexpr ScreenCode kNewFunctionsCode = MakeCode(kToolsGroup, 11);
 constexpr ScreenCode kExchangeRatesCode = MakeCode(kHongKongGroup, 2);

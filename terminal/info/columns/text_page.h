@@ -1,6 +1,5 @@
 // The page of a help or a notice, which takes hardly any command: the operation, the new functions, what
-// stands in place of pages that aren't there, and what a report explains. Of a report the window's item is
-// the number.
+// stands in place of pages that aren't there, and the explanation of a report.
 #pragma once
 
 #include "terminal/core/menus/page.h"
@@ -9,6 +8,9 @@
 namespace terminal {
 
 struct Terminal;
+
+// The window's item is the number of the report.
+constexpr ScreenCode kReportExplanationCode = 0x7D0B0000;
 
 class TextPage : public Page {
 public:
