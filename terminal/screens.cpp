@@ -22,6 +22,8 @@
 #include "terminal/info/security/trade_details.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
+#include "terminal/quotes/pages/ranking_list.h"
+#include "terminal/quotes/pages/ranking_overview.h"
 #include "terminal/quotes/pages/report_table.h"
 #include "terminal/quotes/pages/sector_analysis.h"
 
@@ -44,6 +46,7 @@ std::optional<SelectorKind> ListKindOfChartItem(ScreenCode code) {
 }
 
 std::optional<SelectorKind> AllIndexes(ScreenCode) { return SelectorKind::kIndexes; }
+std::optional<SelectorKind> Categories(ScreenCode) { return SelectorKind::kCategories; }
 std::optional<SelectorKind> BlockGroups(ScreenCode) { return SelectorKind::kBlockGroups; }
 std::optional<SelectorKind> ScreeningScopes(ScreenCode) { return SelectorKind::kScreeningScopes; }
 
@@ -73,7 +76,8 @@ std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
         {kStockChart, "技术分析", MakeWith<StockChart>(charts), {ListKindOfChartItem, true}},
         {kMultiChart, "多股同列", Make<MultiChart>, {ListKindOfItem}},
         {kLineDrawing, "画线工具", MakeWith<LineDrawing>(charts, &SharedCharts::ground)},
-        {kRanking, "特别报导"},
+        {kRanking, "特别报导", Make<RankingList>, {Categories}},
+        {kRankingOverview, "特别报导", Make<RankingOverview>, {Categories}},
         {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
         {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},
         {kScreening, "智能选股", Make<ScreeningPage>, {ScreeningScopes}},

@@ -280,16 +280,106 @@ expect 两点连线
 save )" PICTURE_FOLDER "chart.png\nkey Esc\n";
 }
 
+// Shanghai's A shares at the close, the one that rose most first.
+std::vector<Written> ByRise(std::vector<Written> shares) {
+    std::erase_if(shares, [](const Written& one) {
+        return one.security.market != kShanghai || one.security.kind != Kind::kAShare;
+    });
+    std::ranges::stable_sort(shares, std::greater(), [](const Written& one) {
+        return static_cast<double>(one.atClose.last) / one.security.prevClose;
+    });
+    return shares;
+}
+
+// Their ranking, and from its first row on the real-time screen, which turns its pages in that order.
+std::string WalkThroughTheRanking(const std::vector<Written>& byRise) {
+    std::string script = "type 61\nkey Enter\nprint\nkey Enter\n";
+    for (size_t i = 0; i < 4; ++i) script += "expect " + byRise[i].security.code + "\nkey PgDn\n";
+    return script + "key Esc\n";
+}
+
+// The rows of the ranking's first page.
+std::string RowsInOrder(const std::vector<Written>& byRise) {
+    std::string rows;
+    for (size_t i = 0; i < 23; ++i) rows += byRise[i].security.name + "[^\n]*\n";
+    return rows;
+}
+
+// From the quote page through the screens of many securities, and back to it. The screening leaves only those
+// with the share's very price.
+constexpr const char* kWalkThroughTheMarket = R"(type 03
+key Enter
+expect 幅度
+key End
+expect 总委买量
+key Esc
+type 0
+key Enter
+type 1
+key Enter
+type 3
+key Enter Enter
+expect 深证综指
+key End
+expect 总成交金额
+save PICTURES/market_overview.png
+type 0
+key Enter
+type 5
+key Enter
+type 2
+key Enter Enter
+expect SHARE CLOSE
+key F5 Right
+expect 日  线 SHARE CLOSE
+save PICTURES/multi_chart.png
+type 24
+key Enter Enter
+expect 近期机构评级一览
+key + Enter
+expect 均价
+type 23
+key Enter Enter Enter
+expect 智能选股-即时行情选股-沪深Ａ股
+key Up
+type BELOW
+key Enter Up
+type ABOVE
+key Enter F1
+expect 选股结果
+expect SHARE
+type 0
+key Enter
+type 2
+key Enter
+type 2
+key Enter Enter
+expect 上证Ａ股
+)";
+
+std::string WalkThroughTheMarket(const Written& share) {
+    std::string script = kWalkThroughTheMarket;
+    const int close = share.atClose.last;
+    for (const auto& [word, text] : {std::pair<const char*, std::string>{"PICTURES/", PICTURE_FOLDER},
+                                     {"SHARE", share.security.name},
+                                     {"CLOSE", PriceText(close)},
+                                     {"BELOW", PriceText(close - 10)},
+                                     {"ABOVE", PriceText(close + 10)}})
+        for (size_t at; (at = script.find(word)) != script.npos;) script.replace(at, strlen(word), text);
+    return script;
+}
+
 // A second terminal of the office. It stands on the share's real-time screen all day. Then its user walks to
 // the lunch break, through the share's chart, and goes back to the quote page.
-platform::TestProgram Watch(const Written& share) {
+platform::TestProgram Watch(const Written& share, const std::vector<Written>& byRise) {
     std::string script = "await 60 上证Ａ股\nkey Down Enter\nexpect " + share.security.code + '\n';
     script += Format("await 240 总量 %ld最高\nexpect 成交 %s均价\n", share.Lots(),
                      PriceText(share.atClose.last).c_str());
     script += "save " PICTURE_FOLDER "realtime_screen.png\nkey Left Home";
     for (int i = 0; i < kAtLunch; ++i) script += " Right";
     script += "\nexpect 03041130\nprint\nkey Esc\n" + WalkThroughTheChart();
-    script += "print\nsave " PICTURE_FOLDER "quote_page.png\n";
+    script += WalkThroughTheRanking(byRise) + WalkThroughTheMarket(share) +
+              "print\nsave " PICTURE_FOLDER "quote_page.png\n";
     PutFile("PROGRAM/SECOND/script", common::ToUtf8(script));
     platform::CreateFolders(PICTURE_FOLDER);
     platform::EmptyFolder(PICTURE_FOLDER);
@@ -307,7 +397,8 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
 
     auto run = Play(240);
     ASSERT_TRUE(Says("in session")) << Console();
-    const int watched = Watch(share).End(0);
+    const std::vector<Written> byRise = ByRise(all);
+    const int watched = Watch(share, byRise).End(0);
     const std::string seen = ReadWhole("PROGRAM/SECOND/console");
     EXPECT_EQ(watched, 0) << seen;
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex("最 新 价[^\n]*\n" + PriceText(share.atLunch.last)))
@@ -316,6 +407,7 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
         EXPECT_THAT(common::FromUtf8(seen), ContainsRegex("收    盘[^\n]*\n" + PriceText(close))) << seen;
     const std::string row = share.security.name + " +" + PriceText(share.atClose.open) + " +";
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(row + PriceText(share.atClose.last))) << seen;
+    EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(RowsInOrder(byRise))) << seen;
     EXPECT_THAT(ReadWhole(PICTURE_FOLDER "quote_page.png"), ::testing::StartsWith("\x89PNG"));
 
     ASSERT_EQ(run.End(0), 0) << Console();

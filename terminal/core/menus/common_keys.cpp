@@ -110,13 +110,15 @@ void HandleCommonKeys(Terminal& terminal) {
     }
 }
 
-// The screening screens and the tools have fields of their own, and only the financial list has commands that
-// begin with "#".
+// The screening screens and the tools have fields of their own, and only the financial list and the rankings
+// have commands that begin with "#".
 bool IsCommandCharacter(const ScreenContext& context, Key key) {
     if (IsBelowMenuOf(kScreeningGroup, context.code) || IsBelowMenuOf(kToolsGroup, context.code))
         return false;
     const char character = CharOf(key);
-    if (character == '#') return context.typed.empty() && IsBelowMenuOf(kFinancialGroup, context.code);
+    if (character == '#')
+        return context.typed.empty() &&
+               (IsBelowMenuOf(kFinancialGroup, context.code) || IsBelowMenuOf(kRankingGroup, context.code));
     return std::isalnum(character) || character == '.';
 }
 

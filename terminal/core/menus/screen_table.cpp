@@ -46,6 +46,7 @@ constexpr Route kRoutes[] = {
     {Under(0x0402, 0x0402), kIndexChart},
     {Group(kChartGroup), kStockChart},
     {Group(kMultiChartGroup), kMultiChart},
+    {Under(0x060B, 0x060B), kRankingOverview},
     {Group(kRankingGroup), kRanking},
     {Exactly(0x0708, 0x0709), kLargeTrades},
     {Exactly(0x070B), kArticle},

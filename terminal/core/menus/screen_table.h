@@ -22,6 +22,7 @@ enum class ScreenId {
     kMultiChart,
     kLineDrawing,
     kRanking,
+    kRankingOverview,
     kFinancialList,
     kSectorAnalysis,
     kScreening,

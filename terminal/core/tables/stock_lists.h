@@ -53,6 +53,10 @@ public:
     // Nothing for what is no category's list.
     std::optional<MarketKind> ListNumberToMarketKind(int list) const;
     std::optional<int> ListOfCategory(MarketKind category) const;
+    // Behind the last comes the first, and also behind what is no category's list.
+    int NextCategoryList(int list) const {
+        return ListNumberToMarketKind(list + 1) ? list + 1 : kFirstCategoryList;
+    }
     // Of the category lists, from the first on.
     std::vector<MarketKind> ListedCategories() const;
     // Of 8 bytes at most.

@@ -20,7 +20,7 @@ public:
     void Leave() override;
     std::string_view HelpTopic() const override { return "ARTICLES"; }
 
-private:
+protected:
     struct Article {
         std::string title;
         ArticleSource text;
@@ -29,11 +29,15 @@ private:
         uint32_t time = 0;
     };
 
-    Article FindArticle() const;
+    // Of the window's code.
+    virtual Article FindArticle() const;
+
+    Terminal& terminal_;
+
+private:
     void Open();
     void Turn(PageCommand command);
 
-    Terminal& terminal_;
     Article article_;
     ArticlePager pager_;
     bool isLarge_ = false;

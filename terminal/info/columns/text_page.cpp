@@ -6,7 +6,6 @@
 #include "terminal/core/base/fields.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
-#include "terminal/info/columns/info_keys.h"
 
 namespace terminal {
 namespace {
@@ -32,7 +31,7 @@ TextFile FindReportExplanation(const Terminal& terminal) {
 
 // A group has one notice for all its items.
 TextFile FindNotice(const Terminal& terminal, int group) {
-    const bool hasService = TextIn(terminal.settings.config.provider) == "DEVIRO";
+    const bool hasService = TextIn(terminal.settings.config.provider) == kReportProvider;
     const char* name = "";
     if (group == kReportGroup) name = hasService ? "FYBAD.TXT" : "NONEJW.TXT";
     if (group == kFuturesGroup) name = "GZQHAD.TXT";
@@ -60,10 +59,9 @@ bool IsForAllPages(ScreenCode code, Key key) {
 
 }  // namespace
 
-void TextPage::Enter(Entry) {
-    TextFile file = FindTextFile(terminal_);
-    title_ = std::move(file.title);
-    pager_.Open(kFullScreenLayout, {std::move(file.path)});
+ArticlePage::Article TextPage::FindArticle() const {
+    const auto [title, path] = FindTextFile(terminal_);
+    return {title, {path}};
 }
 
 bool TextPage::TakeKey(Key key, std::string_view typed) {
@@ -71,22 +69,5 @@ bool TextPage::TakeKey(Key key, std::string_view typed) {
     HandleKey(key, typed);
     return true;
 }
-
-void TextPage::HandleKey(Key key, std::string_view typed) {
-    Turn(HandleInfoKeys(terminal_, key, typed).page);
-}
-
-void TextPage::Turn(PageCommand command) {
-    if (pager_.TurnPage(command)) pager_.Draw(terminal_.paint);
-}
-
-void TextPage::Draw(Due due) {
-    if (due != Due::kAll) return;
-    DrawInfoHead(terminal_, title_);
-    pager_.Draw(terminal_.paint);
-}
-
-// From a report it was a detour.
-void TextPage::Leave() { TakeReturnSlot(terminal_); }
 
 }  // namespace terminal

@@ -2,34 +2,21 @@
 // stands in place of pages that aren't there, and the explanation of a report.
 #pragma once
 
-#include "terminal/core/menus/page.h"
-#include "terminal/info/viewer/article_pager.h"
+#include "terminal/info/columns/article_page.h"
 
 namespace terminal {
-
-struct Terminal;
 
 // The window's item is the number of the report.
 constexpr ScreenCode kReportExplanationCode = 0x7D0B0000;
 
-class TextPage : public Page {
+class TextPage : public ArticlePage {
 public:
-    explicit TextPage(Terminal& terminal) : terminal_(terminal) {}
+    using ArticlePage::ArticlePage;
 
-    void Enter(Entry entry) override;
     bool TakeKey(Key key, std::string_view typed) override;
-    void HandleKey(Key key, std::string_view typed) override;
-    void TurnPage() override { Turn(PageCommand::kNext); }
-    void Draw(Due due) override;
-    void Leave() override;
-    std::string_view HelpTopic() const override { return "ARTICLES"; }
 
 private:
-    void Turn(PageCommand command);
-
-    Terminal& terminal_;
-    std::string title_;
-    ArticlePager pager_;
+    Article FindArticle() const override;
 };
 
 }  // namespace terminal

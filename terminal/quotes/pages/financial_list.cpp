@@ -113,9 +113,7 @@ void FinancialList::OpenStock(StockRef stock) {
 
 void FinancialList::OpenNextCategory() {
     ScreenContext& context = terminal_.context;
-    // After a start the window can have a list that is no category's.
-    context.list =
-        terminal_.lists.ListNumberToMarketKind(context.list + 1) ? context.list + 1 : kFirstCategoryList;
+    context.list = terminal_.lists.NextCategoryList(context.list);
     context.move = Entry::kDirect;
 }
 

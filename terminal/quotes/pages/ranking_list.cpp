@@ -3,43 +3,70 @@
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
-#include "terminal/quotes/pages/quote_layouts.h"
 
 namespace terminal {
 namespace {
 
-constexpr int kRankingHint = 8;
+constexpr int kListTitleX = 3;
 constexpr int kNameX = 6;
 constexpr int kFigureX = 576;
+constexpr int kFigureCells = 7;
+
+constexpr int kFirstTitleX = 84;
+constexpr int kTitleStep = 56;
+// By QuoteCell.
+constexpr const char* kTitles[] = {"开盘", "成交", "涨跌", "总手", "现手", "最高", "最低", "买入", "卖出"};
 
 }  // namespace
 
-const Ranking& RankingList::Shown() const { return RankingOf(ItemOf(terminal_.context.code, 1)); }
-
-void RankingList::Enter(Entry) {
-    stocks_ = terminal_.lists.BuildStockList(terminal_.context.list);
+void RankingList::Enter(Entry entry) {
+    const ScreenContext& context = terminal_.context;
+    newsFlags_.LoadInfoIndex(terminal_.session, terminal_.tables);
+    ranking_ = &RankingOf(ItemOf(context.code, 1));
+    stocks_ = RankedStocks();
     SortAgain();
     cursor_.SetCount(static_cast<int>(stocks_.size()));
-    cursor_.MoveTo(0);
+    cursor_.MoveTo(ReturnsFromStock(terminal_, entry) ? PositionInList(stocks_, context.stock) : 0);
+}
+
+std::vector<StockRef> RankingList::RankedStocks() const {
+    const int list = terminal_.context.list;
+    std::vector<StockRef> stocks = terminal_.lists.BuildStockList(list);
+    if (!ranking_->admits) return stocks;
+    const auto category = terminal_.lists.ListNumberToMarketKind(list);
+    if (!category || category->market > kHongKong) return {};
+    std::erase_if(stocks, [&](StockRef stock) { return !ranking_->admits(RankedStock(terminal_, stock)); });
+    return stocks;
 }
 
 bool RankingList::SortAgain() {
-    const Ranking& ranking = Shown();
-    SortByKey(stocks_, ranking.order,
-              [&](StockRef stock) { return ranking.figure(RankedStock(terminal_, stock)); });
+    if (!ranking_->order) return false;
+    RankedFigure* const figure = ranking_->ranked ? ranking_->ranked->figure : ranking_->figure;
+    SortByKey(stocks_, *ranking_->order,
+              [&](StockRef stock) { return figure(RankedStock(terminal_, stock)); });
     return true;
 }
 
 void RankingList::Act(const ListKeyActions& actions) {
-    if (stocks_.empty()) return;
+    if (OpenNextRanking(terminal_, actions) || stocks_.empty()) return;
     if (actions.open) return OpenStock();
     ShowPage(actions.page);
     cursor_.StepRow(actions.row);
 }
 
 void RankingList::DrawHead() {
-    terminal_.bottomLine.ShowHint(kRankingHint);
+    Painter& paint = terminal_.paint;
+    DrawRankingHint(terminal_, stocks_.empty());
     DrawHeadLine();
+    paint.DrawFontText({kListTitleX, kHeadY}, terminal_.lists.GetListTitle(terminal_.context.list), Font::k16,
+                       Colour::kCaption);
+    const auto drawTitle = [&](int x, const char* title, bool isRanked) {
+        paint.DrawFontText({x, kHeadY}, title, Font::k16, isRanked ? Colour::kText : Colour::kTableHead);
+    };
+    const int ranked = ranking_->ranked ? static_cast<int>(ranking_->ranked->cell) : -1;
+    for (int column = 0; column < std::ssize(kTitles); ++column)
+        drawTitle(kFirstTitleX + kTitleStep * column, kTitles[column], column == ranked);
+    drawTitle(ranking_->titleX, ranking_->title, !ranking_->ranked && ranking_->order);
 }
 
 void RankingList::DrawPage() {
@@ -50,11 +77,11 @@ void RankingList::DrawRow(int position, int y) {
     const StockRef stock = stocks_[position];
     // Its background follows the quote.
     DrawNameCell(terminal_, stock, {kNameX, y}, kRows.font, terminal_.context.list);
-    DrawQuoteCells(terminal_, QuoteLayoutOf(terminal_, LayoutIndex::kList, terminal_.context.list), stock,
+    // Futures too have the ordinary columns here.
+    DrawQuoteCells(terminal_, QuoteLayoutOf(terminal_, LayoutIndex::kList, kMainlandList), stock,
                    position - cursor_.FirstOfPage());
-    const RankedText figure = Shown().text(RankedStock(terminal_, stock));
-    terminal_.paint.DrawFontText({kFigureX, y}, figure.text, kRows.font, figure.colour,
-                                 QuoteBackground(IsQuoteMarked(terminal_.tables, stock)));
+    DrawFigure(terminal_.paint, {kFigureX, y}, ranking_->figure(RankedStock(terminal_, stock)),
+               ranking_->look, kFigureCells, QuoteBackground(IsQuoteMarked(terminal_.tables, stock)));
 }
 
 }  // namespace terminal

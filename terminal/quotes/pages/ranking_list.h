@@ -1,8 +1,8 @@
-// A ranking of a category's securities, with the columns of the quote pages and the ranked figure.
+// A ranking of a category's securities, or its unusual movers: the columns of the quote pages, and behind
+// them the ranked figure.
 #pragma once
 
-#include <vector>
-
+#include "terminal/info/viewer/news_flags.h"
 #include "terminal/quotes/pages/live_list.h"
 #include "terminal/quotes/pages/rankings.h"
 
@@ -22,8 +22,11 @@ private:
     std::optional<StockRef> StockOf(int position) const override { return stocks_[position]; }
     bool SortAgain() override;
 
-    const Ranking& Shown() const;
+    std::vector<StockRef> RankedStocks() const;
 
+    // Of the window's code.
+    const Ranking* ranking_ = nullptr;
+    NewsFlags newsFlags_;
     std::vector<StockRef> stocks_;
 };
 
