@@ -67,7 +67,7 @@ TEST_F(Rukd, LogsInShowsItsMenusAndComesBackWhereTheUserLeft) {
         key Enter
         expect ＭＡＣＤ指标
         key Enter
-        expect 本系统无此画面
+        expect 无本栏资料
         key Esc Esc Esc Esc F2 Alt+S Esc
         type 19
         key Enter

@@ -8,7 +8,19 @@
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/info/alarms/alarm_list.h"
+#include "terminal/info/columns/article_page.h"
+#include "terminal/info/columns/large_trades.h"
+#include "terminal/info/columns/news_list.h"
+#include "terminal/info/columns/stock_news.h"
+#include "terminal/info/columns/text_page.h"
 #include "terminal/info/screening/screening_page.h"
+#include "terminal/info/security/company_facts.h"
+#include "terminal/info/security/company_text.h"
+#include "terminal/info/security/index_minutes.h"
+#include "terminal/info/security/period_report.h"
+#include "terminal/info/security/price_table.h"
+#include "terminal/info/security/share_changes.h"
+#include "terminal/info/security/trade_details.h"
 #include "terminal/info/settings/choice_settings.h"
 #include "terminal/info/settings/colour_settings.h"
 #include "terminal/info/settings/general_settings.h"
@@ -79,15 +91,10 @@ std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
         {kScreening, "智能选股", Make<ScreeningPage>, {ScreeningScopes}},
         {kReportTable, "股市风云榜", Make<ReportTable>},
 
-        {kAnnouncementColumn, "公告信息"},
-        {kBondInterest, "国债利息"},
-        {kTodayFocus, "今日焦点"},
-        {kInfoColumn, "资讯"},
-        {kInfoCentrePage, "Zelvorin信息中心"},
-        {kHongKongColumn, "港股资讯"},
-        {kFuturesColumn, "期货资讯"},
-        {kArticle, "资讯正文"},
-        {kTextFile, "说明"},
+        {kNewsList, "资讯", Make<NewsList>},
+        {kLargeTrades, "大单成交", Make<LargeTrades>},
+        {kArticle, "资讯正文", Make<ArticlePage>},
+        {kTextFile, "说明", Make<TextPage>},
 
         {kGeneralSettings, "系统参数设定", Make<GeneralSettings>},
         {kListSettings, "自选股设定", Make<ListEditor>, {OwnLists}},
@@ -97,15 +104,15 @@ std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
         {kAlarmList, "报警设定", Make<AlarmList>},
         {kDisplaySettings, "开机指标设定", Make<ChoiceSettings>},
 
-        {kIndexMinutes, "指数分时明细"},
-        {kTradeDetails, "成交明细"},
-        {kPriceTable, "分价表"},
-        {kIndexPeriodReport, "指数周期报表"},
-        {kStockPeriodReport, "个股周期报表"},
-        {kShareChanges, "权息资料"},
-        {kCompanyText, "个股基本资料"},
-        {kCompanyFacts, "个股财务资料"},
-        {kStockNews, "个股资讯"},
+        {kIndexMinutes, "指数分时明细", Make<IndexMinutes>},
+        {kTradeDetails, "成交明细", Make<TradeDetails>},
+        {kPriceTable, "分价表", Make<PriceTable>},
+        {kIndexPeriodReport, "指数周期报表", Make<PeriodReport>},
+        {kStockPeriodReport, "个股周期报表", Make<PeriodReport>},
+        {kShareChanges, "权息资料", Make<ShareChanges>},
+        {kCompanyText, "个股基本资料", Make<CompanyText>},
+        {kCompanyFacts, "个股财务资料", Make<CompanyFacts>},
+        {kStockNews, "个股资讯", Make<StockNews>},
     };
 }
 

@@ -120,7 +120,7 @@ std::vector<Written> PlayAgain(MadeDay& day) {
 void ExpectExchangeFilesOf(const MadeDay& day) {
     std::map<std::string, std::string> left;
     for (const auto& file : std::filesystem::directory_iterator("exchange"))
-        left[file.path()] = ReadWhole(file.path());
+        if (file.is_regular_file()) left[file.path()] = ReadWhole(file.path());
     EXPECT_EQ(left.size(), 3u);
     const platform::TestFolder elsewhere;
     WriteInformationFile(day);

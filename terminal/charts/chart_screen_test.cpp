@@ -112,6 +112,10 @@ TEST_F(ChartScreens, KeysLeadToOtherScreens) {
     Press("15 Enter");
     EXPECT_EQ(context.code, 0x540A0000u);
     EXPECT_EQ(context.item, 3);
+
+    Open();
+    Press("F8 F1");
+    EXPECT_EQ(context.item, static_cast<int>(BarPeriod::kWeek));
 }
 
 TEST_F(ChartScreens, KeysChangeWhatItShows) {

@@ -78,7 +78,8 @@ void MarketOverview::HandleKey(Key key, std::string_view typed) {
     if (trend_ && trend_->HandleKey(key)) return;
     switch (key) {
         case kEnter:
-            return HandleCommand(typed);
+            if (trend_) trend_->HandleCommand(typed);
+            return;
         case kHome:
         case kSlash:
             return SwitchItem(Step::kBack);
@@ -94,12 +95,6 @@ void MarketOverview::HandleKey(Key key, std::string_view typed) {
         case kMinus:
             return ToggleTurning();
     }
-}
-
-void MarketOverview::HandleCommand(std::string_view typed) {
-    if (!trend_) return;
-    if (typed.empty()) typed = trend_->Picture().ShownMark() ? "17" : "05";
-    trend_->HandleCommand(typed);
 }
 
 void MarketOverview::SwitchItem(Step step) {

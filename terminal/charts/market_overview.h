@@ -20,7 +20,6 @@ public:
 
 private:
     void ShowItem();
-    void HandleCommand(std::string_view typed);
     void SwitchItem(Step step);
     void TurnIndex(Step step);
     void ToggleTurning();

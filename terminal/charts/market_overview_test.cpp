@@ -231,7 +231,7 @@ TEST_F(Overview, EnterOnAMarkGoesToTheNews) {
     Open(kPlain);
     Press("Left Enter");
     EXPECT_EQ(context.code, 0x540A0000u);
-    EXPECT_EQ(context.item, 4);
+    EXPECT_EQ(context.news.value().item.Title(), "公告");
 }
 
 }  // namespace

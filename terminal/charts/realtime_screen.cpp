@@ -65,12 +65,10 @@ void RealtimeScreen::HandleKey(Key key, std::string_view typed) {
     HandleOwnListKey(terminal_, key);
 }
 
-// With nothing typed it leads on from today, but not from an article or an earlier day.
+// With nothing typed an earlier day leads only to its news.
 void RealtimeScreen::HandleCommand(std::string_view typed) {
-    if (!typed.empty())
+    if (!typed.empty() || trend_.Days() == TrendDays{} || trend_.Picture().ShownMark())
         trend_.HandleCommand(typed);
-    else if (trend_.Days() == TrendDays{} && !trend_.Picture().ShownMark())
-        trend_.HandleCommand("05");
 }
 
 void RealtimeScreen::HandlePlus(std::string_view code) {

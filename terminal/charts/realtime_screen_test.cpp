@@ -186,12 +186,15 @@ TEST_F(Realtime, GivesTheBoxAndThePageKeysToTheArticleOfAMark) {
     for (const ScreenCode code : {kTrendCode, 0x03020400u}) {
         Open(code);
         const auto before = Pixels();
-        Press("Left PgDn Enter");
+        Press("Left PgDn");
         Trade(10250);
         EXPECT_EQ(context.code, code);
         EXPECT_EQ(screen.Text({456, 286, 636, 440}), "L9\nL10\nL11") << code;
         Press("Esc");
         EXPECT_TRUE(Pixels() == before) << code;
+        Press("Left Enter");
+        EXPECT_EQ(context.code, 0x540A0000u);
+        EXPECT_EQ(context.news.value().item.Title(), "公告");
     }
 }
 

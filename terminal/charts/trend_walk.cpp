@@ -5,6 +5,7 @@
 #include "terminal/charts/shared_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
+#include "terminal/info/columns/stock_news.h"
 
 namespace terminal {
 namespace {
@@ -63,7 +64,10 @@ bool TrendWalk::HandleKey(Key key) {
 }
 
 void TrendWalk::HandleCommand(std::string_view typed) {
-    if (typed == "05") {
+    const MessageIndexItem* const mark = picture_.ShownMark();
+    if (typed.empty() && mark) {
+        OpenNewsOfMark(terminal_, *mark);
+    } else if (typed.empty() || typed == "05") {
         RememberOnce(terminal_);
         JumpToScreen(terminal_, ChartRealtimeSwitchCode(terminal_, terminal_.context.code));
     } else if (typed == "09") {

@@ -20,7 +20,8 @@ public:
     bool TakeEsc();
     // False for a key that means nothing to the picture.
     bool HandleKey(Key key);
-    // What was typed in front of Enter: the cursor's switch, the chart, a key's number or a detour.
+    // What was typed in front of Enter: the cursor's switch, the chart, a key's number or a detour. Without
+    // any, it leads to the news under the cursor or else to the chart.
     void HandleCommand(std::string_view typed);
 
     TrendPicture& Picture() { return picture_; }

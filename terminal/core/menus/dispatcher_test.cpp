@@ -35,7 +35,7 @@ protected:
             {{kQuotePages, "", make, {[](ScreenCode) { return std::optional(SelectorKind::kCategories); }}},
              {kRealtime, "", make, {[](ScreenCode) { return std::optional<SelectorKind>(); }, true}},
              {kCompanyText, "", make},
-             {kTodayFocus, "今日焦点"}});
+             {kNewsList, "今日焦点"}});
     }
 
     std::string TakeNotes() { return std::exchange(notes, {}); }
@@ -55,13 +55,15 @@ TEST_F(DispatcherTest, FindsTheScreenOfACode) {
                                                                     {0x03020100, kRealtime},
                                                                     {0x04020101, kIndexChart},
                                                                     {0x04030101, kStockChart},
-                                                                    {0x070A0000, kAnnouncementColumn},
+                                                                    {0x07080000, kLargeTrades},
+                                                                    {0x070A0000, kNewsList},
+                                                                    {0x070B0000, kArticle},
                                                                     {0x07010100, {}},
                                                                     {0x070D0000, {}},
-                                                                    {0x070F0000, kTodayFocus},
+                                                                    {0x070F0000, kNewsList},
                                                                     {0x0B090000, {}},
                                                                     {0x0B0B0000, kTextFile},
-                                                                    {0x0E030000, kInfoColumn},
+                                                                    {0x0E030000, kNewsList},
                                                                     {0x0D010000, kTextFile},
                                                                     {0x10010000, kTextFile},
                                                                     {0x11010000, kTextFile},
@@ -75,9 +77,9 @@ TEST_F(DispatcherTest, FindsTheScreenOfACode) {
     AddMarket(kFutures, 3);
     BringReports();
     const std::pair<ScreenCode, std::optional<ScreenId>> installed[] = {
-        {0x0D010000, kReportTable},    {0x10010000, kQuotePages}, {0x10030000, kTextFile},
-        {0x10080000, kHongKongColumn}, {0x10090000, {}},          {0x11050000, kQuotePages},
-        {0x11060000, kFuturesColumn}};
+        {0x0D010000, kReportTable}, {0x10010000, kQuotePages}, {0x10030000, kTextFile},
+        {0x10080000, kNewsList},    {0x10090000, {}},          {0x11050000, kQuotePages},
+        {0x11060000, kNewsList}};
     for (const auto& [code, id] : installed) EXPECT_EQ(find(code), id) << std::hex << code;
 }
 

@@ -13,7 +13,6 @@ constexpr int kMainOverviewMenus = 3;
 constexpr int kSelfSelectedChartItem = 1;
 constexpr int kAllStocksChartItem = 5;
 constexpr int kDailyPeriod = 1;
-constexpr char kReportProvider[] = "DEVIRO";
 
 constexpr ScreenCode WithItem(ScreenCode code, int level, int item) {
     const int shift = 8 * (kDeepestLevel - level);

@@ -28,15 +28,10 @@ enum class ScreenId {
     kScreening,
     kReportTable,
 
-    kAnnouncementColumn,
-    kBondInterest,
-    kTodayFocus,
-    // Of the featured and the broker's news.
-    kInfoColumn,
-    kInfoCentrePage,
-    kHongKongColumn,
-    kFuturesColumn,
+    kNewsList,
+    kLargeTrades,
     kArticle,
+    // Of helps and notices.
     kTextFile,
 
     kGeneralSettings,

@@ -6,7 +6,6 @@
 #include <variant>
 
 #include "platform/files.h"
-#include "terminal/core/base/dbf_table.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/base/record_file.h"
 #include "terminal/core/base/text_scanner.h"
@@ -96,11 +95,6 @@ void SetFigure(BaseFigures& base, const BaseField& field, std::string_view text)
         field.figure);
 }
 
-// Of a field that the table lacks it is the deletion mark, which reads as 0 and is nobody's code.
-std::string_view FieldNamed(const DbfTable& table, int row, const char* name) {
-    return table.DbfGetField(row, table.DbfFieldNumber(name));
-}
-
 struct Cdptbp {
     // Of the day that the records begin with.
     int32_t date = 0;
@@ -173,27 +167,30 @@ std::vector<HkBroker> LoadHkBrokers() {
     const auto table = DbfTable::DbfOpen(ConfigPath(kBrokerTable));
     std::vector<HkBroker> brokers;
     for (int row = 1; table && row <= table->RowCount(); ++row)
-        brokers.push_back({common::ParseInt(FieldNamed(*table, row, "S2").substr(0, kNumberLength)),
-                           common::ParseInt(FieldNamed(*table, row, "S3").substr(0, kNumberLength)),
-                           std::string(common::Cut(FieldNamed(*table, row, "S1"), kNameLength))});
+        brokers.push_back({common::ParseInt(table->DbfGetField(row, "S2").substr(0, kNumberLength)),
+                           common::ParseInt(table->DbfGetField(row, "S3").substr(0, kNumberLength)),
+                           std::string(common::Cut(table->DbfGetField(row, "S1"), kNameLength))});
     return brokers;
+}
+
+BondInfo ReadBondRow(const DbfTable& table, int row) {
+    const auto field = [&](const char* name) { return table.DbfGetField(row, name); };
+    return {.maturity = common::PackDateTime(common::ParseInt(field("EDATE")), 0),
+            .paymentsPerYear = common::ParseInt(field("PAYFREQ")),
+            .couponRate = Scaled<int32_t>(field("RATE"), 1000),
+            .issuePrice = Scaled<int32_t>(field("PRICE"), 1000),
+            .paymentCount = common::ParseInt(field("PAYTIMES")),
+            .property = common::ParseInt(field("PROPERTY"))};
 }
 
 std::vector<BondInfo> ReadBondInfo(const QuoteTables& tables, int market) {
     const CategoryRecord& category = tables.Category(market, common::kBonds);
     std::vector<BondInfo> bonds(category.count);
-    const auto table = DbfTable::DbfOpen(DataPath("HISTORY\\GZXX.DBF"));
+    const auto table = DbfTable::DbfOpen(BondTablePath());
     for (int row = 1; table && row <= table->RowCount(); ++row) {
-        const auto field = [&](const char* name) { return FieldNamed(*table, row, name); };
-        const auto bond = tables.FindSecurityByCode(market, field("CODE"));
+        const auto bond = tables.FindSecurityByCode(market, table->DbfGetField(row, "CODE"));
         const int place = bond ? bond->index - category.first : -1;
-        if (place < 0 || place >= category.count) continue;
-        bonds[place] = {.maturity = common::PackDateTime(common::ParseInt(field("EDATE")), 0),
-                        .paymentsPerYear = common::ParseInt(field("PAYFREQ")),
-                        .couponRate = Scaled<int32_t>(field("RATE"), 1000),
-                        .issuePrice = Scaled<int32_t>(field("PRICE"), 1000),
-                        .paymentCount = common::ParseInt(field("PAYTIMES")),
-                        .property = common::ParseInt(field("PROPERTY"))};
+        if (place >= 0 && place < category.count) bonds[place] = ReadBondRow(*table, row);
     }
     return bonds;
 }

@@ -6,6 +6,8 @@
 #include <vector>
 
 #include "common/datatree/history_files.h"
+#include "terminal/core/base/dbf_table.h"
+#include "terminal/core/base/paths.h"
 #include "terminal/core/tables/quote_tables.h"
 #include "terminal/core/tables/side_data.h"
 
@@ -50,6 +52,9 @@ struct BondInfo {
     int paymentCount = 0;
     int property = 0;
 };
+// "GZXX", a row for each bond of both markets.
+inline std::string BondTablePath() { return DataPath("HISTORY\\GZXX.DBF"); }
+BondInfo ReadBondRow(const DbfTable& table, int row);
 // One for each security of the market's bond category, in its order; zeros for those that the table lacks,
 // and for all without the table.
 std::vector<BondInfo> ReadBondInfo(const QuoteTables& tables, int market);

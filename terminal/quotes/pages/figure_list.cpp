@@ -20,16 +20,6 @@ void TakeCommand(std::string_view typed, ListKeyActions& actions) {
     if (typed.size() > 1 && typed.front() == '#') actions.number = common::ParseInt(typed.substr(1));
 }
 
-PageCommand PageCommandOf(Key key) {
-    constexpr std::pair<Key, PageCommand> kCommands[] = {{kPageUp, PageCommand::kPrevious},
-                                                         {kPageDown, PageCommand::kNext},
-                                                         {kHome, PageCommand::kFirst},
-                                                         {kEndKey, PageCommand::kLast}};
-    for (const auto& [itsKey, command] : kCommands)
-        if (itsKey == key) return command;
-    return PageCommand::kNone;
-}
-
 }  // namespace
 
 ListKeyActions ListKeyActionsOf(Key key, std::string_view typed) {

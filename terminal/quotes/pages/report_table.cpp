@@ -2,12 +2,11 @@
 
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
+#include "terminal/info/columns/text_page.h"
 #include "terminal/quotes/pages/report_columns.h"
 
 namespace terminal {
 namespace {
-
-constexpr ScreenCode kExplanationCode = 0x7D0B0000;
 
 constexpr PageRows kReportRows{.count = 22, .top = 43, .gap = 2, .font = Font::k16};
 constexpr int kReportHint = 7;
@@ -94,7 +93,7 @@ void ReportTable::StepRow(Step step) {
 void ReportTable::OpenExplanation() {
     StoreReturnSlot(terminal_);
     RememberScreen(terminal_);
-    GoToScreen(terminal_, kExplanationCode);
+    GoToScreen(terminal_, kReportExplanationCode);
     terminal_.context.item = report_.number;
 }
 
