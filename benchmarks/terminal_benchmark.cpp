@@ -196,9 +196,15 @@ void TurnPageOfCharts(benchmark::State& state) {
 }
 BENCHMARK(TurnPageOfCharts)->Unit(benchmark::kMillisecond);
 
-// Each a trade, of securities all over the table.
+// Each a trade, of securities all over the table, with as many price alarms as a user can set. None is
+// reached.
 void Apply2000Records(benchmark::State& state) {
     Bench bench;
+    for (size_t i = 0; i < AlarmTable::kMostConditions; ++i) {
+        common::AlarmCondition alarm{"", "", 20000, 5000, 1'000'000'000, 1'000'000'000, 0, kShanghai, {}};
+        SetText(alarm.code, std::to_string(600000 + i * kStocks / AlarmTable::kMostConditions));
+        bench.terminal.alarms.Put(alarm);
+    }
     Receiver& receiver = bench.terminal.receiver;
     std::mt19937 random;
     uint32_t volume = 0;

@@ -192,6 +192,12 @@ uint32_t ResolveHost(std::string_view host, int millis) {
     return kNoAddress;
 }
 
+std::string ResolveHostAddress(std::string_view host) {
+    if (ParseAddress(host) != kNoAddress) return std::string(host);
+    const uint32_t address = ResolveHost(host);
+    return address == kNoAddress ? "" : AddressText(address);
+}
+
 Result CreateSocket(SocketKind kind) {
     const int type = kind == SocketKind::kStream ? SOCK_STREAM : SOCK_DGRAM;
     const int created = socket(AF_INET, type | SOCK_CLOEXEC, 0);

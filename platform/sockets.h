@@ -35,6 +35,8 @@ uint32_t ParseAddress(std::string_view dotted);
 std::string AddressText(uint32_t address);
 // A dotted address or the first address of a host name; kNoAddress when there is none in time.
 uint32_t ResolveHost(std::string_view host, int millis = 10000);
+// A dotted address as it is, else that of the host name as a text; empty when there is none in time.
+std::string ResolveHostAddress(std::string_view host);
 
 enum class SocketKind { kStream, kDatagram };
 

@@ -7,12 +7,18 @@
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/info/alarms/alarm_list.h"
 #include "terminal/info/columns/article_page.h"
 #include "terminal/info/columns/large_trades.h"
 #include "terminal/info/columns/news_list.h"
 #include "terminal/info/columns/stock_news.h"
 #include "terminal/info/columns/text_page.h"
 #include "terminal/info/screening/screening_page.h"
+#include "terminal/info/settings/choice_settings.h"
+#include "terminal/info/settings/colour_settings.h"
+#include "terminal/info/settings/general_settings.h"
+#include "terminal/info/settings/indicator_settings.h"
+#include "terminal/info/settings/list_editor.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
 #include "terminal/quotes/pages/ranking_list.h"
@@ -40,6 +46,8 @@ std::optional<SelectorKind> ListKindOfChartItem(ScreenCode code) {
 
 std::optional<SelectorKind> AllIndexes(ScreenCode) { return SelectorKind::kIndexes; }
 std::optional<SelectorKind> Categories(ScreenCode) { return SelectorKind::kCategories; }
+std::optional<SelectorKind> OwnLists(ScreenCode) { return SelectorKind::kOwnLists; }
+std::optional<SelectorKind> Periods(ScreenCode) { return SelectorKind::kPeriods; }
 std::optional<SelectorKind> BlockGroups(ScreenCode) { return SelectorKind::kBlockGroups; }
 std::optional<SelectorKind> ScreeningScopes(ScreenCode) { return SelectorKind::kScreeningScopes; }
 
@@ -81,13 +89,13 @@ std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
         {kArticle, "资讯正文", Make<ArticlePage>},
         {kTextFile, "说明", Make<TextPage>},
 
-        {kGeneralSettings, "系统参数设定"},
-        {kListSettings, "自选股设定"},
-        {kColourSettings, "颜色设定"},
-        {kIndicatorParamSettings, "指标参数设定"},
-        {kInfoColumnSettings, "资讯设定"},
-        {kAlarmList, "报警设定"},
-        {kDisplaySettings, "开机指标设定"},
+        {kGeneralSettings, "系统参数设定", Make<GeneralSettings>},
+        {kListSettings, "自选股设定", Make<ListEditor>, {OwnLists}},
+        {kColourSettings, "颜色设定", Make<ColourSettings>},
+        {kIndicatorParamSettings, "指标参数设定", Make<IndicatorSettings>, {Periods}},
+        {kInfoColumnSettings, "资讯设定", Make<ChoiceSettings>},
+        {kAlarmList, "报警设定", Make<AlarmList>},
+        {kDisplaySettings, "开机指标设定", Make<ChoiceSettings>},
 
         {kIndexMinutes, "指数分时明细"},
         {kTradeDetails, "成交明细"},

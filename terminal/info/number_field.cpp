@@ -11,10 +11,13 @@ void NumberField::Type(Key key, bool hasDecimals) {
     if (key == platform::kBackspace && !text_.empty()) text_.pop_back();
     const char character = platform::CharOf(key);
     const bool isPoint = character == '.' && hasDecimals && text_.find('.') == text_.npos;
-    if ((std::isdigit(character) || isPoint) && text_.size() < length_) text_ += character;
+    const bool isTaken = std::isdigit(character) || isPoint;
+    if (isTaken && text_.size() < length_) text_ += character;
+    isTouched_ |= isTaken || key == platform::kBackspace;
 }
 
 std::optional<double> NumberField::Take() {
+    isTouched_ = false;
     if (text_.empty()) return {};
     return common::ParseDouble(std::exchange(text_, {}));
 }

@@ -32,12 +32,13 @@ public:
     virtual CQuoteDriver* GetBaseDriver(int market) = 0;
     virtual std::vector<LinkedStock> LoadLinkedStocks(int market) = 0;
     // Null while the market isn't set up. It lives until the threads of its sources have ended.
-    virtual const CMarketData* GetMarket(int market) = 0;
+    virtual CMarketData* GetMarket(int market) = 0;
 
-    // What the operator sees of a market: item market + 1.
+    // What the operator sees: item 0 is that of the driver libraries, market + 1 that of a market.
     virtual void SetMarketStatus(int item, std::string_view text) = 0;
-    // The latest quote, shown at that item. Becomes a text only when somebody looks at it.
-    virtual void SetMarketQuote(int item, const L2SnapshotRecord& stock) = 0;
+    // The latest quote, shown there with the news of it, which is a literal. Becomes a text only when
+    // somebody looks at it.
+    virtual void SetMarketQuote(int item, std::string_view code, std::string_view name, const char* news) = 0;
 
     // The LAN broadcast; nothing is sent while it is off.
     virtual void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) = 0;
@@ -46,6 +47,8 @@ public:
 
     // To the terminals that subscribed to the security.
     virtual void PushSnapshot(const L2SnapshotRecord& stock) = 0;
+    // In the operator's window, until the next one.
+    virtual void ShowStatusText(std::string_view text) = 0;
 };
 
 }  // namespace transcoder

@@ -79,7 +79,8 @@ TEST(QuoteDriver, HandsOutTheCodesThatOnlyTheBaseHas) {
     EXPECT_THAT(codes(), ElementsAre("600000", "600002"));
     EXPECT_THAT(codes(), ElementsAre("600000", "600002"));
 
-    driver.quotes_.Replace({MakeQuote(kShanghai, 1, "600000", ""), MakeQuote(kShanghai, 1, "600001", "")});
+    driver.quotes_.Replace(
+        std::vector{MakeQuote(kShanghai, 1, "600000", ""), MakeQuote(kShanghai, 1, "600001", "")});
     driver.codeTableDate_ = 20240306;
     std::string code;
     EXPECT_TRUE(driver.PopNewCode(code));

@@ -58,7 +58,9 @@ struct QuoteRecord {
     uint32_t low;
     uint32_t last;
     double volume;
-    double reserved2;
+    // In which a feed driver gives its prices; they are converted to those above.
+    int32_t driverUnit;
+    uint32_t reserved2;
     double amount;
     uint16_t classCode;
     int32_t peRatio;

@@ -66,7 +66,8 @@ bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
 
     MarketHost& host = context_.host;
     const L2SnapshotRecord& stored = day.Snapshot(position);
-    if (host.state.g_bMarketReady[context_.market]) host.SetMarketQuote(context_.market + 1, stored);
+    if (host.state.g_bMarketReady[context_.market])
+        host.SetMarketQuote(context_.market + 1, stored.Code(), stored.Name(), "数据到");
 
     L2SnapshotRecord stock = stored;
     Merge(quote, stock);

@@ -1,37 +1,30 @@
 #include "transcoder/market/quote_table.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace transcoder {
 
-void QuoteTable::Replace(std::vector<QuoteRecord> records) {
+void QuoteTable::Replace(QuoteList quotes) {
     const std::scoped_lock hold(lock_);
-    records_.swap(records);
-    TakeInRecords();
+    std::swap(quotes_, quotes);
+    highestChanged_ = quotes_.Count() - 1;
 }
 
-void QuoteTable::Append(std::span<const QuoteRecord> records) {
+int QuoteTable::Append(const QuoteRecord& record) {
     const std::scoped_lock hold(lock_);
-    records_.insert(records_.end(), records.begin(), records.end());
-    TakeInRecords();
-}
-
-void QuoteTable::TakeInRecords() {
-    highestChanged_ = static_cast<int>(records_.size()) - 1;
-    // No market takes more securities than the index does.
-    const auto count = static_cast<uint16_t>(std::min<size_t>(records_.size(), UINT16_MAX));
-    codes_.Init(count);
-    for (uint16_t i = 0; i < count; ++i) codes_.SetCode(i, TrimTrailingSpaces(records_[i].Code()));
+    const int index = quotes_.Add(record);
+    if (record.changed != 0) highestChanged_ = index;
+    return index;
 }
 
 int QuoteTable::Count() const {
     const std::scoped_lock hold(lock_);
-    return static_cast<int>(records_.size());
+    return quotes_.Count();
 }
 
 int QuoteTable::Find(std::string_view code) const {
     const std::scoped_lock hold(lock_);
-    return FindHeld(code);
+    return quotes_.Find(code);
 }
 
 bool QuoteTable::Copy(int index, QuoteRecord& record) const {
@@ -41,7 +34,7 @@ bool QuoteTable::Copy(int index, QuoteRecord& record) const {
 
 bool QuoteTable::Copy(std::string_view code, QuoteRecord& record) const {
     const std::scoped_lock hold(lock_);
-    return CopyHeld(FindHeld(code), record);
+    return CopyHeld(quotes_.Find(code), record);
 }
 
 bool QuoteTable::Take(int index, QuoteRecord& record) {
@@ -52,22 +45,20 @@ bool QuoteTable::Take(int index, QuoteRecord& record) {
 int QuoteTable::TakeChanged(int index, QuoteRecord& record) {
     const std::scoped_lock hold(lock_);
     int i = std::min(index, highestChanged_);
-    while (i >= 0 && records_[i].changed == 0) --i;
+    while (i >= 0 && quotes_[i].changed == 0) --i;
     if (index >= highestChanged_) highestChanged_ = i;
     return TakeHeld(i, record) ? i : -1;
 }
 
-int QuoteTable::FindHeld(std::string_view code) const { return codes_.Find(TrimTrailingSpaces(code)); }
-
 bool QuoteTable::CopyHeld(int index, QuoteRecord& record) const {
-    if (index < 0 || index >= static_cast<int>(records_.size())) return false;
-    record = records_[index];
+    if (!Has(index)) return false;
+    record = quotes_[index];
     return true;
 }
 
 bool QuoteTable::TakeHeld(int index, QuoteRecord& record) {
     if (!CopyHeld(index, record)) return false;
-    records_[index].changed = 0;
+    quotes_[index].changed = 0;
     return true;
 }
 

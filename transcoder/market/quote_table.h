@@ -1,28 +1,30 @@
 // The quotes of one source: a record for each security, in the order of the source's code table. The source's
 // threads write it; the market takes each changed record and clears its mark in one hold of the lock, so that
 // no change is lost. Nobody gets a pointer into it.
+//
+// A source with a new code table fills a QuoteList beside this table, as long as that takes, and puts it in
+// whole with Replace: nobody reads half of it. A single new security is appended. Update finds the record of
+// a quote, lets the source rewrite it and marks it, all in one hold of the lock. A position holds until the
+// next Replace.
 #pragma once
 
 #include <algorithm>
 #include <mutex>
-#include <span>
 #include <string_view>
-#include <vector>
 
-#include "transcoder/base/code_search.h"
-#include "transcoder/market/quote_record.h"
+#include "transcoder/market/quote_list.h"
 
 namespace transcoder {
 
 class QuoteTable {
 public:
     // A new code table. Its records come with their marks; those of the old ones are gone.
-    void Replace(std::vector<QuoteRecord> records);
-    // More records behind the others, which keep their places and marks.
-    void Append(std::span<const QuoteRecord> records);
+    void Replace(QuoteList quotes);
+    // Puts a record, with its mark, behind the others. Its position. Costs the same in a table of any size.
+    int Append(const QuoteRecord& record);
     int Count() const;
 
-    // By code: what follows the sixth character and blanks at the end don't count. Negative when absent.
+    // As QuoteList::Find.
     int Find(std::string_view code) const;
     // With its mark, which stays. False when there is no such record.
     bool Copy(int index, QuoteRecord& record) const;
@@ -35,28 +37,36 @@ public:
     int TakeChanged(int index, QuoteRecord& record);
 
     // For the source: the change gets the record and gives the mark to leave on it, 0 for that which it has.
-    // It must not call the table. False outside the table.
+    // It must neither call the table nor change the code. False when there is no such record.
     template <class Change>
     bool Update(int index, Change change) {
         const std::scoped_lock hold(lock_);
-        if (index < 0 || index >= static_cast<int>(records_.size())) return false;
-        if (const int mark = change(records_[index])) records_[index].changed = mark;
-        if (records_[index].changed != 0) highestChanged_ = std::max(highestChanged_, index);
-        return true;
+        return UpdateHeld(index, change);
+    }
+    template <class Change>
+    bool Update(std::string_view code, Change change) {
+        const std::scoped_lock hold(lock_);
+        return UpdateHeld(quotes_.Find(code), change);
     }
 
 private:
     // For holders of the lock.
-    void TakeInRecords();
-    int FindHeld(std::string_view code) const;
+    template <class Change>
+    bool UpdateHeld(int index, Change& change) {
+        if (!Has(index)) return false;
+        QuoteRecord& record = quotes_[index];
+        if (const int mark = change(record)) record.changed = mark;
+        if (record.changed != 0) highestChanged_ = std::max(highestChanged_, index);
+        return true;
+    }
+    bool Has(int index) const { return index >= 0 && index < quotes_.Count(); }
     bool CopyHeld(int index, QuoteRecord& record) const;
     bool TakeHeld(int index, QuoteRecord& record);
 
     mutable std::mutex lock_;
-    std::vector<QuoteRecord> records_;
+    QuoteList quotes_;
     // No record above it has a mark, so that a pass over a quiet table reads none.
     int highestChanged_ = -1;
-    CCodeQuickSearch codes_;
 };
 
 }  // namespace transcoder

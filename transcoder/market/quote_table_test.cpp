@@ -70,9 +70,24 @@ TEST(QuoteTable, AChangeBehindARunningPassWaitsForTheNext) {
     table.Update(2, [](QuoteRecord&) { return 1; });
     for (const int index : {1, 0, -1, 2}) EXPECT_EQ(table.TakeChanged(index, quote), index);
     EXPECT_EQ(table.TakeChanged(2, quote), -1);
+}
 
-    table.Append(MakeQuotes({"000004"}));
-    EXPECT_EQ(table.TakeChanged(3, quote), 3);
+TEST(QuoteTable, TakesNewSecuritiesOneByOne) {
+    QuoteTable table;
+    table.Replace(MakeQuotes({"000001", "000002"}));
+    QuoteRecord quote;
+    while (table.TakeChanged(1, quote) >= 0) {
+    }
+    quote = MakeQuote(kShanghai, 1, "000003", "");
+    EXPECT_EQ(table.Append(quote), 2);
+    quote.changed = 0;
+    SetText(quote.code, "000004");
+    EXPECT_EQ(table.Append(quote), 3);
+
+    EXPECT_EQ(table.Find("000004"), 3);
+    EXPECT_EQ(table.TakeChanged(3, quote), 2);
+    EXPECT_EQ(quote.Code(), "000003");
+    EXPECT_EQ(table.TakeChanged(3, quote), -1);
 }
 
 TEST(QuoteTable, RefusesIndexesOutsideTheTable) {

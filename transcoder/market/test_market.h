@@ -27,20 +27,21 @@ public:
     CQuoteDriver* SelectQuoteDriver(int) override { return quoteDriver; }
     CQuoteDriver* GetBaseDriver(int) override { return baseDriver; }
     std::vector<LinkedStock> LoadLinkedStocks(int) override { return linkedStocks; }
-    const CMarketData* GetMarket(int) override { return marketData; }
+    CMarketData* GetMarket(int) override { return marketData; }
     void SetMarketStatus(int, std::string_view text) override {
         texts.emplace_back(text);
         if (onText) onText(text);
     }
-    void SetMarketQuote(int, const L2SnapshotRecord&) override {}
+    void SetMarketQuote(int, std::string_view, std::string_view, const char*) override {}
     void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) override { record.type = type; }
     void BroadcastRecord(const common::LanBroadcastRecord& record) override { broadcast.push_back(record); }
     void BroadcastCodeNotice(const common::LanCodeNotice& notice) override { notices.push_back(notice); }
     void PushSnapshot(const L2SnapshotRecord& stock) override { pushed.push_back(stock); }
+    void ShowStatusText(std::string_view text) override { texts.emplace_back(text); }
 
     CQuoteDriver* quoteDriver = nullptr;
     CQuoteDriver* baseDriver = nullptr;
-    const CMarketData* marketData = nullptr;
+    CMarketData* marketData = nullptr;
     std::vector<LinkedStock> linkedStocks;
     std::vector<std::string> texts;
     std::function<void(std::string_view)> onText;

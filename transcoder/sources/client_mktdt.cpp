@@ -54,7 +54,7 @@ void CClientMktdt::LoadSideFiles() {
             FixShortName({record.name, sizeof(record.name)}, quote);
             quote.prevClose = PriceOf(record.tradePrice);
         });
-    ListNewRecords();
+    PublishNewRecords();
 }
 
 }  // namespace transcoder

@@ -10,23 +10,6 @@ namespace {
 constexpr std::string_view kIndexCodes = "399";
 constexpr std::string_view kSpecialTransferCodes = "4";
 
-// Empty without the funds.
-std::string FindOpenFundFile(const EngineSettings& settings) {
-    const std::string folder =
-        ReadSetting(".\\cfg\\ofpath.ini", "开放式基金行情库路径", "1.开放式基金行情库路径");
-    return settings.KFJJMarketID == 0 || folder.empty() ? "" : folder + "\\jjxx.dbf";
-}
-
-VolumeRates ReadBtohRates() {
-    MIniFile ini;
-    if (Failed(ini.Open(".\\zvdrv.ini"))) ini.Open(".\\netdrv.ini");
-    // Not ReadFloat: a rate of 0.01 in 32 bits spoils volumes from some millions on.
-    const auto rate = [&](const char* key) {
-        return common::ParseDouble(ini.ReadString("Para", key, "1").GetBuffer());
-    };
-    return {rate("SZ_BCHVOLRATE"), rate("SZ_BCHABVOLRATE")};
-}
-
 }  // namespace
 
 void CClientSjs::ReadSettings() {
@@ -34,16 +17,7 @@ void CClientSjs::ReadSettings() {
     information_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "SJSXX"));
     openFunds_.Watch(FindOpenFundFile(host_.settings));
     hasSpecialTransfer_ = host_.state.ENABLE_TBZR;
-    ReadBtohSettings();
-}
-
-void CClientSjs::ReadBtohSettings() {
-    const auto path = [](const char* key) {
-        return ReadSetting(".\\cfg\\hgpath.ini", "深证B转H股行情库文件", key);
-    };
-    btohQuotes_.Watch(path("港股行情库"));
-    btohInformation_.Watch(btohQuotes_.Path().empty() ? "" : path("港股信息库"));
-    btohRates_ = ReadBtohRates();
+    btoh_.ReadSettings();
 }
 
 void CClientSjs::LoadQuoteFile() {
@@ -58,7 +32,7 @@ void CClientSjs::LoadQuoteFile() {
             quotes.Fill(row, true, quote);
         });
     });
-    if (!ListNewRecords()) return;
+    if (!PublishNewRecords()) return;
     TakeValuations(quotes);
     information_.Forget();
 }
@@ -66,8 +40,8 @@ void CClientSjs::LoadQuoteFile() {
 void CClientSjs::LoadSideFiles() {
     if (information_.Load()) StoreInformation(information_.reader, kInformationFile);
     if (openFunds_.Load()) StoreOpenFunds();
-    if (btohQuotes_.Load()) StoreBtohQuotes();
-    if (btohInformation_.Load()) StoreInformation(btohInformation_.reader, kBtohFiles);
+    if (btoh_.quotes.Load()) StoreBtohQuotes();
+    if (btoh_.information.Load()) StoreInformation(btoh_.information.reader, kBtohFiles);
 }
 
 void CClientSjs::TakeValuations(const ShenzhenQuotes& quotes) {
@@ -91,25 +65,25 @@ void CClientSjs::StoreInformation(const CRecordCursor& table, Origin origin) {
 
 void CClientSjs::StoreOpenFunds() {
     const OpenFunds funds(openFunds_.reader);
+    const int before = GetStockCount();
     ForEachRow(openFunds_.reader, 0, [&](const TableRow& row) {
         Store(funds.Code(row), kOpenFundFile, [&](QuoteRecord& quote) { funds.Fill(row, quote); });
     });
-    const int before = GetStockCount();
-    if (ListNewRecords())
+    if (PublishNewRecords())
         WriteLogFormat(kLogSystem, "[深圳库]打开文件[%s], 加载开放基金[%d]个", openFunds_.Path().c_str(),
                        GetStockCount() - before);
 }
 
 void CClientSjs::StoreBtohQuotes() {
-    const ShenzhenQuotes quotes(btohQuotes_.reader, btohRates_);
+    const ShenzhenQuotes quotes(btoh_.quotes.reader, btoh_.rates);
     const bool isToday = IsOfToday("B转H股", quotes.Date());
-    ForEachRow(btohQuotes_.reader, 1, [&](const TableRow& row) {
+    ForEachRow(btoh_.quotes.reader, 1, [&](const TableRow& row) {
         Store(quotes.Code(row), kBtohFiles, [&](QuoteRecord& quote) {
             quote.category = kBtohCategory;
             if (isToday || quote.prevClose == 0) quotes.Fill(row, isToday, quote);
         });
     });
-    if (ListNewRecords()) btohInformation_.Forget();
+    if (PublishNewRecords()) btoh_.information.Forget();
 }
 
 std::vector<std::string> CClientSjs::GetFlofCodes() const {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "transcoder/sources/file_source.h"
-#include "transcoder/sources/readers/dbf_reader.h"
+#include "transcoder/sources/shenzhen_files.h"
 #include "transcoder/sources/shenzhen_tables.h"
 
 namespace transcoder {
@@ -22,7 +22,6 @@ private:
     static constexpr Origin kBtohFiles{2, kBtohMark};
 
     void ReadSettings() override;
-    void ReadBtohSettings();
     const FileWatch& QuoteFile() const override { return quoteFile_; }
     void LoadQuoteFile() override;
     void LoadSideFiles() override;
@@ -32,13 +31,10 @@ private:
     void StoreOpenFunds();
     void StoreBtohQuotes();
 
-    static constexpr const char* kNotOpened = "[深圳库]打开文件[%s]错误,代码[%d]";
-    WatchedFile<CDbfFile> quoteFile_{kNotOpened};
-    WatchedFile<CDbfReader> information_{kNotOpened};
-    WatchedFile<CDbfReader> openFunds_{kNotOpened};
-    WatchedFile<CDbfFile> btohQuotes_{"[深圳库]打开B转H股行情文件[%s]错误,代码[%d]"};
-    WatchedFile<CDbfReader> btohInformation_{"[深圳库]打开B转H股信息文件[%s]错误,代码[%d]"};
-    VolumeRates btohRates_;
+    WatchedFile<CDbfFile> quoteFile_{kShenzhenFileNotOpened};
+    WatchedFile<CDbfReader> information_{kShenzhenFileNotOpened};
+    WatchedFile<CDbfReader> openFunds_{kShenzhenFileNotOpened};
+    BtohFiles btoh_;
     bool hasSpecialTransfer_ = true;
 };
 

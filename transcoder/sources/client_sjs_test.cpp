@@ -11,28 +11,12 @@ using common::KindByte;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-void PutQuotes(const std::string& path, int date, std::vector<std::string> rows) {
-    rows.insert(rows.begin(), common::Format("000000|%d||||||||93456", date));
-    PutFile(path, MakeTableOf("HQZQDM|HQZQJC|HQZRSP|HQJRKP|HQZGCJ|HQZDCJ|HQZJCJ|HQCJSL|HQCJJE|HQCJBS|"
-                              "HQBJW1|HQBSL1|HQSJW1|HQSSL1|HQBJW5|HQBSL5|HQSJW5|HQSSL5|HQSYL1|HQSYL2|HQHYCC",
-                              rows));
-}
-
-void PutInformation(const std::string& path, std::vector<std::string> rows) {
-    rows.insert(rows.begin(), "000000");
-    PutFile(path, MakeTableOf("XXZQDM|XXJCQZ|XXZTJG|XXDTJG|XXZQJB", rows));
-}
-
-std::string FactsOf(const QuoteRecord& quote) {
-    return common::Format("%.4s %u %u", quote.status, quote.limitUp, quote.limitDown);
-}
-
 class Sjs : public testing::Test {
 protected:
     Sjs() {
-        PutQuotes("sjshq.dbf", 20240305, rows);
-        PutInformation("sjsxx.dbf",
-                       {"160001|||0|F", "000001|XD..|3.8|3.11|N", "000002|....|22|18", "101901||120000"});
+        PutShenzhenQuotes("sjshq.dbf", 20240305, rows);
+        PutShenzhenInformation(
+            "sjsxx.dbf", {"160001|||0|F", "000001|XD..|3.8|3.11|N", "000002|....|22|18", "101901||120000"});
     }
 
     TestExchange<CClientSjs> exchange{
@@ -70,7 +54,7 @@ TEST_F(Sjs, QuotesReachTheDataTree) {
     EXPECT_EQ(+RecordOf<BondValuation>(ReadWhole("sysdata\\realtime\\sznse\\szzqgz.dat"), 0).value, 1005000);
 
     rows[0] = "000001|平安银行|3.4569|3.4564|3.6|3.3|3.51|10300|36053|13|3.5|100|3.51|200";
-    PutQuotes("sjshq.dbf", 20240305, rows);
+    PutShenzhenQuotes("sjshq.dbf", 20240305, rows);
     EXPECT_THAT(exchange.Pass(), ElementsAre("000001"));
     const common::NowRecord now = exchange.Now("000001");
     EXPECT_EQ(FiguresOf(now), "3457 3456 3600 3300 3510 10300 36053");
@@ -86,11 +70,11 @@ TEST_F(Sjs, InformationFollowsBothFiles) {
     EXPECT_THAT(exchange.Pass(), ElementsAre("000001", "101901", "160001", "399001"));
 
     rows.push_back("000002|万科Ａ|20");
-    PutQuotes("sjshq.dbf", 20240305, rows);
+    PutShenzhenQuotes("sjshq.dbf", 20240305, rows);
     EXPECT_THAT(exchange.Pass(), ElementsAre("000002"));
     EXPECT_EQ(FactsOf(exchange.Quote("000002")), ".... 22000 18000");
 
-    PutInformation("sjsxx.dbf", {"000002|N...|28.8|12.8", "000001|XD..|3.8|3.11|N"});
+    PutShenzhenInformation("sjsxx.dbf", {"000002|N...|28.8|12.8", "000001|XD..|3.8|3.11|N"});
     EXPECT_THAT(exchange.Pass(), ElementsAre("000002"));
     EXPECT_EQ(FactsOf(exchange.Quote("000002")), "N... 28800 12800");
 }
@@ -101,8 +85,8 @@ TEST_F(Sjs, OpenFundsAndBtohSharesJoinTheMarket) {
     PutFile("cfg\\hgpath.ini", "[深证B转H股行情库文件]\n港股行情库=hghq.dbf\n港股信息库=hgxx.dbf\n");
     const std::vector<std::string> btoh = {"299901|中集Ｈ|12|12.1|12.5|11.9|12.2|900000000|5|7|12.19|100",
                                            "000001|别名|1"};
-    PutQuotes("hghq.dbf", 20240304, btoh);
-    PutInformation("hgxx.dbf", {"299901|H...|13|11", "000001|H...|1|1"});
+    PutShenzhenQuotes("hghq.dbf", 20240304, btoh);
+    PutShenzhenInformation("hgxx.dbf", {"299901|H...|13|11", "000001|H...|1|1"});
     ASSERT_TRUE(exchange.Start());
     EXPECT_EQ(FiguresOf(exchange.Quote("070001")), "10000 12346 12346 12346 12346 0 0");
     EXPECT_EQ(+exchange.Quote("160001").prevClose, 1234u);
@@ -111,7 +95,7 @@ TEST_F(Sjs, OpenFundsAndBtohSharesJoinTheMarket) {
     EXPECT_EQ(FactsOf(exchange.Quote("000001")), "XD.. 3800 3110");
 
     ASSERT_TRUE(exchange.OpenMarket());
-    PutQuotes("hghq.dbf", 20240305, btoh);
+    PutShenzhenQuotes("hghq.dbf", 20240305, btoh);
     EXPECT_THAT(exchange.Pass(), ElementsAre("299901"));
     EXPECT_EQ(FiguresOf(exchange.Quote("299901")), "12000 12100 12500 11900 12200 9000000 5");
     EXPECT_EQ(+exchange.Quote("299901").bids[0].volume, 50);

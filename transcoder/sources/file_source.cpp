@@ -14,13 +14,6 @@ namespace {
 constexpr int kLookMillis = 1000;
 constexpr int kPauseMillis = 50;
 
-// 0 for what is no code.
-uint64_t KeyOf(std::string_view field) {
-    uint64_t key = 0;
-    for (const char one : CodeOfField(field)) key = key << 8 | one;
-    return key;
-}
-
 }  // namespace
 
 CFileSource::CFileSource(MarketHost& host, int market, const char* threadName)
@@ -57,8 +50,8 @@ bool CFileSource::Look(bool mayPause) {
     if (const int today = platform::WallTime().Date8(); today != today_) BeginDay(today);
 
     LoadQuoteFile();
-    ListNewRecords();
-    const bool isToday = headerDate_ == today_ && listed_ > 0;
+    PublishNewRecords();
+    const bool isToday = headerDate_ == today_ && GetStockCount() > 0;
     if (isToday) {
         LoadSideFiles();
         codeTableDate_ = today_;
@@ -78,9 +71,9 @@ void CFileSource::BeginDay(int today) {
     reportsTime_ = host_.state.UseDbfTime == 1;
     headerDate_ = headerTime_ = 0;
     loggedDates_.clear();
-    places_.clear();
-    listed_ = 0;
     quotes_.Replace({});
+    ranks_.clear();
+    published_ = 0;
     SetBondValuations({});
     ReadSettings();
     if (QuoteFile().Path().empty()) WriteLogFormat(kLogError, "[%s库]行情文件未配置", NamesOf(market_).name);
@@ -106,18 +99,6 @@ bool CFileSource::IsOfToday(const char* subject, int date) {
     return isToday;
 }
 
-CFileSource::Place* CFileSource::FindPlace(std::string_view code) {
-    const auto found = places_.find(KeyOf(code));
-    return found == places_.end() ? nullptr : &found->second;
-}
-
-CFileSource::Place* CFileSource::AddPlace(std::string_view code, int rank) {
-    const int index = listed_ + static_cast<int>(newRecords_.size());
-    if (CodeOfField(code).empty() || index == kMaximumStocks) return nullptr;
-    newRecords_.push_back(MakeRecord(code, index));
-    return &(places_[KeyOf(code)] = {index, rank});
-}
-
 QuoteRecord CFileSource::MakeRecord(std::string_view code, int index) const {
     QuoteRecord quote{};
     quote.market = static_cast<uint8_t>(market_);
@@ -131,11 +112,16 @@ QuoteRecord CFileSource::MakeRecord(std::string_view code, int index) const {
     return quote;
 }
 
-bool CFileSource::ListNewRecords() {
-    if (newRecords_.empty()) return false;
-    quotes_.Append(std::exchange(newRecords_, {}));
-    listed_ = quotes_.Count();
-    PublishStockCount(host_, market_, listed_);
+void CFileSource::Add(const QuoteRecord& quote, int rank) {
+    if (quote.Code().empty() || GetStockCount() == kMaximumStocks) return;
+    quotes_.Append(quote);
+    ranks_.push_back(rank);
+}
+
+bool CFileSource::PublishNewRecords() {
+    const int count = GetStockCount();
+    if (std::exchange(published_, count) == count) return false;
+    PublishStockCount(host_, market_, count);
     return true;
 }
 

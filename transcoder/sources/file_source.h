@@ -7,7 +7,6 @@
 
 #include <cstring>
 #include <map>
-#include <unordered_map>
 #include <utility>
 
 #include "transcoder/base/thread.h"
@@ -62,28 +61,23 @@ protected:
     // Only for a record that a file of this rank has stored.
     template <class Fill>
     void Amend(std::string_view code, Origin origin, Fill fill);
-    // Ends the records of a file: puts its new securities into the table. False when there were none.
-    bool ListNewRecords();
+    // After the records of a file: tells the market how many there are. False when none was new.
+    bool PublishNewRecords();
 
     static BondValuation MakeValuation(std::string_view code, int32_t value);
     void SetBondValuations(std::vector<BondValuation> valuations);
 
 private:
-    struct Place {
-        int index;
-        int rank;
-    };
-
     bool Look(bool mayPause);
     void BeginDay(int today);
     void Run();
 
-    Place* FindPlace(std::string_view code);
-    // Null for what is no code, and when the table is full.
-    Place* AddPlace(std::string_view code, int rank);
     QuoteRecord MakeRecord(std::string_view code, int index) const;
+    // Nothing for what has no code, and when the table is full.
+    void Add(const QuoteRecord& quote, int rank);
+    // False when there is no such record.
     template <class Fill>
-    void Change(int index, int32_t mark, Fill fill);
+    bool Change(std::string_view code, int32_t mark, Fill fill);
     void CountChange();
 
     const int market_;
@@ -100,10 +94,9 @@ private:
     int headerDate_ = 0;
     int headerTime_ = 0;
     std::map<std::string_view, int> loggedDates_;
-    std::unordered_map<uint64_t, Place> places_;
-    // Records in the table; the new ones count on from there.
-    int listed_ = 0;
-    std::vector<QuoteRecord> newRecords_;
+    // Of the files that the table's records are from.
+    std::vector<int> ranks_;
+    int published_ = 0;
     bool mayPause_ = false;
     int changes_ = 0;
 
@@ -112,38 +105,38 @@ private:
 
 template <class Fill>
 void CFileSource::Store(std::string_view code, Origin origin, Fill fill) {
-    Place* place = FindPlace(code);
-    if (!place) place = AddPlace(code, origin.rank);
-    if (!place || place->rank < origin.rank) return;
-    const bool isTakenOver = std::exchange(place->rank, origin.rank) != origin.rank;
-    Change(place->index, origin.mark, [&](QuoteRecord& quote) {
-        if (isTakenOver) quote = MakeRecord(code, place->index);
+    const bool isKnown = Change(code, origin.mark, [&](QuoteRecord& quote) {
+        const int rank = ranks_[quote.position];
+        if (rank < origin.rank) return;
+        if (rank > origin.rank) quote = MakeRecord(code, quote.position);
+        ranks_[quote.position] = origin.rank;
         fill(quote);
     });
+    if (isKnown) return;
+    QuoteRecord quote = MakeRecord(code, GetStockCount());
+    fill(quote);
+    quote.changed = origin.mark;
+    Add(quote, origin.rank);
 }
 
 template <class Fill>
 void CFileSource::Amend(std::string_view code, Origin origin, Fill fill) {
-    const Place* const place = FindPlace(code);
-    if (place && place->rank == origin.rank) Change(place->index, origin.mark, fill);
+    Change(code, origin.mark, [&](QuoteRecord& quote) {
+        if (ranks_[quote.position] == origin.rank) fill(quote);
+    });
 }
 
 template <class Fill>
-void CFileSource::Change(int index, int32_t mark, Fill fill) {
-    if (index >= listed_) {
-        QuoteRecord& quote = newRecords_[index - listed_];
-        fill(quote);
-        quote.changed = mark;
-        return;
-    }
+bool CFileSource::Change(std::string_view code, int32_t mark, Fill fill) {
     bool differs = false;
-    quotes_.Update(index, [&](QuoteRecord& held) {
+    const bool isKnown = quotes_.Update(code, [&](QuoteRecord& held) {
         const QuoteRecord before = held;
         fill(held);
         differs = std::memcmp(&before, &held, sizeof(held)) != 0;
         return differs ? mark : 0;
     });
     if (differs) CountChange();
+    return isKnown;
 }
 
 }  // namespace transcoder

@@ -101,7 +101,7 @@ void CShanghaiSource::StoreCsiIndexes() {
     ForEachRow(csi_.reader, 0, [&](const TableRow& row) {
         Store(indexes.Code(row), kCsiFile, [&](QuoteRecord& quote) { indexes.Fill(row, isToday, quote); });
     });
-    ListNewRecords();
+    PublishNewRecords();
     isIndexQuoteReady_ = isToday;
 }
 
@@ -115,7 +115,7 @@ void CShanghaiSource::StorePreIssueBonds() {
             FillPreIssueBond(row, quote);
         });
     });
-    ListNewRecords();
+    PublishNewRecords();
 }
 
 void CShanghaiSource::TakeValuations() {

@@ -57,6 +57,19 @@ inline std::string MakeTableOf(std::string_view names, const std::vector<std::st
     return MakeDbf(fields, texts);
 }
 
+// Quotes and information of Shenzhen's securities, or of the B-to-H shares.
+inline void PutShenzhenQuotes(const std::string& path, int date, std::vector<std::string> rows) {
+    rows.insert(rows.begin(), common::Format("000000|%d||||||||93456", date));
+    PutFile(path, MakeTableOf("HQZQDM|HQZQJC|HQZRSP|HQJRKP|HQZGCJ|HQZDCJ|HQZJCJ|HQCJSL|HQCJJE|HQCJBS|"
+                              "HQBJW1|HQBSL1|HQSJW1|HQSSL1|HQBJW5|HQBSL5|HQSJW5|HQSSL5|HQSYL1|HQSYL2|HQHYCC",
+                              rows));
+}
+
+inline void PutShenzhenInformation(const std::string& path, std::vector<std::string> rows) {
+    rows.insert(rows.begin(), "000000");
+    PutFile(path, MakeTableOf("XXZQDM|XXJCQZ|XXZTJG|XXDTJG|XXZQJB", rows));
+}
+
 // On 2024-03-05, in a folder of its own, with the categories of a first start. The source's thread isn't
 // started: the test lets it look.
 template <class Source>
@@ -134,6 +147,11 @@ std::string FiguresOf(const Record& record) {
     return common::Format("%u %u %u %u %u %.15g %.15g", record.prevClose, record.open, record.high,
                           record.low, record.last, static_cast<double>(record.volume),
                           static_cast<double>(record.amount));
+}
+
+// Status and limits.
+inline std::string FactsOf(const QuoteRecord& quote) {
+    return common::Format("%.4s %u %u", quote.status, quote.limitUp, quote.limitDown);
 }
 
 // Bids, then asks.

@@ -27,12 +27,6 @@ bool IsHigh(char byte) { return (byte & 0x80) != 0; }
 
 }  // namespace
 
-MString MSocket::ResolveHost(const MString& host) {
-    if (IpToNumber(host) != platform::kNoAddress) return host;
-    const uint32_t address = platform::ResolveHost(host);
-    return address == platform::kNoAddress ? MString() : AddressToText(address);
-}
-
 Result MSocket::Create(SocketHandle& socket, SocketKind kind) {
     const Result created = platform::CreateSocket(kind);
     socket = Failed(created) ? kNoSocket : created;

@@ -25,7 +25,7 @@ public:
     static uint32_t IpToNumber(const MString& text) { return platform::ParseAddress(text); }
     static MString AddressToText(uint32_t address) { return platform::AddressText(address); }
     // A dotted address as it is, else the first address of the name; empty when there is none.
-    static MString ResolveHost(const MString& host);
+    static MString ResolveHost(const MString& host) { return platform::ResolveHostAddress(host); }
 
     // The socket is kNoSocket after a failure.
     static Result Create(SocketHandle& socket, SocketKind kind);

@@ -1,26 +1,18 @@
 // For tests: waiting for other threads, and the lines of a report.
 #pragma once
 
-#include <chrono>
 #include <fstream>
 #include <string>
 #include <thread>
 #include <vector>
 
 #include "PublicLibrary/EngineLib/UnitCode/line_callback.h"
+#include "platform/test_wait.h"
 #include "platform/threads.h"
 
 namespace engine {
 
-// In real time, whatever the test's clock does. False when it has not come true after a minute.
-template <class Condition>
-bool Eventually(Condition condition) {
-    for (int tries = 0; tries < 60'000; ++tries) {
-        if (condition()) return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return false;
-}
+using platform::Eventually;
 
 // A thread that has come to rest in the first wait of its body, or has ended, when the constructor returns.
 class WaitingThread {

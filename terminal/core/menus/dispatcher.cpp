@@ -135,10 +135,13 @@ void Dispatcher::EnterNext() {
 }
 
 void Dispatcher::TakeSelection(const Selection& selection) {
+    ScreenContext& context = terminal_.context;
     if (selection.index)
-        terminal_.context.stock = *selection.index;
+        context.stock = *selection.index;
+    else if (selection.list != 0)
+        context.list = selection.list;
     else
-        terminal_.context.list = selection.list;
+        context.item = selection.choice;
     EnterNext();
 }
 

@@ -68,7 +68,10 @@ void CDataEngine::Create() {
         markets_[market] = std::make_unique<CDataProc>(*this, market);
     drivers.Create(*this, factories_);
     if (factories_.dataService) service_ = factories_.dataService(*this);
-    if (!service_) WriteLog(kLogError, "CDataEngine new CSrvUnit error");
+    if (service_)
+        level2Pushes.SetTarget(&service_->GetLevel2Pushes());
+    else
+        WriteLog(kLogError, "CDataEngine new CSrvUnit error");
     timer_ = std::make_unique<EngineTimer>(*this);
 }
 
@@ -114,6 +117,7 @@ void CDataEngine::Shutdown() {
     for (int market = 0; market < count; ++market) drivers.StopMarketDrivers(market, StopKind::kStop);
 
     drivers.Delete();
+    level2Pushes.SetTarget(nullptr);
     service_.reset();
     window.ShowStatusText("释放数据内存...");
     for (auto& market : markets_) market.reset();
@@ -167,8 +171,8 @@ void CDataEngine::SetMarketStatus(int item, std::string_view text) {
     stateTexts.SetMarketStateText(item, text);
 }
 
-void CDataEngine::SetMarketQuote(int item, const L2SnapshotRecord& stock) {
-    stateTexts.SetQuote(item, stock);
+void CDataEngine::SetMarketQuote(int item, std::string_view code, std::string_view name, const char* news) {
+    stateTexts.SetQuote(item, code, name, news);
 }
 
 void CDataEngine::BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) {

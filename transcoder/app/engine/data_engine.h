@@ -8,6 +8,7 @@
 #include <memory>
 
 #include "transcoder/app/engine/engine_settings.h"
+#include "transcoder/app/engine/level2_relay.h"
 #include "transcoder/app/engine/market_drivers.h"
 #include "transcoder/app/engine/mdx_info.h"
 #include "transcoder/app/engine/msg_timer.h"
@@ -65,11 +66,12 @@ public:
     CQuoteDriver* GetBaseDriver(int market) override { return drivers.GetBaseDriver(market); }
     std::vector<LinkedStock> LoadLinkedStocks(int market) override;
     void SetMarketStatus(int item, std::string_view text) override;
-    void SetMarketQuote(int item, const L2SnapshotRecord& stock) override;
+    void SetMarketQuote(int item, std::string_view code, std::string_view name, const char* news) override;
     void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type) override;
     void BroadcastRecord(const common::LanBroadcastRecord& record) override;
     void BroadcastCodeNotice(const common::LanCodeNotice& notice) override;
     void PushSnapshot(const L2SnapshotRecord& stock) override;
+    void ShowStatusText(std::string_view text) override { window.ShowStatusText(text); }
 
     const StartOptions options;
     const BroadcastSettings broadcast;
@@ -83,6 +85,8 @@ public:
     LanSender sender{broadcast, state, *this};
     CListener listener{broadcast, state, broadcastPort};
     MdxInfoFile mdxInfo{*this, broadcastPort};
+    // For the containers of the Level-2 sources.
+    Level2Relay level2Pushes;
     MarketDrivers drivers{*this, window};
     MsgTimer msgTimer{settings.DATA};
 

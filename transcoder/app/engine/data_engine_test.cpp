@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "transcoder/app/engine/test_engine.h"
+#include "transcoder/market/level2/test_level2.h"
 
 namespace transcoder {
 namespace {
@@ -11,7 +12,9 @@ using ::testing::Contains;
 
 class MadeService : public DataService {
 public:
-    MadeService(std::string& events, bool canStart) : events_(events), canStart_(canStart) {}
+    MadeService(std::string& events, bool canStart) : events_(events), canStart_(canStart) {
+        pushes_.onPush = [this] { events_ += "level2 "; };
+    }
     bool Start(bool overSpx) override {
         events_ += overSpx ? "spx " : "tcp ";
         return canStart_;
@@ -22,15 +25,18 @@ public:
     void PushSnapshot(const L2SnapshotRecord& stock) override {
         if (stock.last == 10500) events_ += "push ";
     }
+    Level2Pushes& GetLevel2Pushes() override { return pushes_; }
 
 private:
     std::string& events_;
     const bool canStart_;
+    TestPushes pushes_;
 };
 
 TEST(DataEngine, StartsItsDataServiceAndPushesToIt) {
     for (const auto& [settings, canStart, expected] :
-         {std::tuple("", true, "spx push service "), {"[Service]\nTCPSPX=0", false, "tcp push service "}}) {
+         {std::tuple("", true, "spx push level2 service "),
+          {"[Service]\nTCPSPX=0", false, "tcp push level2 service "}}) {
         std::string events;
         Factories factories = MadeFactories();
         factories.dataService = [&events, can = canStart](CDataEngine&) {
@@ -43,7 +49,11 @@ TEST(DataEngine, StartsItsDataServiceAndPushesToIt) {
         test.Open();
         test.Made(Source::kMktdt).Trade("600000", 10500);
         test.PassAll();
+        Level2Containers containers(*test.engine, test.engine->level2Pushes, kShanghai);
+        containers.Grow(1);
+        containers.Slot(0)->ticks.AddTick({93000, 0, 10500, 100});
         for (int i = 0; i < 2; ++i) test.engine->Shutdown();
+        containers.Slot(0)->ticks.AddTick({93001, 0, 10500, 100});
         EXPECT_EQ(events, expected);
     }
 }

@@ -6,28 +6,13 @@
 #include <functional>
 #include <memory>
 
+#include "transcoder/app/engine/source_table.h"
+#include "transcoder/market/level2/details.h"
 #include "transcoder/market/quote_driver.h"
 
 namespace transcoder {
 
 class CDataEngine;
-
-// In the order in which they are made.
-enum class Source {
-    kHkClient,
-    kSzL2Adapter,
-    kSzL1Adapter,
-    kSzStream,
-    kShL2Adapter,
-    kShL1Adapter,
-    kShL2Client,
-    kShStream,
-    kSjs,
-    kShow2003,
-    kMktdt,
-    kFileDrv,
-};
-constexpr int kSourceCount = 12;
 
 // Serves the terminals' requests on the LAN. It is made after the sources and stopped before them, and lives
 // as long as they may push.
@@ -43,6 +28,7 @@ public:
     virtual int GetPort() const = 0;
     virtual int GetOnlineUserCount() const = 0;
     virtual void PushSnapshot(const L2SnapshotRecord& stock) = 0;
+    virtual Level2Pushes& GetLevel2Pushes() = 0;
 };
 
 struct Factories {

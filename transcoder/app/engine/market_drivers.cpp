@@ -1,10 +1,10 @@
 #include "transcoder/app/engine/market_drivers.h"
 
-#include <vector>
+#include <algorithm>
+#include <ranges>
 
 #include "common/text.h"
 #include "platform/threads.h"
-#include "transcoder/app/engine/source_texts.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/market_names.h"
 
@@ -12,53 +12,50 @@ namespace transcoder {
 
 namespace {
 
-using enum Source;
-
 constexpr int kStartPauseMillis = 100;
 constexpr int kFileDriverAttempt = 5;
 
-bool IsAdapter(Source source) {
-    return source == kShL1Adapter || source == kShL2Adapter || source == kSzL1Adapter ||
-           source == kSzL2Adapter;
-}
+const auto kAllSources = std::views::iota(size_t{0}, kSourceCount) |
+                         std::views::transform([](size_t i) { return static_cast<Source>(i); });
 
-// Sources that no setting switches off: it is an error when they don't start.
-bool IsEssential(Source source) {
-    return source == kMktdt || source == kShow2003 || source == kSjs || source == kFileDrv ||
-           source == kHkClient;
+bool IsOfMode(const SourceRow& row, const EngineSettings& settings) {
+    return row.mode == DriverMode::kBoth || row.mode == DriverMode{settings.DrvMode(row.market)};
 }
-
-// Of Shanghai and Shenzhen, by market.
-constexpr Source kLevel2Adapters[] = {kShL2Adapter, kSzL2Adapter};
-constexpr Source kLevel1Adapters[] = {kShL1Adapter, kSzL1Adapter};
-constexpr Source kBuiltInLevel2[] = {kShL2Client, kSzL2Adapter};
-constexpr Source kStreams[] = {kShStream, kSzStream};
 
 }  // namespace
 
+MarketDrivers::MarketDrivers(MarketHost& host, EngineWindow& window) : host_(host), window_(window) {
+    for (int market = 0; market < kMarketCount; ++market) {
+        std::vector<Source>& sources = ranked_[market];
+        for (const Source source : kAllSources) {
+            const SourceRow& row = RowOf(source);
+            const bool isOtherReader = row.level == kExchangeFiles && source != ExchangeSource(market);
+            if (row.market == market && IsOfMode(row, host.settings) && !isOtherReader)
+                sources.push_back(source);
+        }
+        std::ranges::sort(sources, std::greater(), [](Source source) { return RowOf(source).level; });
+    }
+}
+
 bool MarketDrivers::IsAskedFor(Source source) const {
-    const EngineSettings& settings = host_.settings;
-    if (source == kSzL1Adapter) return settings.SzDrvMode == 0;
-    if (source == kSzStream) return settings.SzDrvMode == 1;
-    if (source == kShL1Adapter || source == kShL2Adapter) return settings.ShDrvMode == 0;
-    if (source == kShStream || source == kShL2Client) return settings.ShDrvMode == 1;
-    return source != kFileDrv || settings.FileDrvMode != 0;
+    if (source == Source::kFileDrv) return host_.settings.FileDrvMode != 0;
+    const SourceRow& row = RowOf(source);
+    return row.isEssential || IsOfMode(row, host_.settings);
 }
 
 void MarketDrivers::Create(CDataEngine& engine, const Factories& factories) {
-    for (size_t i = 0; i < drivers_.size(); ++i) {
-        const auto source = static_cast<Source>(i);
+    for (const Source source : kAllSources) {
         if (!IsAskedFor(source)) continue;
-        if (factories.sources[i]) drivers_[i] = factories.sources[i](engine);
-        if (!drivers_[i]) WriteLog(kLogError, TextsOf(source).missing);
+        const auto place = static_cast<size_t>(source);
+        if (factories.sources[place]) drivers_[place] = factories.sources[place](engine);
+        if (!drivers_[place]) WriteLog(kLogError, RowOf(source).missing);
     }
 }
 
 void MarketDrivers::Delete() {
-    for (const Source source : {kShow2003, kMktdt, kSjs, kShL2Adapter, kShL2Client, kSzL2Adapter, kHkClient,
-                                kShStream, kSzStream, kShL1Adapter, kSzL1Adapter, kFileDrv}) {
-        const char* const text = TextsOf(source).deleting;
-        if (text && Present(source) && (source != kHkClient || host_.settings.EnableHk))
+    for (const Source source : kAllSources | std::views::reverse) {
+        const char* const text = RowOf(source).deleting;
+        if (text && Present(source) && (source != Source::kHkClient || host_.settings.EnableHk))
             window_.ShowStatusText(text);
         drivers_[static_cast<size_t>(source)].reset();
     }
@@ -70,68 +67,57 @@ CQuoteDriver* MarketDrivers::Present(Source source) const {
     return driver && driver->IsEnabled() ? driver : nullptr;
 }
 
-CQuoteDriver* MarketDrivers::Ready(Source source) const {
-    CQuoteDriver* const driver = Get(source);
-    return driver && driver->IsQuoteReady() ? driver : nullptr;
-}
-
 CQuoteDriver* MarketDrivers::FileDriverOf(int market) const {
-    return market == host_.settings.FileDrvMode - 1 ? Get(kFileDrv) : nullptr;
+    return market == host_.settings.FileDrvMode - 1 ? Get(Source::kFileDrv) : nullptr;
 }
 
 Source MarketDrivers::ExchangeSource(int market) const {
+    using enum Source;
     if (market == kShanghai) return host_.settings.EnableMKTDT ? kMktdt : kShow2003;
     return market == kShenzhen ? kSjs : kHkClient;
 }
 
 bool MarketDrivers::StartMarketDrivers(int market, int attempt) {
-    std::vector<Source> sources;
-    if (market == kHongKong)
-        sources = {kHkClient};
-    else if (host_.settings.DrvMode(market) == 0)
-        sources = {kLevel1Adapters[market], kLevel2Adapters[market]};
-    else
-        sources = {ExchangeSource(market), kStreams[market], kBuiltInLevel2[market]};
-    if (FileDriverOf(market) && attempt >= kFileDriverAttempt) sources.push_back(kFileDrv);
+    std::vector<Source> sources(ranked_[market].rbegin(), ranked_[market].rend());
+    if (FileDriverOf(market) && attempt >= kFileDriverAttempt) sources.push_back(Source::kFileDrv);
 
     bool hasStarted = false;
     for (const Source source : sources) {
-        if (IsEssential(source) || Present(source)) hasStarted |= Start(source);
+        if (RowOf(source).isEssential || Present(source)) hasStarted |= Start(source);
         if (!platform::Sleep(kStartPauseMillis)) break;
     }
     return hasStarted;
 }
 
 bool MarketDrivers::Start(Source source) {
-    const SourceTexts& texts = TextsOf(source);
-    window_.ShowStatusText(texts.starting);
-    WriteLog(kLogSystem, texts.begun);
+    const SourceRow& row = RowOf(source);
+    window_.ShowStatusText(row.starting);
+    WriteLog(kLogSystem, row.begun);
     CQuoteDriver* const driver = Get(source);
     bool& hasStarted = hasStarted_[static_cast<size_t>(source)];
-    const bool activates = IsAdapter(source) && hasStarted;
+    const bool activates = row.isAdapter && hasStarted;
     const bool isStarted = driver && (activates ? driver->Activate() : driver->Start());
 
-    const std::string how = IsAdapter(source) ? std::to_string(activates) : "";
+    const std::string how = row.isAdapter ? std::to_string(activates) : "";
     hasStarted = isStarted;
     if (isStarted)
-        WriteLog(kLogSystem, texts.started + how);
-    else if (source == kFileDrv)
+        WriteLog(kLogSystem, row.started + how);
+    else if (source == Source::kFileDrv)
         WriteLogFormat(kLogError, "启动文件驱动[%d]失败", host_.settings.FileDrvMode - 1);
     else
-        WriteLog(IsEssential(source) ? kLogError : kLogWarning, texts.failed + how);
+        WriteLog(row.isEssential ? kLogError : kLogWarning, row.failed + how);
     return isStarted;
 }
 
 void MarketDrivers::StopMarketDrivers(int market, StopKind kind) {
-    std::vector<Source> sources = {ExchangeSource(market)};
-    if (market == kShanghai)
-        sources.insert(sources.end(), {kShL2Adapter, kShL2Client, kShL1Adapter, kShStream});
-    if (market == kShenzhen) sources.insert(sources.end(), {kSzStream, kSzL1Adapter, kSzL2Adapter});
-    for (const Source source : sources) {
+    for (const Source source : kAllSources | std::views::reverse) {
+        const SourceRow& row = RowOf(source);
+        if (row.market != market || (row.level == kExchangeFiles && source != ExchangeSource(market)))
+            continue;
         CQuoteDriver* const driver = Present(source);
         if (!driver) continue;
-        window_.ShowStatusText(TextsOf(source).stopping);
-        if (IsAdapter(source) && kind == StopKind::kSuspend)
+        window_.ShowStatusText(row.stopping);
+        if (row.isAdapter && kind == StopKind::kSuspend)
             driver->Suspend();
         else
             hasStarted_[static_cast<size_t>(source)] = !driver->Stop();
@@ -141,7 +127,7 @@ void MarketDrivers::StopMarketDrivers(int market, StopKind kind) {
 }
 
 void MarketDrivers::StopFileDriver(CQuoteDriver& driver, int market) {
-    window_.ShowStatusText(TextsOf(kFileDrv).stopping);
+    window_.ShowStatusText(RowOf(Source::kFileDrv).stopping);
     WriteLog(kLogSystem, "停止文件驱动...");
     if (driver.Stop())
         WriteLog(kLogSystem, "停止文件驱动成功");
@@ -154,49 +140,36 @@ void MarketDrivers::ResetBaseDrivers(int market) {
 }
 
 CQuoteDriver* MarketDrivers::SelectQuoteDriver(int market) {
-    if (market == kHongKong) return Get(kHkClient);
-    return host_.settings.DrvMode(market) == 1 ? SelectBuiltIn(market) : SelectLibrary(market);
-}
-
-CQuoteDriver* MarketDrivers::SelectBuiltIn(int market) {
+    if (market == kHongKong) return Get(Source::kHkClient);
     std::atomic<int>& level = host_.state.g_nSourceLevel[market];
-    if (CQuoteDriver* const driver = Ready(kBuiltInLevel2[market])) {
-        level = kLevel2;
-        return driver;
-    }
-    if (CQuoteDriver* const driver = Ready(kStreams[market])) {
-        level = kLevel1;
-        return driver;
-    }
-    CQuoteDriver* const files = Get(ExchangeSource(market));
-    level = files && files->IsWorking() ? kExchangeFiles : kNoSource;
-    return files;
-}
-
-CQuoteDriver* MarketDrivers::SelectLibrary(int market) {
-    const auto choose = [&](CQuoteDriver* driver, SourceLevel level, const char* name) {
-        host_.state.g_nSourceLevel[market] = level;
-        if (driver->IsCodeTableReady()) ClaimBase(market, *driver, name);
+    const auto choose = [&](Source source, CQuoteDriver* driver) {
+        level = RowOf(source).level;
+        if (host_.settings.DrvMode(market) == 0) ClaimBase(market, source, *driver);
         return driver;
     };
-    const bool isShanghai = market == kShanghai;
-    if (CQuoteDriver* const level2 = Ready(kLevel2Adapters[market]))
-        return choose(level2, kLevel2, isShanghai ? "TqDrvShL2" : "TqDrvSzL2");
-    CQuoteDriver* const level1 = Get(kLevel1Adapters[market]);
-    if (level1 && (isShanghai ? level1->IsQuoteReady() : level1->IsCodeTableReady()))
-        return choose(level1, kLevel1, isShanghai ? "TqDrvShL1" : "TqDrvSzL1");
+    for (const Source source : ranked_[market]) {
+        const SourceRow& row = RowOf(source);
+        CQuoteDriver* const driver = Get(source);
+        // There is nothing behind them.
+        if (row.level == kExchangeFiles) {
+            level = driver && driver->IsWorking() ? kExchangeFiles : kNoSource;
+            return driver;
+        }
+        if (driver && (row.needsOnlyCodes ? driver->IsCodeTableReady() : driver->IsQuoteReady()))
+            return choose(source, driver);
+    }
     CQuoteDriver* const files = FileDriverOf(market);
-    return files && files->IsQuoteReady() ? choose(files, kLevel1, "FileDrv") : nullptr;
+    return files && files->IsQuoteReady() ? choose(Source::kFileDrv, files) : nullptr;
 }
 
-void MarketDrivers::ClaimBase(int market, CQuoteDriver& driver, const char* name) {
+void MarketDrivers::ClaimBase(int market, Source source, CQuoteDriver& driver) {
     CQuoteDriver* none = nullptr;
-    if (g_pBaseDriver[market].compare_exchange_strong(none, &driver))
-        WriteLogFormat(kLogSystem, "%s市场启动%s基础行情", NamesOf(market).name, name);
+    if (driver.IsCodeTableReady() && g_pBaseDriver[market].compare_exchange_strong(none, &driver))
+        WriteLogFormat(kLogSystem, "%s市场启动%s基础行情", NamesOf(market).name, RowOf(source).base);
 }
 
 CQuoteDriver* MarketDrivers::GetBaseDriver(int market) const {
-    if (market == kHongKong) return Get(kHkClient);
+    if (market == kHongKong) return Get(Source::kHkClient);
     CQuoteDriver* const base =
         host_.settings.DrvMode(market) == 0 ? g_pBaseDriver[market].load() : Get(ExchangeSource(market));
     CQuoteDriver* const files = FileDriverOf(market);
@@ -207,26 +180,28 @@ std::string_view MarketDrivers::NotReadyText(int market, bool areQuotesDue) cons
     const auto delivers = [&](const CQuoteDriver& driver) {
         return driver.IsWorking() && (!areQuotesDue || driver.IsQuoteReady());
     };
-    if (market != kHongKong)
-        for (const Source source : {kLevel2Adapters[market], kLevel1Adapters[market], kStreams[market]})
-            if (const CQuoteDriver* const driver = Present(source))
-                return delivers(*driver) ? "" : TextsOf(source).notReady;
+    const Source last = ExchangeSource(market);
+    for (const Source source : ranked_[market]) {
+        const char* const text = RowOf(source).notReady;
+        const CQuoteDriver* const driver = source == last || !text ? nullptr : Present(source);
+        if (driver) return delivers(*driver) ? "" : text;
+    }
 
-    const CQuoteDriver* const exchange = Present(ExchangeSource(market));
+    const CQuoteDriver* const exchange = Present(last);
     const CQuoteDriver* const files = FileDriverOf(market);
     if (files && (market == kShanghai || !exchange)) {
         if (delivers(*files)) return "";
         return market == kShanghai ? " 上海文件驱动未就绪 " : " 深圳文件驱动未就绪 ";
     }
-    return !exchange || exchange->IsWorking() ? "" : TextsOf(ExchangeSource(market)).notReady;
+    return !exchange || exchange->IsWorking() ? "" : RowOf(last).notReady;
 }
 
 void MarketDrivers::FetchSzTables(int market) {
     if (market != kShenzhen) return;
-    for (const auto& [source, level] : {std::pair(kSzL1Adapter, 1), {kSzL2Adapter, 2}}) {
-        CQuoteDriver* const driver = Present(source);
+    for (const Source source : ranked_[market] | std::views::reverse) {
+        CQuoteDriver* const driver = RowOf(source).isAdapter ? Present(source) : nullptr;
         if (!driver) continue;
-        window_.ShowStatusText(common::Format("从深圳Level%d驱动取数据", level));
+        window_.ShowStatusText(common::Format("从深圳%s驱动取数据", RowOf(source).feeding));
         driver->FetchIndexAndStocks(false);
     }
 }
@@ -238,9 +213,11 @@ void MarketDrivers::ReloadQuoteTables(int market) {
 
 void MarketDrivers::FetchSzWeightedAverages(int market) {
     if (market != kShenzhen) return;
-    for (const auto& [source, level] : {std::pair(kSzL2Adapter, 2), {kSzL1Adapter, 1}})
-        if (CQuoteDriver* const driver = Get(source); driver && driver->FetchWeightedAverages() < 0)
-            WriteLogFormat(kLogError, "从深圳Level%d驱动取加权平均数据失败", level);
+    for (const Source source : ranked_[market]) {
+        CQuoteDriver* const driver = RowOf(source).isAdapter ? Present(source) : nullptr;
+        if (driver && driver->FetchWeightedAverages() < 0)
+            WriteLogFormat(kLogError, "从深圳%s驱动取加权平均数据失败", RowOf(source).feeding);
+    }
 }
 
 }  // namespace transcoder

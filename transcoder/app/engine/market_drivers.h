@@ -6,6 +6,7 @@
 #include <atomic>
 #include <memory>
 #include <string_view>
+#include <vector>
 
 #include "transcoder/app/engine/factories.h"
 #include "transcoder/app/engine/operator_board.h"
@@ -17,7 +18,7 @@ enum class StopKind { kStop, kSuspend };
 
 class MarketDrivers {
 public:
-    MarketDrivers(MarketHost& host, EngineWindow& window) : host_(host), window_(window) {}
+    MarketDrivers(MarketHost& host, EngineWindow& window);
 
     // Makes the sources that the settings ask for, before any thread runs.
     void Create(CDataEngine& engine, const Factories& factories);
@@ -32,6 +33,8 @@ public:
     CQuoteDriver* GetBaseDriver(int market) const;
     // The reader of the exchange's files, whatever the mode; of Hong Kong its client.
     Source ExchangeSource(int market) const;
+    // The one that is preferred to all others in the market's mode.
+    Source BestSource(int market) const { return ranked_[market].front(); }
     // What the alarm says of the market; empty when its first source delivers.
     std::string_view NotReadyText(int market, bool areQuotesDue) const;
 
@@ -51,15 +54,14 @@ private:
     CQuoteDriver* Present(Source source) const;
     // Null unless it was made for this market.
     CQuoteDriver* FileDriverOf(int market) const;
-    CQuoteDriver* Ready(Source source) const;
     bool Start(Source source);
     void StopFileDriver(CQuoteDriver& driver, int market);
-    CQuoteDriver* SelectBuiltIn(int market);
-    CQuoteDriver* SelectLibrary(int market);
-    void ClaimBase(int market, CQuoteDriver& driver, const char* name);
+    void ClaimBase(int market, Source source, CQuoteDriver& driver);
 
     MarketHost& host_;
     EngineWindow& window_;
+    // The sources of each market in its mode, without the file driver, from the best one down.
+    std::array<std::vector<Source>, kMarketCount> ranked_;
     std::array<std::unique_ptr<CQuoteDriver>, kSourceCount> drivers_;
     // And at most rested since. For the thread of the source's market.
     std::array<bool, kSourceCount> hasStarted_{};

@@ -109,6 +109,20 @@ TEST(MarketDrivers, ALibraryIsActivatedOnlyAfterItHasStarted) {
     EXPECT_TRUE(library.calls.ends_with(" stop start "));
 }
 
+TEST(MarketDrivers, OnlyShenzhensLibrariesInUseAreAskedForTheirTables) {
+    TestEngine test("ShDrvMode=0\nSzDrvMode=0", AllSources());
+    MarketDrivers& drivers = test.engine->drivers;
+    test.Made(kSzL2Adapter).isEnabled_ = false;
+    for (const int market : {kShanghai, kShenzhen, kHongKong}) {
+        drivers.FetchSzTables(market);
+        drivers.FetchSzWeightedAverages(market);
+    }
+    EXPECT_EQ(test.Made(kSzL1Adapter).calls, "fetch averages ");
+    for (const Source source : {kSzL2Adapter, kShL1Adapter, kShL2Adapter, kSjs, kHkClient})
+        EXPECT_EQ(test.Made(source).calls, "");
+    EXPECT_EQ(test.window.statusTexts.back(), "从深圳Level1驱动取数据");
+}
+
 TEST(MarketDrivers, AMissingSourceIsLoggedAndNotStarted) {
     TestEngine test("", {});
     EXPECT_FALSE(test.engine->drivers.StartMarketDrivers(kShanghai, 1));

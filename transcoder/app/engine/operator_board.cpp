@@ -1,9 +1,5 @@
 #include "transcoder/app/engine/operator_board.h"
 
-#include <algorithm>
-
-#include "common/text.h"
-
 namespace transcoder {
 
 namespace {
@@ -16,25 +12,24 @@ void StateTexts::SetMarketStateText(int item, std::string_view text) {
     if (!IsItem(item)) return;
     Item& held = items_[item];
     const std::scoped_lock hold(held.lock);
-    held.isQuote = false;
+    held.news = nullptr;
     held.text = text;
 }
 
-void StateTexts::SetQuote(int item, const L2SnapshotRecord& stock) {
+void StateTexts::SetQuote(int item, std::string_view code, std::string_view name, const char* news) {
     if (!IsItem(item)) return;
     Item& held = items_[item];
     const std::scoped_lock hold(held.lock);
-    held.isQuote = true;
-    std::ranges::copy(stock.code, held.code.begin());
-    std::ranges::copy(stock.name, held.name.begin());
+    held.news = news;
+    held.code = code;
+    held.name = name;
 }
 
 std::string StateTexts::Get(int item) const {
     if (!IsItem(item)) return {};
     const Item& held = items_[item];
     const std::scoped_lock hold(held.lock);
-    if (!held.isQuote) return held.text;
-    return common::Format("%.6s(%.8s) 数据到", held.code.data(), held.name.data());
+    return held.news ? held.code + "(" + held.name + ") " + held.news : held.text;
 }
 
 }  // namespace transcoder

@@ -7,8 +7,6 @@
 #include <string>
 #include <string_view>
 
-#include "transcoder/market/snapshot_record.h"
-
 namespace transcoder {
 
 // Called from any thread, and must not wait for the window's own.
@@ -22,24 +20,26 @@ public:
     virtual void HideAlarm() = 0;
 };
 
-// Text 0 is that of the Level-2 sources, 1 to 3 are those of the markets. Other items are ignored, and empty.
+// Text 0 is that of the driver libraries, 1 to 3 are those of the markets. Other items are ignored, and
+// empty.
 class StateTexts {
 public:
     static constexpr int kCount = 4;
 
     void SetMarketStateText(int item, std::string_view text);
-    // Keeps code and name; they become a text in Get.
-    void SetQuote(int item, const L2SnapshotRecord& stock);
+    // Keeps what it gets; it becomes a text in Get.
+    void SetQuote(int item, std::string_view code, std::string_view name, const char* news);
     std::string Get(int item) const;
 
 private:
     struct Item {
         mutable std::mutex lock;
-        // Of text and quote the later one counts.
-        bool isQuote = false;
+        // Null while the text is later than the quote.
+        const char* news = nullptr;
         std::string text;
-        std::array<char, sizeof(L2SnapshotRecord::code)> code{};
-        std::array<char, sizeof(L2SnapshotRecord::name)> name{};
+        // Short enough to need no memory.
+        std::string code;
+        std::string name;
     };
 
     std::array<Item, kCount> items_;

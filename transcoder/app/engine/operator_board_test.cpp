@@ -2,23 +2,17 @@
 
 #include <gtest/gtest.h>
 
-#include "transcoder/market/test_market.h"
-
 namespace transcoder {
 namespace {
 
 TEST(StateTexts, TheLaterOfTextAndQuoteIsShown) {
     StateTexts texts;
-    L2SnapshotRecord stock{};
-    SetText(stock.code, "600000");
-    SetText(stock.name, "样本银行");
-
     texts.SetMarketStateText(1, "开市了");
-    texts.SetQuote(1, stock);
+    texts.SetQuote(1, "600000", "样本银行", "数据到");
     EXPECT_EQ(texts.Get(1), "600000(样本银行) 数据到");
     texts.SetMarketStateText(1, "闭市了");
     texts.SetMarketStateText(4, "no such item");
-    texts.SetQuote(-1, stock);
+    texts.SetQuote(-1, "600000", "样本银行", "数据到");
     EXPECT_EQ(texts.Get(1), "闭市了");
     EXPECT_EQ(texts.Get(0) + texts.Get(2) + texts.Get(3) + texts.Get(4), "");
 }

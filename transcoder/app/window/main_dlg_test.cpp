@@ -30,12 +30,14 @@ public:
     int GetPort() const override { return 8008; }
     int GetOnlineUserCount() const override { return 3; }
     void PushSnapshot(const L2SnapshotRecord&) override {}
+    Level2Pushes& GetLevel2Pushes() override { return pushes_; }
 
 private:
     void Note() { seen_.push_back(window_.GetText(kStatusLine)); }
 
     CMainDlg& window_;
     std::vector<std::string>& seen_;
+    Level2Relay pushes_;
 };
 
 // No market ever opens: there are no sources.

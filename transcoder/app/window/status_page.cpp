@@ -62,7 +62,7 @@ std::optional<Source> SelectedSource(CDataEngine& engine, int market) {
     if (selected && selected == engine.drivers.Get(engine.drivers.ExchangeSource(market)) &&
         !selected->IsWorking())
         return std::nullopt;
-    for (int i = 0; selected && i < kSourceCount; ++i)
+    for (size_t i = 0; selected && i < kSourceCount; ++i)
         if (engine.drivers.Get(static_cast<Source>(i)) == selected) return static_cast<Source>(i);
     return std::nullopt;
 }
@@ -94,13 +94,9 @@ std::string RunningTimeText(int minutes) {
     return Format("%d天%d小时%d分钟", minutes / kMinutesPerDay, minutes % kMinutesPerDay / 60, minutes % 60);
 }
 
-const char* SourceText(int market, int drvMode, std::optional<Source> source) {
-    if (source == Source::kShL2Client) return "level2";
-    if (source == Source::kShL2Adapter || source == Source::kSzL2Adapter) return "Level2";
-    if (source == Source::kShL1Adapter || source == Source::kSzL1Adapter) return "Level1";
-    if (drvMode == 1 && (source == Source::kShStream || source == Source::kSzStream)) return "流驱动";
-    if (drvMode == 1 && source && (market == kShanghai || source == Source::kSjs)) return "读库";
-    return "行情未到";
+const char* SourceText(std::optional<Source> source) {
+    const char* const text = source ? RowOf(*source).feeding : nullptr;
+    return text ? text : "行情未到";
 }
 
 CStatusPage::CStatusPage(CDataEngine& engine) : Dialog(StatusForm()), engine_(engine) {}
@@ -126,13 +122,12 @@ void CStatusPage::ShowMarket(int market) {
 }
 
 void CStatusPage::ShowSources() {
-    const Source shLevel2 = engine_.settings.ShDrvMode == 1 ? Source::kShL2Client : Source::kShL2Adapter;
-    SetText(kShLevel2, ReadinessText(engine_.drivers.Get(shLevel2)));
-    SetText(kSzLevel2, ReadinessText(engine_.drivers.Get(Source::kSzL2Adapter)));
-    for (const int market : {kShanghai, kShenzhen}) {
-        SetText(market == kShanghai ? kShSource : kSzSource,
-                SourceText(market, engine_.settings.DrvMode(market), SelectedSource(engine_, market)));
-    }
+    const auto show = [&](int market, int level2, int feeding) {
+        SetText(level2, ReadinessText(engine_.drivers.Get(engine_.drivers.BestSource(market))));
+        SetText(feeding, SourceText(SelectedSource(engine_, market)));
+    };
+    show(kShanghai, kShLevel2, kShSource);
+    show(kShenzhen, kSzLevel2, kSzSource);
 }
 
 void CStatusPage::ShowFileCount() {

@@ -16,7 +16,7 @@ std::array<std::string, 4> MarketTexts(const L2SnapshotRecord& leadingIndex, int
 const char* WorkStateText(WorkMode mode, const EngineState& state, bool hasPartnerToday);
 std::string RunningTimeText(int minutes);
 // Of Shanghai or Shenzhen, by the source that feeds it.
-const char* SourceText(int market, int drvMode, std::optional<Source> source);
+const char* SourceText(std::optional<Source> source);
 
 class CStatusPage : public platform::Dialog {
 public:

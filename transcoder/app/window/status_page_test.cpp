@@ -66,16 +66,11 @@ TEST(StatusPage, WorkStates) {
 
 TEST(StatusPage, Sources) {
     using enum Source;
-    const std::tuple<int, int, std::optional<Source>, const char*> cases[] = {
-        {kShanghai, 1, kShL2Client, "level2"},  {kShanghai, 1, kShStream, "流驱动"},
-        {kShanghai, 1, kShow2003, "读库"},      {kShanghai, 1, std::nullopt, "行情未到"},
-        {kShanghai, 0, kShL2Adapter, "Level2"}, {kShanghai, 0, kShL1Adapter, "Level1"},
-        {kShanghai, 0, kFileDrv, "行情未到"},   {kShenzhen, 1, kSzL2Adapter, "Level2"},
-        {kShenzhen, 1, kSzStream, "流驱动"},    {kShenzhen, 1, kSjs, "读库"},
-        {kShenzhen, 0, kSzL1Adapter, "Level1"},
+    const std::pair<std::optional<Source>, const char*> cases[] = {
+        {kShL2Client, "level2"}, {kSzL2Adapter, "Level2"}, {kSzL1Adapter, "Level1"},   {kShStream, "流驱动"},
+        {kShow2003, "读库"},     {kFileDrv, "行情未到"},   {std::nullopt, "行情未到"},
     };
-    for (const auto& [market, mode, source, text] : cases)
-        EXPECT_STREQ(SourceText(market, mode, source), text);
+    for (const auto& [source, text] : cases) EXPECT_STREQ(SourceText(source), text);
 }
 
 }  // namespace

@@ -6,19 +6,13 @@
 #include <thread>
 
 #include "platform/clock.h"
+#include "platform/test_wait.h"
 #include "transcoder/net/broadcast/test_network.h"
 
 namespace transcoder {
 namespace {
 
-template <class Condition>
-bool Eventually(Condition holds) {
-    for (int waited = 0; waited < kTestPatienceMillis; ++waited) {
-        if (holds()) return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return false;
-}
+using platform::Eventually;
 
 struct ListeningStation : TestStation {
     ListeningStation(const BroadcastSettings& settings, uint16_t port)

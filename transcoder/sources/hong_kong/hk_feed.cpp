@@ -97,29 +97,30 @@ void HkFeed::FollowDay() {
 }
 
 void HkFeed::SeedCodeTable() {
-    quotes_.Append(std::exchange(newcomers_, {}));
-    positions_.clear();
-    for (const QuoteRecord& listed : ReadNameTable(host_.settings, *categories_)) Enlist(listed);
+    QuoteList quotes;
+    const auto list = [&](const QuoteRecord& listed) {
+        if (quotes.Count() < kMaximumStocks && quotes.Find(listed.Code()) < 0) quotes.Add(listed);
+    };
+    for (const QuoteRecord& listed : ReadNameTable(host_.settings, *categories_)) list(listed);
     QuoteRecord old;
     for (int i = 0; quotes_.Copy(i, old); ++i)
-        Enlist(ListSecurity(*categories_, old.category, old.Code(), {old.name, sizeof(old.name)}));
-    quotes_.Replace(std::exchange(newcomers_, {}));
-    PublishStockCount(host_, kHongKong, quotes_.Count());
+        list(ListSecurity(*categories_, old.category, old.Code(), {old.name, sizeof(old.name)}));
+    PublishStockCount(host_, kHongKong, quotes.Count());
+    quotes_.Replace(std::move(quotes));
 }
 
 int HkFeed::Enlist(const QuoteRecord& listed) {
-    const std::string code(listed.Code());
-    if (const auto known = positions_.find(code); known != positions_.end()) return known->second;
-    const int position = static_cast<int>(positions_.size());
+    if (const int known = quotes_.Find(listed.Code()); known >= 0) return known;
+    const int position = quotes_.Count();
     if (position == kMaximumStocks) {
         if (!std::exchange(hasRefused_, true))
-            WriteLogFormat(kLogError, "[香港]商品数已达上限[%d],忽略新代码[%s]", position, code.c_str());
+            WriteLogFormat(kLogError, "[香港]商品数已达上限[%d],忽略新代码[%s]", position,
+                           std::string(listed.Code()).c_str());
         return -1;
     }
-    positions_.emplace(code, position);
-    newcomers_.push_back(listed);
+    PublishStockCount(host_, kHongKong, position + 1);
     latestNewsMillis_ = platform::PacedMillis();
-    return position;
+    return quotes_.Append(listed);
 }
 
 void HkFeed::Hear(common::Bytes datagram) {
@@ -156,10 +157,7 @@ void HkFeed::HearQuote(uint8_t kind, const common::LanQuote& heard) {
     if (!firstQuoteMillis_) firstQuoteMillis_ = latestNewsMillis_ = platform::PacedMillis();
 
     TakeFigures(now, *categories_, quote);
-    const auto renew = [&](QuoteRecord& record) { return Renew(record, quote, !name.empty()); };
-    if (quotes_.Update(position, renew)) return;
-    QuoteRecord& newcomer = newcomers_[position - quotes_.Count()];
-    newcomer.changed |= renew(newcomer);
+    quotes_.Update(position, [&](QuoteRecord& record) { return Renew(record, quote, !name.empty()); });
 }
 
 void HkFeed::HearStatic(const common::HkStaticAddition& addition) {
@@ -185,10 +183,6 @@ bool HkFeed::GetHkStaticAdditionByCode(std::string_view code, HkStaticData& item
 
 void HkFeed::EndPass() {
     FollowDay();
-    if (!newcomers_.empty()) {
-        PublishStockCount(host_, kHongKong, static_cast<int>(positions_.size()));
-        quotes_.Append(std::exchange(newcomers_, {}));
-    }
     if (isCodeTableReady_ || !IsComplete()) return;
     SetReady(true);
     WriteLogFormat(kLogSystem, "[香港]码表就绪,商品数[%d]", quotes_.Count());

@@ -10,7 +10,6 @@
 #include <optional>
 #include <string>
 #include <unordered_map>
-#include <vector>
 
 #include "common/wire/lan_scrambler.h"
 #include "transcoder/market/categories.h"
@@ -33,8 +32,7 @@ public:
     bool Stop() override;
     bool IsWorking() const override { return isStarted_ && isQuoteReady_; }
 
-    // Between Start and Stop. New codes show in the table only at the end of the pass, which must come also
-    // when nothing is heard.
+    // Between Start and Stop. The end of a pass must come also when nothing is heard.
     void Hear(common::Bytes datagram);
     void EndPass();
 
@@ -61,9 +59,6 @@ private:
     // Of the day that the table is for.
     std::optional<common::LanScrambler> scrambler_;
 
-    // Positions of all codes; those behind the table's end are of the newcomers.
-    std::unordered_map<std::string, int> positions_;
-    std::vector<QuoteRecord> newcomers_;
     bool hasRefused_ = false;
     // Paced ticks of today; none before the first quote, which also counts as news.
     std::optional<uint64_t> firstQuoteMillis_;

@@ -1,0 +1,390 @@
+#include "transcoder/drivers/driver_adapter.h"
+
+#include <cstring>
+#include <utility>
+
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "transcoder/base/ini_file.h"
+#include "transcoder/base/log.h"
+#include "transcoder/drivers/expand_frame.h"
+#include "transcoder/market/market_data.h"
+#include "transcoder/sources/listed_securities.h"
+
+namespace transcoder {
+namespace {
+
+constexpr int kCallPauseMillis = 50;
+constexpr int kRestMillis = 5000;
+constexpr int kIdleMillis = 1000;
+constexpr int kIdleChecks = 20;
+constexpr int kLoginMillis = 2000;
+constexpr int kLoginPauseMillis = 200;
+constexpr int kInformationAttempts = 150;
+constexpr int kInformationMillis = 200;
+
+constexpr int kBacklogPercent = 50;
+constexpr int kBacklogMillis = 60000;
+constexpr int kPushesOnce = 512;
+
+constexpr int kOddMinutes = 29;
+
+constexpr size_t kLongestLogLine = 2000;
+
+constexpr int kUnknownState = 255;
+
+enum Progress { kWatching = 1, kHandling = 2 };
+// Who reports an odd time.
+enum TimeCaller { kPush = 0, kStatusItem = 1, kLogin = 2 };
+
+const char* LevelText(uint8_t level) {
+    if (level == common::kDriverInfo) return "信息";
+    if (level == common::kDriverWarning) return "警告";
+    return level == common::kDriverError ? "错误" : "";
+}
+
+int Today() { return platform::WallTime().Date8(); }
+
+}  // namespace
+
+DriverAdapter::DriverAdapter(MarketHost& host, const AdapterKind& kind, const HostFunctions& functions)
+    : CQuoteDriver(host),
+      kind_(kind),
+      queue_(kind.name, kind.overflowCode,
+             ReadIntegerSetting(kSettingsFile, kMainSection, kind.queueKey, kind.queueKilobytes)),
+      path_(ReadSetting(kSettingsFile, kind.section, "Dll", kind.library)),
+      driver_(kind.name, functions),
+      reader_(driver_.Functions(), kind.driverMarket) {
+    marketCode_ = kind.sourceCode;
+    rules_ = {kind.market, kNoCategory};
+    if (kind.market == kShanghai) {
+        cdrPath_ = ReadSetting(".\\netdrv.ini", "Path", "SHCDRPATH");
+        countsShares_ = ReadIntegerSetting(".\\cfg\\exdbf.ini", "SWINFO", "UNIT", 0) == 1;
+    }
+    isEnabled_ = ReadIntegerSetting(kSettingsFile, kind.section, "Enable", 1) != 0;
+}
+
+void DriverAdapter::End() { Stop(); }
+
+bool DriverAdapter::Start() {
+    if (isStarted_) return true;
+    isCodeTableReady_ = isQuoteReady_ = false;
+    marketTime_ = platform::WallTime().Time6();
+    if (!isEnabled_) return false;
+    beginsDay_ = true;
+    if (thread_.IsEmpty()) {
+        if (!driver_.Begin(path_, *this)) return false;
+        if (Failed(thread_.Start(kind_.threadName, [this] { Run(); }))) {
+            driver_.EndWork();
+            return false;
+        }
+    } else {
+        driver_.Functions().ActivateDrvWork();
+        platform::Sleep(kCallPauseMillis);
+        isWanted_.Set();
+    }
+    return isStarted_ = true;
+}
+
+bool DriverAdapter::Suspend() {
+    if (!isStarted_) return false;
+    driver_.Functions().SuspendDrvWork();
+    isStarted_ = false;
+    connection_ = Connection::kNone;
+    return true;
+}
+
+bool DriverAdapter::Stop() {
+    connection_ = Connection::kNone;
+    // A call that the thread is in may last until the driver ends.
+    thread_.Stop();
+    driver_.EndWork();
+    thread_.End();
+    driver_.Unload();
+    isStarted_ = false;
+    return true;
+}
+
+void DriverAdapter::Receive(const PushHead& head, common::Bytes data) { queue_.EnqueueFrame(head, data); }
+
+// The driver's threads write at the same time, so each line opens the file anew.
+void DriverAdapter::LogLine(uint8_t level, std::string_view text) {
+    const common::CalendarTime now = platform::WallTime();
+    const std::string file = common::Format(".\\log\\%s%02d%02d.log", kind_.logName, now.month, now.day);
+    std::string line =
+        common::Format("[%s]%02d:%02d:%02d ", LevelText(level), now.hour, now.minute, now.second);
+    line += common::Cut(text, kLongestLogLine);
+    platform::AppendToFile(file, line + '\n');
+}
+
+void DriverAdapter::Reset() {
+    // Shanghai's drivers also tell of resets after which they go on.
+    if (kind_.market == kShenzhen) connection_ = Connection::kNone;
+}
+
+void DriverAdapter::Run() {
+    BeginRun();
+    requests_.Open();
+    loginDueAt_ = platform::PacedMillis() + kLoginMillis;
+    while (!platform::StopRequested()) Pass();
+    requests_.Close();
+    WriteLogFormat(kLogSystem, "[%s]处理线程退出", kind_.name);
+}
+
+void DriverAdapter::Pass() {
+    thread_.CheckPoint();
+    requests_.Serve();
+    if (!driver_.Functions().GetActivateDrvWorkState()) {
+        connection_ = Connection::kNone;
+        return Rest(kRestMillis);
+    }
+    const bool isWorking = driver_.Functions().IsDriverWorking();
+    if (!isWorking || !IsLoggedIn()) {
+        isQuoteReady_ = false;
+        connection_ = Connection::kNone;
+        queue_.Clear();
+        if (!isWorking) return CountIdle();
+        if (platform::PacedMillis() < loginDueAt_) {
+            platform::Sleep(kLoginPauseMillis);
+            return;
+        }
+        if (!LogIn()) return;
+    }
+    idleChecks_ = 0;
+    isQuoteReady_ = true;
+    WarnOfBacklog();
+    HandlePushes();
+}
+
+void DriverAdapter::Rest(int millis) { isWanted_.Wait(static_cast<int>(platform::RealMillis(millis))); }
+
+void DriverAdapter::CountIdle() {
+    const bool rests = ++idleChecks_ % kIdleChecks == 0;
+    if (rests) WriteLogFormat(kLogWarning, "[%s]检测工作状态%d次,未正常,5秒后重试", kind_.name, kIdleChecks);
+    Rest(rests ? kRestMillis : kIdleMillis);
+}
+
+void DriverAdapter::WarnOfBacklog() {
+    thread_.SetExtraData(kWatching);
+    const int percent = queue_.GetUsedPercent();
+    if (percent <= kBacklogPercent || platform::PacedMillis() < backlogDueAt_) return;
+    backlogDueAt_ = platform::PacedMillis() + kBacklogMillis;
+    WriteLogFormat(kLogWarning, "[%s]接收数据已存在(%d%%)没有处理", kind_.name, percent);
+}
+
+void DriverAdapter::HandlePushes() {
+    thread_.SetExtraData(kHandling);
+    PushHead head;
+    common::Bytes data;
+    for (int i = 0; i < kPushesOnce && queue_.PopFrame(head, data); ++i) DispatchFrame(head, data);
+}
+
+void DriverAdapter::DispatchFrame(const PushHead& head, common::Bytes data) {
+    const auto push = std::ranges::find(kind_.pushes, head.dataKind, &PushKind::dataKind);
+    if (!IsLoggedIn() || head.frameClass != common::kMarketDataClass || head.market != kind_.driverMarket ||
+        push == kind_.pushes.end())
+        return;
+    std::array<uint8_t, common::kFrameBufferSize> room;
+    if (head.isPacked) {
+        common::Bytes frame;
+        if (ExpandFrame(data, frame, room) <= 0 || frame[0] != common::kPackedFrameFlag) return;
+        data = frame.subspan(sizeof(common::PackedFrame));
+    }
+    common::ByteReader body(data);
+    const auto time = body.Read<uint32_t>();
+    if (!body.Ok()) return;
+    SetMarketTime(static_cast<int>(time), kPush);
+    ApplyItems(*push->items, data.subspan(body.Position()), *this);
+}
+
+// An odd time is told, and taken all the same: the market judges it.
+void DriverAdapter::SetMarketTime(int time, int caller) {
+    const int old = marketTime_.exchange(time);
+    const auto minuteOf = [](int hhmmss) { return hhmmss / 10000 * 60 + hhmmss / 100 % 100; };
+    const bool isOdd = time < 1 || minuteOf(time) - minuteOf(old) > kOddMinutes;
+    if (isOdd && kind_.market == kShenzhen)
+        WriteLogFormat(kLogSystem, "[%s]驱动新时间[%d],驱动时间[%d]---[%d]", kind_.name, time, old, caller);
+}
+
+bool DriverAdapter::LogIn() {
+    const auto tell = [this](const char* what) {
+        host_.SetMarketStatus(kStateText, std::string(kind_.name) + what);
+        WriteLogFormat(kLogSystem, "[%s]%s", kind_.name, what);
+    };
+    connection_ = Connection::kLoggingIn;
+    tell("开始登录");
+    if (beginsDay_.exchange(false)) {
+        lastMarketState_ = kUnknownState;
+        BeginDay();
+    }
+    const bool isFetched = FetchAll();
+    // A driver that begins anew meanwhile, or is told to rest, takes the login back.
+    Connection expected = Connection::kLoggingIn;
+    const bool isLoggedIn = isFetched && connection_.compare_exchange_strong(expected, Connection::kLoggedIn);
+    tell(isLoggedIn ? "登录成功" : "登录失败");
+    if (!isLoggedIn) loginDueAt_ = platform::PacedMillis() + kLoginMillis;
+    return isLoggedIn;
+}
+
+bool DriverAdapter::FetchAll() {
+    MarketInformation information;
+    if (!GetMarketInformation(information) || !IsReadyForToday(information.market)) return false;
+    marketDate_ = static_cast<int>(information.market.date);
+    SetMarketTime(static_cast<int>(information.market.time), kLogin);
+
+    const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host_, kind_.market);
+    rules_.sharesCategory = countsShares_ && categories ? categories->additionalIndex : kNoCategory;
+    DriverTables tables(kind_, reader_, rules_);
+    if (!tables.Fetch(information.types, categories.get())) return false;
+    const int listed = tables.quotes.Count();
+    AddSecurities(tables.quotes);
+    WriteLogFormat(kLogSystem, "[%s]获到市场信息成功,商品数[%d], 额外[%d]", kind_.name, listed,
+                   tables.quotes.Count() - listed);
+    PutInPlace(std::move(tables));
+    if (!IsServed()) return false;
+    FollowLogin();
+    return true;
+}
+
+bool DriverAdapter::GetMarketInformation(MarketInformation& information) {
+    for (int attempt = 1; !reader_.GetMarketInfo(information); ++attempt) {
+        if (attempt == kInformationAttempts || !platform::Sleep(kInformationMillis)) return false;
+        thread_.CheckPoint();
+    }
+    return true;
+}
+
+bool DriverAdapter::IsReadyForToday(const common::DriverMarketInfo& market) {
+    const int date = static_cast<int>(market.date);
+    if (date != Today()) {
+        WriteLogFormat(kLogError, "[%s]数据未就绪日期:[%d]", kind_.name, date);
+        return false;
+    }
+    const bool hasBegunAnew = lastMarketState_ == 0 && market.state != 0;
+    lastMarketState_ = market.state;
+    if (hasBegunAnew) WriteLogFormat(kLogError, "[%s]数据初始化日期:[%d]", kind_.name, date);
+    return !hasBegunAnew;
+}
+
+void DriverAdapter::PutInPlace(DriverTables tables) {
+    TakeNewQuotes(tables.quotes);
+    PublishStockCount(host_, kind_.market, tables.quotes.Count());
+    if (tables.hasAdditionalIndexes) host_.state.additionalIndexSwitch = true;
+    {
+        const std::scoped_lock hold(sideTables_);
+        bondInterest_ = std::move(tables.bondInterest);
+        warrants_ = std::move(tables.warrants);
+        bondValuations_ = std::move(tables.bondValuations);
+        hltProducts_ = std::move(tables.hltProducts);
+        hltClosings_ = std::move(tables.hltClosings);
+        if (kind_.market == kShenzhen) cdrItems_ = std::move(tables.cdrItems);
+    }
+    if (!cdrPath_.empty() && Failed(ParseCdrFile(kind_.market)))
+        WriteLogFormat(kLogSystem, "[%s]获取CDR失败", kind_.name);
+    repoCount_ = tables.repoCount;
+    quotes_.Replace(std::move(tables.quotes));
+    codeTableDate_ = marketDate_.load();
+    isCodeTableReady_ = true;
+}
+
+bool DriverAdapter::IsServed() {
+    common::DriverStatusInfo status{};
+    driver_.Functions().GetDriverStatusInfo(&status);
+    const bool isWorking = driver_.Functions().IsDriverWorking();
+    WriteLogFormat(kLogSystem, "[%s]市场状态=[%d], 服务器状态=[%d], 工作状态=[%d]", kind_.name,
+                   status.marketState, status.serverState, isWorking);
+    return status.marketState != 0 && isWorking;
+}
+
+std::vector<BondInterest> DriverAdapter::GetBondInterest() const {
+    const std::scoped_lock hold(sideTables_);
+    return bondInterest_;
+}
+
+std::vector<WarrantRecord> DriverAdapter::GetWarrants() const {
+    const std::scoped_lock hold(sideTables_);
+    return warrants_;
+}
+
+std::vector<BondValuation> DriverAdapter::GetBondValuations() const {
+    const std::scoped_lock hold(sideTables_);
+    return bondValuations_;
+}
+
+int DriverAdapter::AskThread(std::function<int()> work) {
+    return IsLoggedIn() ? requests_.Ask(std::move(work)) : ThreadRequests::kNotServed;
+}
+
+int DriverAdapter::ReloadIndexAndStocks() {
+    return AskThread([this] { return Reload(&DriverAdapter::ApplyStocks); });
+}
+
+int DriverAdapter::FetchIndexAndStocks(bool flag) {
+    return flag ? 0 : AskThread([this] { return Reload(&DriverAdapter::RefreshStocks); });
+}
+
+int DriverAdapter::FetchWeightedAverages() {
+    constexpr ItemKind kRepoWeight = ItemFor<&DriverAdapter::ApplyRecord<common::RepoWeightRecord>>::kKind;
+    return AskThread([=, this] { return ApplyTable(common::kRepoWeightData, kRepoWeight); });
+}
+
+int DriverAdapter::Reload(int (DriverAdapter::*takeStocks)()) {
+    const auto check = [this](int result, const char* failure) {
+        if (result < 0) WriteLogFormat(kLogError, "[%s]%s", kind_.name, failure);
+        return result;
+    };
+    const int indexes = check(ApplyTable(common::kIndexData, kind_.indexes), "获取指数数据失败");
+    return indexes < 0 ? indexes : check((this->*takeStocks)(), "获取个股数据失败");
+}
+
+int DriverAdapter::ApplyTable(uint8_t dataKind, const ItemKind& item) {
+    return ForEachRecord(dataKind, item.size, [&](common::Bytes record) { item.apply(*this, record); });
+}
+
+int DriverAdapter::ApplyStocks() { return ApplyTable(kind_.stocks.dataKind, kind_.stocks.item); }
+
+int DriverAdapter::RefreshStocks() {
+    return ForEachRecord(kind_.stocks.dataKind, kind_.stocks.item.size, [&](common::Bytes record) {
+        quotes_.Update(quotes_.Find(common::TextOf(record)), [&](QuoteRecord& quote) {
+            kind_.stocks.take(record, rules_, quote);
+            return 0;
+        });
+    });
+}
+
+template <class Take>
+int DriverAdapter::ForEachRecord(uint8_t dataKind, size_t size, Take take) const {
+    const std::vector<uint8_t> records = reader_.FetchFrames(dataKind, size);
+    for (common::Bytes left = records; !left.empty(); left = left.subspan(size)) take(left.first(size));
+    return records.empty() ? -1 : common::kSuccess;
+}
+
+void DriverAdapter::ApplyStock(const common::StockSnapshotL1Record& record) {
+    QuoteRecord quote;
+    if (Apply(record, &quote) >= 0) ShowQuote(quote, "快照数据到!");
+}
+
+void DriverAdapter::ShowQuote(const QuoteRecord& quote, const char* what) {
+    host_.SetMarketQuote(kStateText, quote.Code(), common::FieldText({quote.name, sizeof(quote.name)}), what);
+}
+
+void DriverAdapter::ApplyMarketStatus(const common::MarketStatusRecord& record) {
+    marketDate_ = static_cast<int>(record.date);
+    SetMarketTime(static_cast<int>(record.time), kStatusItem);
+    const int today = Today();
+    if (marketDate_ == today) return;
+    WriteLogFormat(kLogWarning, "[%s]上级传输源头初始化，断开连接,市场日期[%d],系统日期[%d]", kind_.name,
+                   marketDate_.load(), today);
+    isQuoteReady_ = false;
+}
+
+void DriverAdapter::ApplyHltValues(const common::HltValueRecord& record) {
+    HltValueUpdate update;
+    std::memcpy(update.code, record.code, sizeof(update.code));
+    std::memcpy(update.values, record.values, sizeof(update.values));
+    if (!SetHltValues(update) || host_.SelectQuoteDriver(kind_.market) != this) return;
+    if (CMarketData* const market = host_.GetMarket(kind_.market)) market->SetHltValues(update);
+    BroadcastHltCodes(update);
+}
+
+}  // namespace transcoder

@@ -1,0 +1,147 @@
+// A quote source that is a feed driver's library. Its thread logs in, which fetches all tables, follows the
+// driver's pushes, and logs in again whenever the driver stops working or begins anew. Between two trading
+// days the thread stays and the driver rests.
+//
+// The adapter's thread alone writes the tables and asks the driver for them; what another thread wants of
+// them is done there too. The destructor of every derived class calls End first.
+#pragma once
+
+#include "transcoder/base/thread.h"
+#include "transcoder/drivers/adapter_kind.h"
+#include "transcoder/drivers/driver_tables.h"
+#include "transcoder/drivers/receive_queue.h"
+#include "transcoder/drivers/thread_requests.h"
+#include "transcoder/market/quote_driver.h"
+
+namespace transcoder {
+
+class DriverAdapter : public CQuoteDriver, private DriverListener {
+public:
+    // Each does what is missing: loads the library, begins the driver, starts the thread, ends the rest.
+    bool Start() override;
+    bool Activate() override { return Start(); }
+    bool Suspend() override;
+    // The tables stay, and stay ready.
+    bool Stop() override;
+    bool IsWorking() const override { return isEnabled_ && IsLoggedIn(); }
+
+    // These wait for the adapter's thread.
+    int ReloadIndexAndStocks() override;
+    int FetchIndexAndStocks(bool flag) override;
+    int FetchWeightedAverages() override;
+
+    std::vector<BondInterest> GetBondInterest() const override;
+    std::vector<WarrantRecord> GetWarrants() const override;
+    std::vector<BondValuation> GetBondValuations() const override;
+    int GetExtraCount() const override { return IsLoggedIn() ? repoCount_.load() : 0; }
+
+    // The items of pushes that all drivers share.
+    void ApplyMarketStatus(const common::MarketStatusRecord& record);
+    void ApplyHltValues(const common::HltValueRecord& record);
+    template <class Record>
+    void ApplyRecord(const Record& record) {
+        Apply(record);
+    }
+    void ApplyStock(const common::StockSnapshotL1Record& record);
+
+protected:
+    // State text 0 is that of all drivers.
+    static constexpr int kStateText = 0;
+
+    DriverAdapter(MarketHost& host, const AdapterKind& kind, const HostFunctions& functions);
+    void End();
+
+    bool IsLoggedIn() const { return connection_ == Connection::kLoggedIn; }
+
+    // What some adapters do besides, on the adapter's thread and with no lock held.
+    // When the thread starts.
+    virtual void BeginRun() {}
+    // Before the first login after a start or a rest.
+    virtual void BeginDay() {}
+    // In a login: puts more securities behind those of the driver.
+    virtual void AddSecurities(QuoteList& /*quotes*/) {}
+    // The table is about to get these. Marked are those that came with a quote.
+    virtual void TakeNewQuotes(const QuoteList& /*quotes*/) {}
+    // All is in its place. The pushes that have come since the login began follow.
+    virtual void FollowLogin() {}
+
+    // Puts the record into the quote of its security, which is copied when that is wanted, and so is its
+    // volume until then. Its position, negative when the driver has no such security.
+    template <class Record>
+    int Apply(const Record& record, QuoteRecord* copy = nullptr, double* volumeBefore = nullptr) {
+        const int position = quotes_.Find(CodeOfRecord(record));
+        quotes_.Update(position, [&](QuoteRecord& quote) {
+            if (volumeBefore) *volumeBefore = quote.volume;
+            const int mark = TakeRecord(record, rules_, quote);
+            if (copy) *copy = quote;
+            return mark;
+        });
+        return position;
+    }
+
+    // The operator sees it as the latest one. The text is a literal.
+    void ShowQuote(const QuoteRecord& quote, const char* what);
+
+    const AdapterKind& kind_;
+
+private:
+    enum class Connection { kNone, kLoggingIn, kLoggedIn };
+
+    void Receive(const PushHead& head, common::Bytes data) override;
+    void LogLine(uint8_t level, std::string_view text) override;
+    void Reset() override;
+
+    void Run();
+    void Pass();
+    // Until the next start, at most so long.
+    void Rest(int millis);
+    void CountIdle();
+    bool LogIn();
+    void WarnOfBacklog();
+    void HandlePushes();
+    void DispatchFrame(const PushHead& head, common::Bytes data);
+    void SetMarketTime(int time, int caller);
+
+    bool FetchAll();
+    bool GetMarketInformation(MarketInformation& information);
+    bool IsReadyForToday(const common::DriverMarketInfo& market);
+    void PutInPlace(DriverTables tables);
+    bool IsServed();
+
+    int AskThread(std::function<int()> work);
+    int Reload(int (DriverAdapter::*takeStocks)());
+    int ApplyTable(uint8_t dataKind, const ItemKind& item);
+    int ApplyStocks();
+    // Without marks, and nothing else follows from them.
+    int RefreshStocks();
+    template <class Take>
+    int ForEachRecord(uint8_t dataKind, size_t size, Take take) const;
+
+    ReceiveQueue queue_;
+    const std::string path_;
+    DriverLibrary driver_;
+    const TableReader reader_;
+    QuoteRules rules_{};
+    // Shanghai: a setting.
+    bool countsShares_ = false;
+    std::atomic<Connection> connection_ = Connection::kNone;
+    std::atomic<bool> beginsDay_ = false;
+    platform::Event isWanted_;
+    std::atomic<int> repoCount_ = 0;
+
+    // Guarded by sideTables_.
+    std::vector<BondInterest> bondInterest_;
+    std::vector<WarrantRecord> warrants_;
+    std::vector<BondValuation> bondValuations_;
+
+    // Of the adapter's thread. Paced ticks.
+    int lastMarketState_ = 0;
+    int idleChecks_ = 0;
+    uint64_t loginDueAt_ = 0;
+    uint64_t backlogDueAt_ = 0;
+
+    ThreadRequests requests_;
+    MThread thread_;
+};
+
+}  // namespace transcoder

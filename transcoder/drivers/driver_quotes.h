@@ -1,0 +1,50 @@
+// What the records of feed drivers become in the quote of their security. Each function gives the change mark
+// to leave on it, 0 for that which it has.
+#pragma once
+
+#include "common/wire/driver_level2.h"
+#include "transcoder/market/price_units.h"
+#include "transcoder/market/quote_record.h"
+
+namespace transcoder {
+
+constexpr int32_t kMilliUnit = 1000;
+constexpr int32_t kDriverMark = 1;
+
+struct QuoteRules {
+    int market;
+    // Of Shanghai: its volumes come in shares and are kept in hundreds. Negative when there is none.
+    int sharesCategory;
+};
+
+// Of the record of any table or push.
+template <class Record>
+std::string_view CodeOfRecord(const Record& record) {
+    return common::RecordText(record).substr(0, sizeof(common::IndexRecord::code));
+}
+
+// Thousandths, whatever the unit. Indexes and the details of trades have such prices.
+inline uint32_t PriceInMilli(uint32_t price, const QuoteRecord& quote) {
+    const uint32_t unit = quote.driverUnit > 0 ? quote.driverUnit : kMilliUnit;
+    return static_cast<uint32_t>(uint64_t{price} * kMilliUnit / unit);
+}
+// In the quote's own unit, where that is none of an index.
+inline uint32_t PriceOfStock(uint32_t price, const QuoteRecord& quote) {
+    return static_cast<uint32_t>(ScalePriceToMilli(static_cast<int32_t>(price), quote.driverUnit));
+}
+double VolumeOfStock(int64_t volume, const QuoteRules& rules, const QuoteRecord& quote);
+
+int TakeRecord(const common::IndexRecord& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::StockSnapshotL1Record& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::StockSnapshotL2Record& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::AuctionRecord& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::StockStatusRecord& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::CircuitBreakerRecord& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::ExtCodeRecord& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::MarkRecord& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::FundNavRecord& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::RepoWeightRecord& record, const QuoteRules& rules, QuoteRecord& quote);
+
+inline bool IsRepo(std::string_view code) { return code.starts_with("13"); }
+
+}  // namespace transcoder

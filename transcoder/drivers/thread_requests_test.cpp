@@ -1,0 +1,33 @@
+#include "transcoder/drivers/thread_requests.h"
+
+#include <gtest/gtest.h>
+
+namespace transcoder {
+namespace {
+
+TEST(ThreadRequests, AreAnsweredByTheThreadOrWhenItEnds) {
+    ThreadRequests requests;
+    const auto ask = [&] { return requests.Ask([] { return 7; }); };
+    EXPECT_EQ(ask(), ThreadRequests::kNotServed);
+    requests.Open();
+    for (const bool serves : {true, false}) {
+        int result = 0;
+        platform::Thread asker;
+        asker.Start("asker", [&] { result = ask(); });
+        while (!asker.WaitForEnd(1)) serves ? requests.Serve() : requests.Close();
+        EXPECT_EQ(result, serves ? 7 : ThreadRequests::kNotServed);
+    }
+
+    // An asker that must end doesn't wait.
+    requests.Open();
+    platform::Thread asker;
+    int result = 0;
+    asker.Start("asker", [&] { result = ask(); });
+    asker.RequestStop();
+    asker.WaitForEnd(platform::kForever);
+    EXPECT_EQ(result, ThreadRequests::kNotServed);
+    requests.Serve();
+}
+
+}  // namespace
+}  // namespace transcoder
