@@ -8,6 +8,7 @@
 #include "sample/day/data_root.h"
 #include "sample/day/exchange_files.h"
 #include "sample/day/failure.h"
+#include "sample/day/news_files.h"
 #include "sample/day/programs.h"
 #include "sample/day/progress_line.h"
 #include "transcoder/market/market_names.h"
@@ -102,6 +103,7 @@ int DayRun::Run() {
 void DayRun::Play() {
     day_.PlayUntil(startSecond_);
     WriteInformationFile(day_);
+    DropAnnouncements(day_.GetDate());
     WriteQuoteFiles(day_);
     progress_.Say("Starting L2MDX.");
     transcoder_.Start();

@@ -59,16 +59,6 @@ constexpr std::pair<const char*, const char*> kMarkedShares[] = {{"SHASE", "6000
 
 int64_t EightOClock(int date) { return common::SecondsOf({date / 10000, date / 100 % 100, date % 100, 8}); }
 
-void DropAnnouncements(int date) {
-    for (const auto& [folder, text] : kAnnouncements) {
-        const std::string path = Format("exchange/%s/%d.txt", folder, date);
-        WriteWhole(path, text);
-        platform::File file;
-        Require(file.Open(path, platform::Access::kReadWrite), path);
-        Require(file.SetModifiedSeconds(static_cast<int32_t>(EightOClock(date))), path);
-    }
-}
-
 // An index under this name, with the texts beside it.
 void WriteIndex(const std::string& name, const char* extension, int date) {
     std::string index(common::RecordText(common::MessageIndexHeader::Of(std::size(kNews))));
@@ -94,8 +84,17 @@ void WriteNewsMenus() {
     for (const auto& [path, text] : kMenus) WriteWhole(path, text);
 }
 
+void DropAnnouncements(int date) {
+    for (const auto& [folder, text] : kAnnouncements) {
+        const std::string path = Format("exchange/%s/%d.txt", folder, date);
+        WriteWhole(path, text);
+        platform::File file;
+        Require(file.Open(path, platform::Access::kReadWrite), path);
+        Require(file.SetModifiedSeconds(static_cast<int32_t>(EightOClock(date))), path);
+    }
+}
+
 void WriteNews(int date) {
-    DropAnnouncements(date);
     for (const char* folder : {"NEWS", "DEVIRO", "ZADA"})
         WriteIndex(Format("sysdata/%s/%d", folder, date), ".IDX", date);
     for (const char* name : {"NEWS/QSXX", "realtime/sznse/CYMSG1"})

@@ -7,7 +7,8 @@ namespace sample {
 
 // The services' folders, and what leads there from the menus.
 void WriteNewsMenus();
-// The date is YYYYMMDD.
+// Both are for a date as YYYYMMDD. The announcements come early in its morning.
 void WriteNews(int date);
+void DropAnnouncements(int date);
 
 }  // namespace sample
