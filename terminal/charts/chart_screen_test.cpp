@@ -31,11 +31,11 @@ protected:
         };
         const auto indexes = [](ScreenCode) { return std::optional(SelectorKind::kIndexes); };
         const auto ownLists = [](ScreenCode) { return std::optional(SelectorKind::kOwnLists); };
-        terminal.dispatcher.SetScreens(
-            {{ScreenId::kStockChart, "", make(std::type_identity<StockChart>()), {ownLists, true}},
-             {ScreenId::kIndexChart, "", make(std::type_identity<IndexChart>()), {indexes}},
-             {ScreenId::kRealtime, "",
-              [this](Terminal& made) { return std::make_unique<RealtimeScreen>(made, shared.panels); }}});
+        SetScreens({{ScreenId::kStockChart, make(std::type_identity<StockChart>()), {ownLists, true}},
+                    {ScreenId::kIndexChart, make(std::type_identity<IndexChart>()), {indexes}},
+                    {ScreenId::kRealtime, [this](Terminal& made) {
+                         return std::make_unique<RealtimeScreen>(made, shared.panels);
+                     }}});
 
         TradeBank(tables);
         for (const char* code : {"600000", "600001", "000001", "000300"})

@@ -37,7 +37,7 @@ protected:
                                                 {},
                                                 {"五", {{"100", '1', kShenzhen, "399004"}}}};
         const auto make = [this](Terminal& made) { return std::make_unique<MarketOverview>(made, box); };
-        terminal.dispatcher.SetScreens({{ScreenId::kMarketOverview, "", make}});
+        SetScreens({{ScreenId::kMarketOverview, make}});
         for (const int market : {kShanghai, kShenzhen}) tables.SetTrendIndex(market, 0, 30);
         terminal.side.backupDates[kShanghai] = {20240304, 20240301};
     }

@@ -24,7 +24,7 @@ protected:
 
     // As after a choice, or directly with the list's first security.
     void Open(std::string_view names, Entry entry = Entry::kMenus, ScreenCode code = kListPictures) {
-        terminal.dispatcher.SetScreens({{ScreenId::kMultiChart, "", Make<MultiChart>}});
+        SetScreens({{ScreenId::kMultiChart, Make<MultiChart>}});
         terminal.lists.searchResults.clear();
         for (const char name : names) terminal.lists.searchResults.push_back(Named(name));
         Start(kTopMenuCode);

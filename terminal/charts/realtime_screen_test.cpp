@@ -25,7 +25,7 @@ protected:
             return kKinds[ItemOf(code, 1)];
         };
         const auto make = [this](Terminal& made) { return std::make_unique<RealtimeScreen>(made, panels); };
-        terminal.dispatcher.SetScreens({{ScreenId::kRealtime, "", make, {listKind, true}}});
+        SetScreens({{ScreenId::kRealtime, make, {listKind, true}}});
         TradeBank(tables);
         for (const int category : {0, 1}) tables.SetTrendIndex(kShanghai, category, 30);
         PutTickBlock(kShanghai, 0, {MakeTick(1, 10050, 500'000), MakeTick(29, 10250, 1'234'500)});

@@ -31,11 +31,10 @@ protected:
 
     DispatcherTest() {
         const auto make = [this](Terminal&) { return std::make_unique<NotingPage>(notes); };
-        terminal.dispatcher.SetScreens(
-            {{kQuotePages, "", make, {[](ScreenCode) { return std::optional(SelectorKind::kCategories); }}},
-             {kRealtime, "", make, {[](ScreenCode) { return std::optional<SelectorKind>(); }, true}},
-             {kCompanyText, "", make},
-             {kNewsList, "今日焦点"}});
+        SetScreens(
+            {{kQuotePages, make, {[](ScreenCode) { return std::optional(SelectorKind::kCategories); }}},
+             {kRealtime, make, {[](ScreenCode) { return std::optional<SelectorKind>(); }, true}},
+             {kCompanyText, make}});
     }
 
     std::string TakeNotes() { return std::exchange(notes, {}); }
@@ -44,10 +43,7 @@ protected:
 };
 
 TEST_F(DispatcherTest, FindsTheScreenOfACode) {
-    const auto find = [&](ScreenCode code) {
-        context.code = code;
-        return FindScreen(terminal);
-    };
+    const auto find = [&](ScreenCode code) { return FindScreen(terminal, code); };
     const std::pair<ScreenCode, std::optional<ScreenId>> cases[] = {{0x01070000, kQuotePages},
                                                                     {0x01070100, kMarketOverview},
                                                                     {0x02FF0000, kQuotePages},
@@ -145,16 +141,16 @@ TEST_F(DispatcherTest, APopUpStopsOnlyWhatAPageDoesByItselfAndGoesWithIt) {
     EXPECT_TRUE(terminal.popups.IsEmpty());
 }
 
-TEST_F(DispatcherTest, AMissingScreenShowsItsTitleAndCanBeLeft) {
-    terminal.configuration.captions.tools[8] = "第九项";
-    for (const auto& [code, title] : {std::pair<ScreenCode, std::string>{kTodayFocusCode, "今日焦点\n"},
-                                      {0x0B090000, "第九项\n"},
-                                      {0x66010000, ""}}) {
-        Start(code);
-        EXPECT_THAT(screen.Text(kWorkArea), ::testing::StartsWith(title + "本系统无此画面"));
-        Press("Esc");
-        EXPECT_EQ(context.code, ParentScreenCode(code));
-    }
+TEST_F(DispatcherTest, WhatLeadsNowhereIsTheTopMenuAndCannotBeChosen) {
+    Start(0x66010000);
+    EXPECT_EQ(static_cast<Place&>(context), Place());
+
+    Start(0x0B000000);
+    terminal.configuration.captions.tools[8] = "（保留）";
+    Press("9 Enter");
+    EXPECT_EQ(context.code, 0x0B000000u);
+    Press("8 Enter");
+    EXPECT_EQ(context.code, 0x0B080000u);
 }
 
 }  // namespace

@@ -24,17 +24,18 @@ constexpr Codes Exactly(uint16_t code) { return Exactly(code, code); }
 constexpr Codes Under(uint16_t first, uint16_t last) { return {first, last, true}; }
 constexpr Codes Group(int group) { return Under(group << 8, group << 8 | 0xFF); }
 
-bool Always(Terminal&) { return true; }
-bool HasPicture(Terminal& terminal) { return ItemOf(terminal.context.code, 2) != 0; }
+bool Always(Terminal&, ScreenCode) { return true; }
+bool HasPicture(Terminal&, ScreenCode code) { return ItemOf(code, 2) != 0; }
+bool HasReports(Terminal& terminal, ScreenCode) { return HasReportTables(terminal); }
 template <int kMarket>
-bool IsOff(Terminal& terminal) {
+bool IsOff(Terminal& terminal, ScreenCode) {
     return !terminal.tables.IsEnabled(kMarket);
 }
 
 struct Route {
     Codes codes;
     ScreenId screen;
-    bool (*applies)(Terminal&) = Always;
+    bool (*applies)(Terminal&, ScreenCode) = Always;
 };
 
 // The first that applies decides.
@@ -64,7 +65,7 @@ constexpr Route kRoutes[] = {
     {Exactly(0x0B08), kDisplaySettings},
     {Exactly(0x0B0A, 0x0B0B), kTextFile},
     {Group(kFeaturedInfoGroup), kNewsList},
-    {Group(kReportGroup), kReportTable, HasReportTables},
+    {Group(kReportGroup), kReportTable, HasReports},
     {Group(kReportGroup), kTextFile},
     {Group(kBrokerInfoGroup), kNewsList},
     {Group(kInfoCentreGroup), kArticle},
@@ -93,9 +94,9 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-std::optional<ScreenId> FindScreen(Terminal& terminal) {
+std::optional<ScreenId> FindScreen(Terminal& terminal, ScreenCode code) {
     for (const Route& route : kRoutes)
-        if (route.codes.Hold(terminal.context.code) && route.applies(terminal)) return route.screen;
+        if (route.codes.Hold(code) && route.applies(terminal, code)) return route.screen;
     return {};
 }
 

@@ -1,5 +1,5 @@
-// For tests: a terminal on its top menu whose pages are driven by keys. It has no screens but those of a
-// test.
+// For tests: a terminal on its top menu whose pages are driven by keys. All screens but those of a test are
+// empty.
 #pragma once
 
 #include <cctype>
@@ -31,7 +31,15 @@ protected:
               {"走势", '3', kShanghai, "000300"},
               {"50", '1', kShanghai, "000016"}}},
             {"香港指数", {{"恒生指数", '1', kHongKong, "HSI"}}}};
+        SetScreens({});
         Start(kTopMenuCode);
+    }
+
+    void SetScreens(std::vector<ScreenEntry> screens) {
+        for (int id = 0; id <= static_cast<int>(ScreenId::kStockNews); ++id)
+            if (!std::ranges::count(screens, static_cast<ScreenId>(id), &ScreenEntry::id))
+                screens.push_back({static_cast<ScreenId>(id), Make<EmptyPage>});
+        terminal.dispatcher.SetScreens(std::move(screens));
     }
 
     // Without a way back.

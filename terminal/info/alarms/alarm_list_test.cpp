@@ -14,7 +14,7 @@ class AlarmListTest : public KeysTest {
 protected:
     AlarmListTest() {
         MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"00005 样本控股"}}});
-        terminal.dispatcher.SetScreens({{ScreenId::kAlarmList, "", Make<AlarmList>}});
+        SetScreens({{ScreenId::kAlarmList, Make<AlarmList>}});
         terminal.notice.SetNotices(popups);
         Start(kAlarmListCode);
     }

@@ -18,12 +18,12 @@ class InfoPagesTest : public KeysTest {
 protected:
     InfoPagesTest() {
         using enum ScreenId;
-        terminal.dispatcher.SetScreens({{kNewsList, "", Make<NewsList>},
-                                        {kLargeTrades, "", Make<LargeTrades>},
-                                        {kArticle, "", Make<ArticlePage>},
-                                        {kTextFile, "", Make<TextPage>},
-                                        {kStockNews, "", Make<StockNews>},
-                                        {kRealtime, "", Make<EmptyPage>}});
+        SetScreens({{kNewsList, Make<NewsList>},
+                    {kLargeTrades, Make<LargeTrades>},
+                    {kArticle, Make<ArticlePage>},
+                    {kTextFile, Make<TextPage>},
+                    {kStockNews, Make<StockNews>},
+                    {kRealtime, Make<EmptyPage>}});
         terminal.configuration.captions.announcements = {
             "上交所公告", "深交所公告", "创业板公告", "券商信息",   "上交所其它", "深交所其它",
             "财经新闻",   "上证大单",   "深证大单",   "港交所公告", "国债利息",   "信息服务"};

@@ -14,9 +14,9 @@ class ScreeningPageTest : public KeysTest {
 protected:
     ScreeningPageTest() {
         terminal.configuration.captions.screening = {"行情", "形态"};
-        terminal.dispatcher.SetScreens({{ScreenId::kScreening, "", Make<ScreeningPage>, {[](ScreenCode) {
-                                             return std::optional(SelectorKind::kScreeningScopes);
-                                         }}}});
+        SetScreens({{ScreenId::kScreening, Make<ScreeningPage>, {[](ScreenCode) {
+                         return std::optional(SelectorKind::kScreeningScopes);
+                     }}}});
         PutFile(OwnConfigPath("SELSTK.INI"),
                 "[行情]\r\n12,2,股价低于#元,20\r\n13,0,股价高于#元,5\r\n3,0, 五分钟内上涨,5\r\n");
         for (const auto& [stock, price] : {std::pair{kBank, 4000}, {kSample, 10500}, {kWine, 30000}}) {

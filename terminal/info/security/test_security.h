@@ -20,15 +20,15 @@ protected:
     static constexpr ScreenCode kListCode = 0x02010000;
 
     SecurityPages() {
-        terminal.dispatcher.SetScreens({{ScreenId::kRealtime, "", Make<EmptyPage>},
-                                        {ScreenId::kIndexMinutes, "", Make<IndexMinutes>},
-                                        {ScreenId::kTradeDetails, "", Make<TradeDetails>},
-                                        {ScreenId::kPriceTable, "", Make<PriceTable>},
-                                        {ScreenId::kIndexPeriodReport, "", Make<PeriodReport>},
-                                        {ScreenId::kStockPeriodReport, "", Make<PeriodReport>},
-                                        {ScreenId::kShareChanges, "", Make<ShareChanges>},
-                                        {ScreenId::kCompanyText, "", Make<CompanyText>},
-                                        {ScreenId::kCompanyFacts, "", Make<CompanyFacts>}});
+        SetScreens({{ScreenId::kRealtime, Make<EmptyPage>},
+                    {ScreenId::kIndexMinutes, Make<IndexMinutes>},
+                    {ScreenId::kTradeDetails, Make<TradeDetails>},
+                    {ScreenId::kPriceTable, Make<PriceTable>},
+                    {ScreenId::kIndexPeriodReport, Make<PeriodReport>},
+                    {ScreenId::kStockPeriodReport, Make<PeriodReport>},
+                    {ScreenId::kShareChanges, Make<ShareChanges>},
+                    {ScreenId::kCompanyText, Make<CompanyText>},
+                    {ScreenId::kCompanyFacts, Make<CompanyFacts>}});
     }
 
     // From a real-time screen that was itself opened from a list.

@@ -32,12 +32,12 @@ protected:
         const auto own = [](ScreenCode) { return std::optional(SelectorKind::kOwnLists); };
         const auto periods = [](ScreenCode) { return std::optional(SelectorKind::kPeriods); };
         using enum ScreenId;
-        terminal.dispatcher.SetScreens({{kListSettings, "", Make<ListEditor>, {own}},
-                                        {kGeneralSettings, "", Make<GeneralSettings>},
-                                        {kColourSettings, "", Make<ColourSettings>},
-                                        {kIndicatorParamSettings, "", Make<IndicatorSettings>, {periods}},
-                                        {kInfoColumnSettings, "", Make<ChoiceSettings>},
-                                        {kDisplaySettings, "", Make<ChoiceSettings>}});
+        SetScreens({{kListSettings, Make<ListEditor>, {own}},
+                    {kGeneralSettings, Make<GeneralSettings>},
+                    {kColourSettings, Make<ColourSettings>},
+                    {kIndicatorParamSettings, Make<IndicatorSettings>, {periods}},
+                    {kInfoColumnSettings, Make<ChoiceSettings>},
+                    {kDisplaySettings, Make<ChoiceSettings>}});
         EXPECT_TRUE(terminal.settings.LoadUserConfig());
         terminal.customLists.Reload(kSelfSelectedKind);
         Start(kToolsMenuCode);

@@ -15,9 +15,9 @@ class ReportTableTest : public FigureListTest {
 protected:
     ReportTableTest() {
         firstRowY = 43;
-        terminal.dispatcher.SetScreens({{ScreenId::kReportTable, "", Make<ReportTable>},
-                                        {ScreenId::kRealtime, "", Make<EmptyPage>},
-                                        {ScreenId::kTextFile, "", Make<EmptyPage>}});
+        SetScreens({{ScreenId::kReportTable, Make<ReportTable>},
+                    {ScreenId::kRealtime, Make<EmptyPage>},
+                    {ScreenId::kTextFile, Make<EmptyPage>}});
         BringReports();
         terminal.reportMenu = {{"评级", "一周评级", 7}, {"成交", "成交排行", 8}, {"空表", "空表", 9}};
     }

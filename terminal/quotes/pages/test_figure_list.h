@@ -13,13 +13,12 @@ namespace terminal {
 class FigureListTest : public KeysTest {
 protected:
     FigureListTest() {
-        terminal.dispatcher.SetScreens(
-            {{ScreenId::kFinancialList, "", Make<FinancialList>, {[](ScreenCode code) {
-                  return kListsOfItems[ItemOf(code, 1)];
-              }}},
-             {ScreenId::kSectorAnalysis, "", Make<SectorAnalysis>, {[](ScreenCode) {
-                  return std::optional(SelectorKind::kBlockGroups);
-              }}}});
+        SetScreens({{ScreenId::kFinancialList, Make<FinancialList>, {[](ScreenCode code) {
+                         return kListsOfItems[ItemOf(code, 1)];
+                     }}},
+                    {ScreenId::kSectorAnalysis, Make<SectorAnalysis>, {[](ScreenCode) {
+                         return std::optional(SelectorKind::kBlockGroups);
+                     }}}});
     }
 
     void StartByMenu(ScreenCode code) {

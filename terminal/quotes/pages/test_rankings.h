@@ -10,15 +10,16 @@ namespace terminal {
 class RankingsTest : public FigureListTest {
 protected:
     RankingsTest() {
-        terminal.dispatcher.SetScreens({{ScreenId::kRanking, "", Make<RankingList>},
-                                        {ScreenId::kRankingOverview, "", Make<RankingOverview>},
-                                        {ScreenId::kRealtime, "", Make<EmptyPage>}});
+        SetScreens({{ScreenId::kRanking, Make<RankingList>},
+                    {ScreenId::kRankingOverview, Make<RankingOverview>},
+                    {ScreenId::kRealtime, Make<EmptyPage>}});
         Start(kTopMenuCode);
     }
 
     // Shanghai's A shares become "N0" and those after it. The later one stands, the higher it has risen.
     void MakeShares(int count) {
-        MakeMarket(tables, kShanghai, {{"指数"}, {"上证Ａ股", NumberedSecurities(600000, count)}, {"上证Ｂ股"}});
+        MakeMarket(tables, kShanghai,
+                   {{"指数"}, {"上证Ａ股", NumberedSecurities(600000, count)}, {"上证Ｂ股"}});
         for (int i = 0; i < count; ++i) Trade(i, 10000 + 10 * i);
     }
     QuoteSlot& Trade(int index, int32_t price) {
