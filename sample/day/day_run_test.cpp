@@ -20,6 +20,7 @@
 #include "sample/day/data_root.h"
 #include "sample/day/exchange_files.h"
 #include "sample/day/programs.h"
+#include "sample/day/test_user.h"
 #include "transcoder/market/market_names.h"
 
 namespace sample {
@@ -38,7 +39,6 @@ constexpr int kLunchSecond = SecondOfDay(11, 30);
 // Trend positions.
 constexpr int kAtLunch = 120;
 constexpr int kAtClose = 240;
-constexpr int kIndicators = 42;
 
 // On a Saturday night.
 platform::TestProgram Play(int speed) {
@@ -262,24 +262,6 @@ void ExpectDataTree(const std::vector<Written>& all, int market) {
 
 std::string PriceText(int price) { return Format("%.2f", price / kYuan); }
 
-// From the real-time screen: today's bar and the one before, all indicators, other parameters, and a line.
-std::string WalkThroughTheChart() {
-    std::string script = "key Enter Left\nprint\nkey Left\nprint\nkey Esc";
-    for (int i = 0; i < kIndicators; ++i) script += " End";
-    return script + R"(
-expect ＭＡＣＤ指标
-type RSI
-key Enter
-expect 6RSI
-key Alt+C
-type 07
-key End
-expect 7RSI
-key F9 Enter Ctrl+PgUp Right Up Enter
-expect 两点连线
-save )" PICTURE_FOLDER "chart.png\nkey Esc\n";
-}
-
 // Shanghai's A shares at the close, the one that rose most first.
 std::vector<Written> ByRise(std::vector<Written> shares) {
     std::erase_if(shares, [](const Written& one) {
@@ -305,81 +287,22 @@ std::string RowsInOrder(const std::vector<Written>& byRise) {
     return rows;
 }
 
-// From the quote page through the screens of many securities, and back to it. The screening leaves only those
-// with the share's very price.
-constexpr const char* kWalkThroughTheMarket = R"(type 03
-key Enter
-expect 幅度
-key End
-expect 总委买量
-key Esc
-type 0
-key Enter
-type 1
-key Enter
-type 3
-key Enter Enter
-expect 深证综指
-key End
-expect 总成交金额
-save PICTURES/market_overview.png
-type 0
-key Enter
-type 5
-key Enter
-type 2
-key Enter Enter
-expect SHARE CLOSE
-key F5 Right
-expect 日  线 SHARE CLOSE
-save PICTURES/multi_chart.png
-type 24
-key Enter Enter
-expect 近期机构评级一览
-key + Enter
-expect 均价
-type 23
-key Enter Enter Enter
-expect 智能选股-即时行情选股-沪深Ａ股
-key Up
-type BELOW
-key Enter Up
-type ABOVE
-key Enter F1
-expect 选股结果
-expect SHARE
-type 0
-key Enter
-type 2
-key Enter
-type 2
-key Enter Enter
-expect 上证Ａ股
-)";
-
-std::string WalkThroughTheMarket(const Written& share) {
-    std::string script = kWalkThroughTheMarket;
-    const int close = share.atClose.last;
-    for (const auto& [word, text] : {std::pair<const char*, std::string>{"PICTURES/", PICTURE_FOLDER},
-                                     {"SHARE", share.security.name},
-                                     {"CLOSE", PriceText(close)},
-                                     {"BELOW", PriceText(close - 10)},
-                                     {"ABOVE", PriceText(close + 10)}})
-        for (size_t at; (at = script.find(word)) != script.npos;) script.replace(at, strlen(word), text);
-    return script;
-}
-
 // A second terminal of the office. It stands on the share's real-time screen all day. Then its user walks to
-// the lunch break, through the share's chart, and goes back to the quote page.
+// the lunch break, through all screens, and goes back to the quote page.
 platform::TestProgram Watch(const Written& share, const std::vector<Written>& byRise) {
     std::string script = "await 60 上证Ａ股\nkey Down Enter\nexpect " + share.security.code + '\n';
     script += Format("await 240 总量 %ld最高\nexpect 成交 %s均价\n", share.Lots(),
                      PriceText(share.atClose.last).c_str());
     script += "save " PICTURE_FOLDER "realtime_screen.png\nkey Left Home";
     for (int i = 0; i < kAtLunch; ++i) script += " Right";
-    script += "\nexpect 03041130\nprint\nkey Esc\n" + WalkThroughTheChart();
-    script += WalkThroughTheRanking(byRise) + WalkThroughTheMarket(share) +
-              "print\nsave " PICTURE_FOLDER "quote_page.png\n";
+    script += "\nexpect 03041130\nprint\nkey Esc\n" + WalkThroughTheChart() + WalkThroughTheRanking(byRise);
+    for (const char* walk : {kWalkThroughTheMarket, kWalkThroughTheShare, kWalkThroughTheNews})
+        script += Filled(walk, {{"PICTURES/", PICTURE_FOLDER},
+                                {"SHARE", share.security.name},
+                                {"CLOSE", PriceText(share.atClose.last)},
+                                {"BELOW", PriceText(share.atClose.last - 10)},
+                                {"ABOVE", PriceText(share.atClose.last + 10)}});
+    script += "print\nsave " PICTURE_FOLDER "quote_page.png\n" + WalkThroughTheMenus();
     PutFile("PROGRAM/SECOND/script", common::ToUtf8(script));
     platform::CreateFolders(PICTURE_FOLDER);
     platform::EmptyFolder(PICTURE_FOLDER);
