@@ -1,5 +1,4 @@
-// For tests: a terminal on its top menu whose pages are driven by keys. All screens but those of a test are
-// empty.
+// For tests: a terminal on its top menu whose pages are driven by keys.
 #pragma once
 
 #include <cctype>
@@ -10,14 +9,6 @@
 #include "terminal/core/test_terminal.h"
 
 namespace terminal {
-
-// Stands for any screen.
-class EmptyPage : public Page {
-public:
-    explicit EmptyPage(Terminal&) {}
-    void Enter(Entry) override {}
-    void Draw(Due) override {}
-};
 
 class KeysTest : public TerminalTest {
 protected:
@@ -31,15 +22,7 @@ protected:
               {"走势", '3', kShanghai, "000300"},
               {"50", '1', kShanghai, "000016"}}},
             {"香港指数", {{"恒生指数", '1', kHongKong, "HSI"}}}};
-        SetScreens({});
         Start(kTopMenuCode);
-    }
-
-    void SetScreens(std::vector<ScreenEntry> screens) {
-        for (int id = 0; id <= static_cast<int>(ScreenId::kStockNews); ++id)
-            if (!std::ranges::count(screens, static_cast<ScreenId>(id), &ScreenEntry::id))
-                screens.push_back({static_cast<ScreenId>(id), Make<EmptyPage>});
-        terminal.dispatcher.SetScreens(std::move(screens));
     }
 
     // Without a way back.
