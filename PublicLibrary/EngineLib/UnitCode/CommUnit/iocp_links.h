@@ -65,7 +65,7 @@ public:
 
     // Null for the number of a slot that there is none of.
     IocpLink* FindSlot(uint32_t number);
-    IocpLink& GetSlot(uint16_t index) { return links_[index]; }
+    std::span<IocpLink> All() { return {links_.get(), count_}; }
     uint16_t GetCount() const { return count_; }
 
     // The index of a free slot, or a failure.

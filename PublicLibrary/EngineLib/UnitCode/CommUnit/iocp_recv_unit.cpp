@@ -35,12 +35,6 @@ IocpChannelRecord RecordOf(const IocpConnection& connection, IocpMessageKind kin
 
 }  // namespace
 
-bool IsForEngine(uint8_t flag, uint8_t type1, uint8_t type2) {
-    if (flag == common::kShortFrameFlag || type1 != 0) return false;
-    if (type2 == kKeepAliveRequest) return true;
-    return flag == common::kPackedFrameFlag && (type2 == kTimeRequest || type2 == kStatusRequest);
-}
-
 Result MIocpRecvUnit::Start(Print print) {
     print_ = std::move(print);
     const int count = std::clamp(platform::SystemInfo().ProcessorCount(), 1, int{state_.config.maxLinks});
@@ -48,8 +42,7 @@ Result MIocpRecvUnit::Start(Print print) {
         loops_.push_back(std::make_unique<Loop>());
         if (const Result opened = loops_[i]->sweep.ready.Open(); Failed(opened)) return opened;
     }
-    for (uint32_t i = 0; i < state_.links.GetCount(); ++i)
-        state_.links.GetSlot(static_cast<uint16_t>(i)).sweep = &loops_[i % count]->sweep;
+    for (size_t i = 0; IocpLink & link : state_.links.All()) link.sweep = &loops_[i++ % count]->sweep;
     for (const auto& loop : loops_) {
         const Result started = loop->thread.Start(
             "IOCP WorkThread", [this, &loop = *loop] { Run(loop); }, true);
@@ -65,10 +58,8 @@ void MIocpRecvUnit::RequestStop() {
 void MIocpRecvUnit::Stop() {
     RequestStop();
     for (const auto& loop : loops_) loop->thread.Stop(platform::kForever);
-    for (uint32_t i = 0; i < state_.links.GetCount(); ++i) {
-        const uint32_t number = state_.links.GetSlot(static_cast<uint16_t>(i)).connection.info.link;
-        ClearLink(number, IocpMessageKind::kClosedOtherwise);
-    }
+    for (const IocpLink& link : state_.links.All())
+        ClearLink(link.connection.info.link, IocpMessageKind::kClosedOtherwise);
     loops_.clear();
 }
 
@@ -81,7 +72,7 @@ Result MIocpRecvUnit::AddLink(SocketHandle socket, uint16_t listeningPort,
         return index;
     }
 
-    IocpLink& link = state_.links.GetSlot(static_cast<uint16_t>(index));
+    IocpLink& link = state_.links.All()[index];
     IocpConnection connection;
     connection.info.link = static_cast<uint32_t>(index) | uint32_t{link.generation++} << 16;
     connection.info.listeningPort = listeningPort;
@@ -203,8 +194,7 @@ void MIocpRecvUnit::PutRequest(const RequestReader& request, IocpConnection& con
 }
 
 void MIocpRecvUnit::SweepLinks(const Loop& loop) {
-    for (uint32_t i = 0; i < state_.links.GetCount(); ++i) {
-        IocpLink& link = state_.links.GetSlot(static_cast<uint16_t>(i));
+    for (IocpLink& link : state_.links.All()) {
         if (link.sweep != &loop.sweep) continue;
         MLocalSection lock(&link.section);
         const uint32_t number = link.connection.info.link;
@@ -233,7 +223,8 @@ void MIocpRecvUnit::ClearLink(uint32_t number, IocpMessageKind kind) {
         (*link).sweep->ready.Remove(ended.socket);
     }
     // What the system has taken still arrives, unless somebody cut the link off.
-    const bool isOrderly = kind == IocpMessageKind::kClosedByPeer || ended.fate == LinkFate::kCloseWhenSent;
+    const bool isOrderly = kind == IocpMessageKind::kClosedByPeer ||
+                           (ended.fate == LinkFate::kCloseWhenSent && ended.waiting.GetBytes() == 0);
     isOrderly ? MSocket::Close(ended.socket) : MSocket::CloseAbort(ended.socket);
     state_.channelLog.Add(RecordOf(ended, kind));
     state_.requests.PutEvent(EventOf(ended, kind));

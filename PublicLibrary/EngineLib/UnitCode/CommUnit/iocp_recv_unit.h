@@ -58,10 +58,4 @@ private:
     std::vector<std::unique_ptr<Loop>> loops_;
 };
 
-// True for what the engine answers itself: keep-alives, and packed requests for its time or its state.
-bool IsForEngine(uint8_t flag, uint8_t type1, uint8_t type2);
-constexpr uint8_t kKeepAliveRequest = 0;
-constexpr uint8_t kTimeRequest = 1;
-constexpr uint8_t kStatusRequest = 3;
-
 }  // namespace engine

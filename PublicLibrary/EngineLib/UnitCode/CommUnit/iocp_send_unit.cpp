@@ -106,8 +106,7 @@ std::array<int, 4> MIocpSendUnit::Classify() {
     if (high == 0) return classes;
 
     int count = 0;
-    for (uint32_t i = 0; i < state_.links.GetCount(); ++i) {
-        IocpLink& link = state_.links.GetSlot(static_cast<uint16_t>(i));
+    for (IocpLink& link : state_.links.All()) {
         const MLocalSection lock(&link.section);
         if (link.connection.info.link == kNoLink) continue;
         const auto failed = static_cast<int>(

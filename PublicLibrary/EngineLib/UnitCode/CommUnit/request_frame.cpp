@@ -6,6 +6,12 @@ namespace engine {
 
 using common::Bytes;
 
+bool IsForEngine(uint8_t flag, uint8_t type1, uint8_t type2) {
+    if (flag == common::kShortFrameFlag || type1 != 0) return false;
+    if (type2 == kKeepAliveRequest) return true;
+    return flag == common::kPackedFrameFlag && (type2 == kTimeRequest || type2 == kStatusRequest);
+}
+
 template <class Codec>
 Result RequestReader::Expand(Bytes& body) {
     Codec codec;

@@ -7,6 +7,13 @@
 
 namespace engine {
 
+// The second type of what a server engine answers itself. The first one is 0.
+constexpr uint8_t kKeepAliveRequest = 0;
+constexpr uint8_t kTimeRequest = 1;
+constexpr uint8_t kStatusRequest = 3;
+// Short frames have none of them, long ones only the keep-alive.
+bool IsForEngine(uint8_t flag, uint8_t type1, uint8_t type2);
+
 class RequestReader {
 public:
     // Reads the request at the start of the input: the bytes that it takes there, 0 while it is not whole, or

@@ -31,8 +31,8 @@ struct StatusRecord {
 static_assert(sizeof(TimeRecord) == 8 && sizeof(StatusRecord) == 20);
 
 std::vector<uint8_t> Joined(Bytes first, Bytes second) {
-    std::vector<uint8_t> joined(first.begin(), first.end());
-    joined.insert(joined.end(), second.begin(), second.end());
+    std::vector<uint8_t> joined(first.size() + second.size());
+    std::ranges::copy(second, std::ranges::copy(first, joined.begin()).out);
     return joined;
 }
 
@@ -249,7 +249,7 @@ Result MSrvCommIocp::GetLinkInfo(uint32_t link, IocpLinkInfo& info) {
 
 Result MSrvCommIocp::GetLinkInfoBySlot(uint32_t slot, IocpLinkInfo& info) {
     if (slot >= state_.links.GetCount()) return kNoSuchLink;
-    IocpLink& link = state_.links.GetSlot(static_cast<uint16_t>(slot));
+    IocpLink& link = state_.links.All()[slot];
     const MLocalSection lock(&link.section);
     return GetLinkInfo(link.connection.info.link, info);
 }

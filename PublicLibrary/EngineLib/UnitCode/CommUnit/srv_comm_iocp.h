@@ -6,15 +6,16 @@
 //     server.CreateListener(port);
 //     std::array<uint8_t, common::kFrameBufferSize> payload;
 //     IocpRequestHeader message;
-//     for (Result length; (length = server.GetMessage(message, payload)) != kNotInitialised;) {
+//     while (!platform::StopRequested()) {
+//         const Result length = server.GetMessage(message, payload);
 //         if (Failed(length)) continue;  // nothing for half a second
 //         if (message.kind != IocpMessageKind::kRequest) continue;  // a link began or ended
 //         const PacketFields fields{message.flag, message.type1, message.type2, message.code};
 //         server.SendResponse(message.link, fields, Answer(message, payload, length));
 //     }
 //
-// From another thread, PrepareStop ends that loop. SendPush sends what nobody asked for. Payloads have
-// common::kMaxFrameBody bytes at most.
+// SendPush sends what nobody asked for. Payloads have common::kMaxFrameBody bytes at most. The thread of this
+// loop ends before the server does.
 //
 // Any thread may call anything, but not beside Init. After a Stop there are no links. A class derived from
 // this one calls Stop in its destructor.
@@ -42,8 +43,8 @@ public:
     void Stop();
 
     // Waits half a second. The length of a request, cut to the buffer; 0 for the beginning or the end of a
-    // link; kLoopbufEmpty when nothing came for the host; kNotInitialised when the server doesn't run. The
-    // tick is that of the request's arrival, in microseconds.
+    // link; kLoopbufEmpty when nothing came for the host; at once kNotInitialised when the server doesn't
+    // run. The tick is that of the request's arrival, in microseconds.
     Result GetMessage(IocpRequestHeader& header, common::MutableBytes buffer, uint64_t* tick = nullptr);
 
     // 1, or a failure after which nothing was sent: kSendTimeout when the link's queue stayed full at all
@@ -55,7 +56,7 @@ public:
     Result SendError(uint32_t link, PacketFields fields, common::Bytes payload = {});
     // Without a frame, whatever the length.
     Result SendRaw(uint32_t link, common::Bytes data, int attempts = 0);
-    // The length, or 0 while another thread works on the link. Tries once.
+    // Tries once: the length, 0 while another thread works on the link, or kSendTimeout.
     Result SendRawNoWait(uint32_t link, common::Bytes data);
 
     // All below that take a link give kNoSuchLink when it has ended.
@@ -93,7 +94,7 @@ public:
     uint32_t GetFreeBlockCount() const { return state_.pool.GetFreeCount(); }
     std::vector<IocpMemoryUse> GetMemoryUse();
 
-    // Counts from here; each WriteTrafficLog then takes a sample.
+    // Counts from here; each WriteTrafficLog then takes a sample. Both from one thread at a time.
     void ResetTraffic() { state_.traffic.Reset(); }
     void WriteTrafficLog() { state_.traffic.Sample(state_.config.logFolder); }
 

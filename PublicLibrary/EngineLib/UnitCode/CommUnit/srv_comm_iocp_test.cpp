@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <map>
 #include <random>
 
 #include "PublicLibrary/EngineLib/UnitCode/test_threads.h"
@@ -251,7 +250,12 @@ TEST(ServerEngine, ServesManyLinksAtOnce) {
 
 // Each push that was taken arrives whole and in its place, and no other.
 TEST(ServerEngine, QueuesForASlowReaderAllOrNothing) {
-    Server server({.maxLinks = 2, .linkTimeoutSeconds = 60, .sendRetries = 2, .countsSendsOfEachLink = true});
+    Server server({.maxLinks = 2,
+                   .linkTimeoutSeconds = 60,
+                   .sendRetries = 2,
+                   .highFailureThreshold = 4,
+                   .lowFailureThreshold = 1,
+                   .countsSendsOfEachLink = true});
     Client slow(server.port);
     const uint32_t slowLink = server.NextLink();
     Client quick(server.port);
@@ -279,6 +283,8 @@ TEST(ServerEngine, QueuesForASlowReaderAllOrNothing) {
     EXPECT_LE(info.waitingBytes, info.sendLimit);
     EXPECT_EQ(server.GetLinkSendCounters(slowLink)->failures.GetDayTotal(), 5);
     EXPECT_EQ(server.GetLinkSendCounters(quickLink)->failures.GetDayTotal(), 0);
+    EXPECT_THAT(server.ClassifyActivity(), testing::ElementsAre(50, 0, 0, 50));
+    EXPECT_THAT(server.ClassifyActivity(), testing::ElementsAre(100, 0, 0, 0));
 
     server.CloseLink(slowLink, true);
     EXPECT_EQ(server.SendRaw(slowLink, BytesOf("too late")), kNoSuchLink);
@@ -290,10 +296,16 @@ TEST(ServerEngine, SendsRawBytesOfAnyLength) {
     Server server;
     Client client(server.port);
     const uint32_t link = server.NextLink();
+    uint32_t limit, free;
+    for (const auto& [asked, granted] : {std::pair(10000, 16384), {20000, 24576}}) {
+        EXPECT_EQ(server.SetSendBufferSize(link, asked), 0);
+        EXPECT_EQ(server.GetSendBufferState(link, limit, free), kSuccess);
+        EXPECT_EQ(limit, granted);
+        EXPECT_EQ(free, granted);
+    }
     const std::string text = RandomBytes(20 << 20);
     EXPECT_EQ(server.SendRaw(link, BytesOf(text)), kSuccess);
-    uint32_t limit, free;
-    EXPECT_EQ(server.GetSendBufferState(link, limit, free), kSuccess);
+    server.GetSendBufferState(link, limit, free);
     EXPECT_EQ(free, 0);
     EXPECT_EQ(server.SendRawNoWait(link, BytesOf("x")), kSendTimeout);
     server.CloseLink(link, true);
@@ -332,7 +344,6 @@ TEST(ServerEngine, AnswersKeepAlivesAndQuestionsAboutItself) {
     server.AddRequestTime(10);
     server.AddRequestTime(20);
     const auto number = [](uint32_t value) { return std::string(common::RecordText(value)); };
-    const std::string refusal = "";
     const struct {
         uint8_t flag, type2;
         std::string payload, answer;
