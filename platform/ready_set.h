@@ -37,8 +37,8 @@ public:
     Result Change(SocketHandle socket, uint64_t key, bool read, bool write);
     Result Remove(SocketHandle socket);
 
-    // How many sockets are ready, as many as there is room for; the others come in the next waits. 0 on
-    // time-out and after a Wake, kInterrupted on a stop request while none is ready.
+    // How many sockets are ready, 64 at most and no more than have room; the others come in the next waits. 0
+    // on time-out and after a Wake, kInterrupted on a stop request while none is ready.
     Result Wait(std::span<ReadySocket> ready, int millis);
     // Ends the present wait, or the next one that finds no socket ready.
     void Wake();
