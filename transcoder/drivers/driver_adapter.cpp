@@ -14,9 +14,6 @@
 namespace transcoder {
 namespace {
 
-// State text 0 is that of all drivers.
-constexpr int kStateText = 0;
-
 constexpr int kCallPauseMillis = 50;
 constexpr int kRestMillis = 5000;
 constexpr int kIdleMillis = 1000;

@@ -45,6 +45,9 @@ public:
     void ApplyStock(const common::StockSnapshotL1Record& record);
 
 protected:
+    // State text 0 is that of all drivers.
+    static constexpr int kStateText = 0;
+
     DriverAdapter(MarketHost& host, const AdapterKind& kind, const HostFunctions& functions);
     void End();
 
@@ -62,12 +65,13 @@ protected:
     // All is in its place. The pushes that have come since the login began follow.
     virtual void FollowLogin() {}
 
-    // Puts the record into the quote of its security, which is copied when that is wanted. Its position,
-    // negative when the driver has no such security.
+    // Puts the record into the quote of its security, which is copied when that is wanted, and so is its
+    // volume until then. Its position, negative when the driver has no such security.
     template <class Record>
-    int Apply(const Record& record, QuoteRecord* copy = nullptr) {
+    int Apply(const Record& record, QuoteRecord* copy = nullptr, double* volumeBefore = nullptr) {
         const int position = quotes_.Find(CodeOfRecord(record));
         quotes_.Update(position, [&](QuoteRecord& quote) {
+            if (volumeBefore) *volumeBefore = quote.volume;
             const int mark = TakeRecord(record, rules_, quote);
             if (copy) *copy = quote;
             return mark;

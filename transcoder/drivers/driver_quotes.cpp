@@ -9,8 +9,8 @@ namespace {
 constexpr char kMarked = '*';
 
 // By one of the two price rules.
-template <class Price>
-void TakeDay(const common::IndexRecord& day, Price price, QuoteRecord& quote) {
+template <class Day, class Price>
+void TakeDay(const Day& day, Price price, QuoteRecord& quote) {
     quote.prevClose = price(day.prevClose, quote);
     quote.open = price(day.open, quote);
     quote.high = price(day.high, quote);
@@ -21,6 +21,28 @@ void TakeDay(const common::IndexRecord& day, Price price, QuoteRecord& quote) {
 
 PriceLevel LevelOfStock(const common::DriverLevel& level, const QuoteRecord& quote) {
     return {PriceOfStock(level.price, quote), static_cast<double>(level.volume)};
+}
+
+// Of a snapshot, whose day is a record of its own or the snapshot itself.
+template <class Record, class Day>
+void TakeStock(const Record& record, const Day& day, const QuoteRules& rules, QuoteRecord& quote) {
+    TakeDay(day, PriceOfStock, quote);
+    quote.priceUnit = std::max(int32_t{quote.driverUnit}, kMilliUnit);
+    quote.volume = VolumeOfStock(day.volume, rules, quote);
+    quote.tradeCount = record.tradeCount;
+    quote.limitUp = PriceOfStock(record.limitUp, quote);
+    quote.limitDown = PriceOfStock(record.limitDown, quote);
+    for (size_t i = 0; i < std::size(record.bids); ++i) {
+        quote.bids[i] = LevelOfStock(record.bids[i], quote);
+        quote.asks[i] = LevelOfStock(record.asks[i], quote);
+    }
+}
+
+// Of a fund a price; other values come in so many parts of what is kept.
+int32_t RefValueOf(uint32_t value, uint32_t parts, const QuoteRules& rules, const QuoteRecord& quote) {
+    const bool isFund = rules.market == kShanghai && quote.category == common::kShanghaiFunds;
+    return static_cast<int32_t>(isFund ? PriceOfStock(value, quote)
+                                       : static_cast<uint32_t>((uint64_t{value} + parts / 2) / parts));
 }
 
 void TakeMark(char mark, QuoteRecord& quote) { quote.haltFlag = mark == kMarked; }
@@ -36,30 +58,40 @@ int TakeRecord(const common::IndexRecord& record, const QuoteRules&, QuoteRecord
     TakeDay(record, PriceInMilli, quote);
     quote.priceUnit = kMilliUnit;
     quote.volume = static_cast<double>(record.volume);
-    return 1;
+    return kDriverMark;
 }
 
 int TakeRecord(const common::StockSnapshotL1Record& record, const QuoteRules& rules, QuoteRecord& quote) {
-    TakeDay(record.day, PriceOfStock, quote);
-    quote.priceUnit = std::max(int32_t{quote.driverUnit}, kMilliUnit);
-    quote.volume = VolumeOfStock(record.day.volume, rules, quote);
-    quote.tradeCount = record.tradeCount;
-    quote.limitUp = PriceOfStock(record.limitUp, quote);
-    quote.limitDown = PriceOfStock(record.limitDown, quote);
-    for (size_t i = 0; i < std::size(record.bids); ++i) {
-        quote.bids[i] = LevelOfStock(record.bids[i], quote);
-        quote.asks[i] = LevelOfStock(record.asks[i], quote);
-    }
-    const bool isFund = rules.market == kShanghai && quote.category == common::kShanghaiFunds;
-    quote.refValue =
-        static_cast<int32_t>(isFund ? PriceOfStock(record.refValue, quote)
-                                    : static_cast<uint32_t>((uint64_t{record.refValue} + 50) / 100));
-    return 1;
+    TakeStock(record, record.day, rules, quote);
+    quote.refValue = RefValueOf(record.refValue, 100, rules, quote);
+    return kDriverMark;
+}
+
+int TakeRecord(const common::StockSnapshotL2Record& record, const QuoteRules& rules, QuoteRecord& quote) {
+    TakeStock(record, record, rules, quote);
+    quote.avgBidPrice = PriceOfStock(record.allBids.price, quote);
+    quote.avgAskPrice = PriceOfStock(record.allAsks.price, quote);
+    quote.totalBidVolume = static_cast<double>(record.allBids.volume);
+    quote.totalAskVolume = static_cast<double>(record.allAsks.volume);
+    const bool isFiner = rules.market == kShanghai && quote.category == common::kLongDayCategory;
+    quote.refValue = RefValueOf(record.refValue, isFiner ? 10 : 100, rules, quote);
+    return kDriverMark;
+}
+
+int TakeRecord(const common::AuctionRecord& record, const QuoteRules&, QuoteRecord& quote) {
+    quote.open = quote.high = quote.low = quote.last = 0;
+    quote.volume = quote.amount = 0;
+    std::ranges::fill(quote.bids, PriceLevel{});
+    std::ranges::fill(quote.asks, PriceLevel{});
+    quote.bids[0] = quote.asks[0] = {PriceOfStock(record.price, quote), static_cast<double>(record.matched)};
+    quote.bids[1].volume = static_cast<double>(record.leftToBuy);
+    quote.asks[1].volume = static_cast<double>(record.leftToSell);
+    return kDriverMark;
 }
 
 int TakeRecord(const common::StockStatusRecord& record, const QuoteRules&, QuoteRecord& quote) {
     std::ranges::copy(record.status, quote.status);
-    return 1;
+    return kDriverMark;
 }
 
 int TakeRecord(const common::CircuitBreakerRecord& record, const QuoteRules&, QuoteRecord& quote) {
@@ -89,7 +121,7 @@ int TakeRecord(const common::RepoWeightRecord& record, const QuoteRules&, QuoteR
     quote.averageRateChange = record.rateChange;
     quote.prevAverageRate = record.prevRate;
     quote.lastChange = record.lastChange;
-    return 1;
+    return kDriverMark;
 }
 
 }  // namespace transcoder

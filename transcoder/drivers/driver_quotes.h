@@ -2,13 +2,14 @@
 // to leave on it, 0 for that which it has.
 #pragma once
 
-#include "common/wire/driver_records.h"
+#include "common/wire/driver_level2.h"
 #include "transcoder/market/price_units.h"
 #include "transcoder/market/quote_record.h"
 
 namespace transcoder {
 
 constexpr int32_t kMilliUnit = 1000;
+constexpr int32_t kDriverMark = 1;
 
 struct QuoteRules {
     int market;
@@ -35,6 +36,8 @@ double VolumeOfStock(int64_t volume, const QuoteRules& rules, const QuoteRecord&
 
 int TakeRecord(const common::IndexRecord& record, const QuoteRules& rules, QuoteRecord& quote);
 int TakeRecord(const common::StockSnapshotL1Record& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::StockSnapshotL2Record& record, const QuoteRules& rules, QuoteRecord& quote);
+int TakeRecord(const common::AuctionRecord& record, const QuoteRules& rules, QuoteRecord& quote);
 int TakeRecord(const common::StockStatusRecord& record, const QuoteRules& rules, QuoteRecord& quote);
 int TakeRecord(const common::CircuitBreakerRecord& record, const QuoteRules& rules, QuoteRecord& quote);
 int TakeRecord(const common::ExtCodeRecord& record, const QuoteRules& rules, QuoteRecord& quote);

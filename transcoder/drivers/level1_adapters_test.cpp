@@ -20,13 +20,6 @@ struct ShenzhenL1 : TestAdapter<TqDrvSzL1> {
         : TestAdapter(kShenzhenL1Role, "played_shenzhenl1.so", "SZL1", settings) {}
 };
 
-// Of a code in front of the record's other fields.
-template <class Record>
-Record WithCode(std::string_view code, Record record = {}) {
-    code.copy(reinterpret_cast<char*>(&record), 6);
-    return record;
-}
-
 // Its prices are 12345 and above in the driver's unit, its volumes 12351.
 common::StockSnapshotL1Record MakeStock(std::string_view code) {
     common::StockSnapshotL1Record record = MakeL1Record({"", "", 1, 12345}, 0);

@@ -13,6 +13,13 @@ namespace transcoder {
 
 using platform::Eventually;
 
+// Of a code in front of the record's other fields.
+template <class Record>
+Record WithCode(std::string_view code, Record record = {}) {
+    code.copy(reinterpret_cast<char*>(&record), 6);
+    return record;
+}
+
 // Arguments behind the settings go to the adapter's constructor, behind the host.
 template <class Adapter>
 class TestAdapter {

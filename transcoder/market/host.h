@@ -36,8 +36,8 @@ public:
 
     // What the operator sees: item 0 is that of the driver libraries, market + 1 that of a market.
     virtual void SetMarketStatus(int item, std::string_view text) = 0;
-    // The latest quote, shown at that item behind it with what has come of it, a literal. Becomes a text only
-    // when somebody looks at it.
+    // The latest quote, shown there with the news of it, which is a literal. Becomes a text only when
+    // somebody looks at it.
     virtual void SetMarketQuote(int item, std::string_view code, std::string_view name, const char* news) = 0;
 
     // The LAN broadcast; nothing is sent while it is off.
@@ -47,6 +47,8 @@ public:
 
     // To the terminals that subscribed to the security.
     virtual void PushSnapshot(const L2SnapshotRecord& stock) = 0;
+    // In the operator's window, until the next one.
+    virtual void ShowStatusText(std::string_view text) = 0;
 };
 
 }  // namespace transcoder

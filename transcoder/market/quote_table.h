@@ -3,9 +3,9 @@
 // no change is lost. Nobody gets a pointer into it.
 //
 // A source with a new code table fills a QuoteList beside this table, as long as that takes, and puts it in
-// whole with Replace: nobody reads half of it. A single new security is appended. Later quotes look their
-// position up with Find and rewrite the record, with its mark, in Update. A position holds until the next
-// Replace.
+// whole with Replace: nobody reads half of it. A single new security is appended. Update finds the record of
+// a quote, lets the source rewrite it and marks it, all in one hold of the lock. A position holds until the
+// next Replace.
 #pragma once
 
 #include <algorithm>
@@ -37,19 +37,28 @@ public:
     int TakeChanged(int index, QuoteRecord& record);
 
     // For the source: the change gets the record and gives the mark to leave on it, 0 for that which it has.
-    // It must neither call the table nor change the code. False outside the table.
+    // It must neither call the table nor change the code. False when there is no such record.
     template <class Change>
     bool Update(int index, Change change) {
         const std::scoped_lock hold(lock_);
+        return UpdateHeld(index, change);
+    }
+    template <class Change>
+    bool Update(std::string_view code, Change change) {
+        const std::scoped_lock hold(lock_);
+        return UpdateHeld(quotes_.Find(code), change);
+    }
+
+private:
+    // For holders of the lock.
+    template <class Change>
+    bool UpdateHeld(int index, Change& change) {
         if (!Has(index)) return false;
         QuoteRecord& record = quotes_[index];
         if (const int mark = change(record)) record.changed = mark;
         if (record.changed != 0) highestChanged_ = std::max(highestChanged_, index);
         return true;
     }
-
-private:
-    // For holders of the lock.
     bool Has(int index) const { return index >= 0 && index < quotes_.Count(); }
     bool CopyHeld(int index, QuoteRecord& record) const;
     bool TakeHeld(int index, QuoteRecord& record);

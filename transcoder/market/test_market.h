@@ -37,6 +37,7 @@ public:
     void BroadcastRecord(const common::LanBroadcastRecord& record) override { broadcast.push_back(record); }
     void BroadcastCodeNotice(const common::LanCodeNotice& notice) override { notices.push_back(notice); }
     void PushSnapshot(const L2SnapshotRecord& stock) override { pushed.push_back(stock); }
+    void ShowStatusText(std::string_view text) override { texts.emplace_back(text); }
 
     CQuoteDriver* quoteDriver = nullptr;
     CQuoteDriver* baseDriver = nullptr;

@@ -75,8 +75,9 @@ private:
     QuoteRecord MakeRecord(std::string_view code, int index) const;
     // Nothing for what has no code, and when the table is full.
     void Add(const QuoteRecord& quote, int rank);
+    // False when there is no such record.
     template <class Fill>
-    void Change(int index, int32_t mark, Fill fill);
+    bool Change(std::string_view code, int32_t mark, Fill fill);
     void CountChange();
 
     const int market_;
@@ -104,37 +105,38 @@ private:
 
 template <class Fill>
 void CFileSource::Store(std::string_view code, Origin origin, Fill fill) {
-    const int index = quotes_.Find(code);
-    if (index < 0) {
-        QuoteRecord quote = MakeRecord(code, GetStockCount());
-        fill(quote);
-        quote.changed = origin.mark;
-        return Add(quote, origin.rank);
-    }
-    if (ranks_[index] < origin.rank) return;
-    const bool isTakenOver = std::exchange(ranks_[index], origin.rank) != origin.rank;
-    Change(index, origin.mark, [&](QuoteRecord& quote) {
-        if (isTakenOver) quote = MakeRecord(code, index);
+    const bool isKnown = Change(code, origin.mark, [&](QuoteRecord& quote) {
+        const int rank = ranks_[quote.position];
+        if (rank < origin.rank) return;
+        if (rank > origin.rank) quote = MakeRecord(code, quote.position);
+        ranks_[quote.position] = origin.rank;
         fill(quote);
     });
+    if (isKnown) return;
+    QuoteRecord quote = MakeRecord(code, GetStockCount());
+    fill(quote);
+    quote.changed = origin.mark;
+    Add(quote, origin.rank);
 }
 
 template <class Fill>
 void CFileSource::Amend(std::string_view code, Origin origin, Fill fill) {
-    const int index = quotes_.Find(code);
-    if (index >= 0 && ranks_[index] == origin.rank) Change(index, origin.mark, fill);
+    Change(code, origin.mark, [&](QuoteRecord& quote) {
+        if (ranks_[quote.position] == origin.rank) fill(quote);
+    });
 }
 
 template <class Fill>
-void CFileSource::Change(int index, int32_t mark, Fill fill) {
+bool CFileSource::Change(std::string_view code, int32_t mark, Fill fill) {
     bool differs = false;
-    quotes_.Update(index, [&](QuoteRecord& held) {
+    const bool isKnown = quotes_.Update(code, [&](QuoteRecord& held) {
         const QuoteRecord before = held;
         fill(held);
         differs = std::memcmp(&before, &held, sizeof(held)) != 0;
         return differs ? mark : 0;
     });
     if (differs) CountChange();
+    return isKnown;
 }
 
 }  // namespace transcoder

@@ -71,6 +71,7 @@ public:
     void BroadcastRecord(const common::LanBroadcastRecord& record) override;
     void BroadcastCodeNotice(const common::LanCodeNotice& notice) override;
     void PushSnapshot(const L2SnapshotRecord& stock) override;
+    void ShowStatusText(std::string_view text) override { window.ShowStatusText(text); }
 
     const StartOptions options;
     const BroadcastSettings broadcast;

@@ -2,6 +2,8 @@
 
 #include "transcoder/app/engine/data_engine.h"
 #include "transcoder/drivers/level1_adapters.h"
+#include "transcoder/drivers/shanghai_level2.h"
+#include "transcoder/drivers/shenzhen_level2.h"
 #include "transcoder/sources/client_mktdt.h"
 #include "transcoder/sources/client_show2003.h"
 #include "transcoder/sources/client_sjs.h"
@@ -15,7 +17,13 @@ Factories BuiltInFactories() {
     factories[Source::kHkClient] = [](CDataEngine& engine) {
         return std::make_unique<CHkClient>(engine, engine.broadcast.BroadcastKey);
     };
+    factories[Source::kSzL2Adapter] = [](CDataEngine& engine) {
+        return std::make_unique<TqDrvSzL2>(engine, engine.level2Pushes);
+    };
     factories[Source::kSzL1Adapter] = [](CDataEngine& engine) { return std::make_unique<TqDrvSzL1>(engine); };
+    factories[Source::kShL2Adapter] = [](CDataEngine& engine) {
+        return std::make_unique<TqDrvShL2>(engine, engine.level2Pushes);
+    };
     factories[Source::kShL1Adapter] = [](CDataEngine& engine) { return std::make_unique<TqDrvShL1>(engine); };
     factories[Source::kSjs] = [](CDataEngine& engine) { return std::make_unique<CClientSjs>(engine); };
     factories[Source::kShow2003] = [](CDataEngine& engine) {

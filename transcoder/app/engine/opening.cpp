@@ -106,6 +106,8 @@ Opening::Result Opening::Initialise() {
 
 bool Opening::StartListening() {
     if (!LoadCategories() || !AllocSpace()) return false;
+    // The sources would load the ticks of another day.
+    run_.data.ClearContractFile();
     StartDrivers();
     return true;
 }

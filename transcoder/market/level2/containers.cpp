@@ -35,6 +35,13 @@ void Level2Containers::ClearTicksAndReport() {
     Report().Clear();
 }
 
+void Level2Containers::RealignTicks() {
+    for (const auto& slot : set_->slots_) {
+        slot->ticks.Clear();
+        slot->ticks.SetCode(slot->snapshot.Code());
+    }
+}
+
 void Level2Containers::ClearOrdersAndSnapshots() {
     for (const auto& slot : set_->slots_) {
         slot->orders.Clear();

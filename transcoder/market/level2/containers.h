@@ -20,6 +20,13 @@ struct Level2Slot {
     Level2Slot(MarketHost& host, const PushTarget& target)
         : ticks(target, host.settings), orders(target), queue(target), snapshot(host, target.market) {}
 
+    // Of the security that has the slot from now on. Ticks of another one stay until RealignTicks.
+    void SetCode(std::string_view code) {
+        snapshot.SetCode(code);
+        if (ticks.Code().empty()) ticks.SetCode(code);
+    }
+    bool HasOwnTicks() const { return ticks.Code() == snapshot.Code(); }
+
     CTickData ticks;
     COrderData orders;
     COrderQueue queue;
@@ -63,6 +70,8 @@ public:
     bool Grow(int capacity);
     // What outlasts a connection: the tick lists, with their codes, and the report.
     void ClearTicksAndReport();
+    // Empties the tick lists, each of which is then that of its slot's security.
+    void RealignTicks();
     // What every login begins anew: orders, queues and snapshot holders, with their codes.
     void ClearOrdersAndSnapshots();
 

@@ -15,6 +15,7 @@ class CL2Snapshot {
 public:
     CL2Snapshot(MarketHost& host, int market) : host_(host), market_(market) {}
 
+    std::string_view Code() const { return code_; }
     // Both forget the record.
     void SetCode(std::string_view code);
     void Reset() { SetCode({}); }

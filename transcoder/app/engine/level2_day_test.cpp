@@ -1,0 +1,68 @@
+// Markets that the Level-2 libraries feed.
+#include <gtest/gtest.h>
+
+#include "platform/test_wait.h"
+#include "transcoder/app/engine/test_engine.h"
+#include "transcoder/drivers/level2_adapter.h"
+#include "transcoder/drivers/test_driver/played_driver.h"
+
+namespace transcoder {
+namespace {
+
+struct Level2Day : testing::Test {
+    Level2Day() {
+        shanghai->Play(MakePlayedMarket(kShanghaiL2Role, 20240305, 93400, 0));
+        shenzhen->Play(MakePlayedMarket(kShenzhenL2Role, 20240305, 93400, 0));
+    }
+
+    bool IsTradedAt(int market, std::string_view code, uint32_t price) {
+        return platform::Eventually([&] {
+            engine.PassAll();
+            return engine.Stock(market, code).last == price;
+        });
+    }
+
+    const PlayedDriverLibrary shanghai{TEST_DRIVERS "/played_shanghail2.so"};
+    const PlayedDriverLibrary shenzhen{TEST_DRIVERS "/played_shenzhenl2.so"};
+    // Shenzhen has its securities from the exchange's files.
+    TestEngine engine{
+        "ShDrvMode=0\nSzDrvMode=1\nEnableHk=0\n[ShL1]\nEnable=0\n"
+        "[TqShL2]\nDll=" TEST_DRIVERS
+        "/played_shanghail2.so\n"
+        "[SZL2]\nEnable=1\nDll=" TEST_DRIVERS "/played_shenzhenl2.so"};
+};
+
+TEST_F(Level2Day, BothMarketsOpenAndTakeTheirQuotes) {
+    engine.JumpTo(5, 934);
+    ASSERT_TRUE(platform::Eventually([&] {
+        engine.PassAll();
+        engine.clock.Advance(1000);
+        return engine.Market(kShanghai).state == MarketState::kTrading &&
+               engine.Market(kShenzhen).state == MarketState::kTrading &&
+               engine.engine->drivers.Get(Source::kSzL2Adapter)->IsQuoteReady();
+    })) << engine.Log('s')
+        << engine.Log('e');
+    shanghai->Push(common::kShanghaiL2Push, MakeQuotePush(kShanghaiL2Role, 93500, 3).Body(), true);
+    shenzhen->Push(common::kShenzhenL2Push, MakeQuotePush(kShenzhenL2Role, 93500, 4).Body(), true);
+    EXPECT_TRUE(IsTradedAt(kShanghai, "600000", 10030));
+    EXPECT_TRUE(IsTradedAt(kShenzhen, "000002", 20040));
+    EXPECT_EQ(engine.engine->state.g_nSourceLevel[kShenzhen], kLevel2);
+
+    const auto& adapter =
+        dynamic_cast<const Level2Adapter&>(*engine.engine->drivers.Get(Source::kSzL2Adapter));
+    const std::shared_ptr<const Level2Set> set = adapter.GetLevel2();
+    EXPECT_EQ(set->Slot(adapter.FindCodeIndex("000002"))->ticks.Held().GetCount(), 1);
+}
+
+TEST(Level2Partner, AListenerLoadsNoTicksOfAnotherDay) {
+    TestEngine test("MDXMODE=1");
+    const std::string folder = "sysdata\\realtime\\shase";
+    platform::CreateFolders(folder);
+    platform::ReplaceFile(folder + "\\contract.dat", "yesterday's");
+    test.Open();
+    EXPECT_EQ(test.Made(Source::kMktdt).calls, "start ");
+    EXPECT_FALSE(MFile::Exists(folder + "\\contract.dat"));
+}
+
+}  // namespace
+}  // namespace transcoder

@@ -1,0 +1,82 @@
+// What the two Level-2 sources that are feed drivers' libraries have in common: beside the quotes they fill
+// the containers of single trades, orders and queues. The ticks outlast a connection and, in a file, a
+// restart on the same day.
+#pragma once
+
+#include <memory>
+
+#include "transcoder/drivers/driver_adapter.h"
+#include "transcoder/market/level2/containers.h"
+
+namespace transcoder {
+
+class Level2Adapter : public DriverAdapter {
+public:
+    // Writes the ticks to their file.
+    bool Stop() override;
+
+    // For any thread; see containers.h. A security's slot has its position in the quote table.
+    std::shared_ptr<const Level2Set> GetLevel2() const { return containers_.Get(); }
+
+    void ApplyLevel2Snapshot(const common::StockSnapshotL2Record& record);
+
+protected:
+    // Where ticks come from: single trades, or what a snapshot has more than the one before.
+    enum class TickSource { kTrades, kSnapshots };
+
+    Level2Adapter(MarketHost& host, Level2Pushes& pushes, const AdapterKind& kind,
+                  const HostFunctions& functions, TickSource tickSource);
+
+    // The slot of the record's security, whose quote is copied. Null when the driver has no such security.
+    template <class Record>
+    Level2Slot* Find(const Record& record, QuoteRecord& quote) {
+        const int position = FindPosition(record);
+        return quotes_.Copy(position, quote) ? containers_.Slot(position) : nullptr;
+    }
+    template <class Record>
+    int FindPosition(const Record& record) const {
+        return quotes_.Find(CodeOfRecord(record));
+    }
+    // Puts the record into its quote, and hands that to its snapshot holder.
+    template <class Record>
+    void ApplyAndPush(const Record& record) {
+        QuoteRecord quote;
+        Level2Slot* const slot = containers_.Slot(Apply(record, &quote));
+        if (slot) slot->snapshot.Update(quote);
+    }
+    template <class Record>
+    void AddTrade(const Record& record) {
+        if (tickSource_ != TickSource::kTrades) return;
+        QuoteRecord quote;
+        if (Level2Slot* const slot = Find(record, quote))
+            AddTick(*slot, static_cast<int32_t>(record.time), PriceInMilli(record.price, quote),
+                    static_cast<double>(record.volume));
+    }
+    // The volumes are integers of 64 bits.
+    static void SetQueue(COrderQueue& queue, Side side, uint32_t price, int orders, common::Bytes volumes);
+
+    Level2Containers containers_;
+
+private:
+    void BeginRun() override { hasLookedForTicks_ = false; }
+    void BeginDay() override { containers_.ClearTicksAndReport(); }
+    void TakeNewQuotes(const QuoteList& quotes) override;
+    void FollowLogin() override;
+
+    bool HasSnapshot(const QuoteRecord& quote) const;
+    void TakeSnapshot(int position, const QuoteRecord& quote, double volumeBefore);
+    void AddTick(Level2Slot& slot, int32_t time, uint32_t price, double volume);
+
+    const TickSource tickSource_;
+    // The thread has loaded the ticks' file, or what there was of it.
+    bool hasLookedForTicks_ = false;
+    // A file that couldn't be read whole isn't replaced.
+    bool maySaveTicks_ = false;
+};
+
+// Of both.
+inline constexpr StockTable kLevel2Stocks{.dataKind = common::kStockL2Data,
+                                          .item = ItemFor<&Level2Adapter::ApplyLevel2Snapshot>::kKind,
+                                          .take = TakeBytes<common::StockSnapshotL2Record>};
+
+}  // namespace transcoder

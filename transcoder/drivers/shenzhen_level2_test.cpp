@@ -1,0 +1,249 @@
+#include "transcoder/drivers/shenzhen_level2.h"
+
+#include <gmock/gmock.h>
+
+#include "common/volume.h"
+#include "transcoder/drivers/test_level2_adapter.h"
+
+namespace transcoder {
+namespace {
+
+using common::ShenzhenL2Item;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct ShenzhenL2 : TestLevel2Adapter<TqDrvSzL2> {
+    explicit ShenzhenL2(const EngineSettings& settings = {.SzTickMode = true})
+        : TestLevel2Adapter(kShenzhenL2Role, "played_shenzhenl2.so", "SZL2", settings) {}
+
+    // The numbers of MakeShenzhenItems.
+    std::vector<double> Seen() const {
+        const std::shared_ptr<const Level2Slot> slot = Slot("000001");
+        const HeldTicks ticks = slot->ticks.Held();
+        common::TickItem tick{};
+        ticks.GetTicks(std::span(&tick, 1), ticks.GetCount() - 1);
+        const HeldOrders orders = slot->orders.Held();
+        Level2OrderRecord order{};
+        orders.GetOrders(std::span(&order, 1), orders.GetFirstSeq() + orders.GetCount() - 1);
+        return {Quote("399001").volume,
+                Quote("000001").volume,
+                static_cast<double>(tick.volume),
+                common::UnpackVolume(order.volume),
+                slot->queue.Held().buy.volumes[0],
+                std::atof(std::string(Quote("000002").status, 4).c_str())};
+    }
+};
+
+// One of each but the market's status and what is skipped.
+std::vector<std::string> MakeShenzhenItems(int number) {
+    common::IndexRecord index = MakeIndexRecord(kShenzhenSecurities[0], 0);
+    index.volume = number;
+    common::StockSnapshotL2Record stock = MakeL2Record(kShenzhenSecurities[1], 0);
+    stock.volume = number;
+    stock.refValue = 12350;
+    common::StockStatusRecord status{};
+    common::Format("%04d", number).copy(status.status, 4);
+    return {MakePushItem(ShenzhenL2Item::kIndex, index),
+            MakePushItem(ShenzhenL2Item::kStock, stock),
+            MakePushItem(ShenzhenL2Item::kTrade,
+                         WithCode<common::TickTradeRecord>("000001", {{}, 'F', 1, 93000, 120000, number})),
+            MakePushItem(ShenzhenL2Item::kOrder,
+                         WithCode<common::TickOrderRecord>("000001", {{}, 'b', 1, 93005, 120000, number})),
+            MakePushItem(ShenzhenL2Item::kOrderQueue,
+                         WithCode<common::OrderQueueRecord>("000001", {{}, 0, 120000, 300, 60}),
+                         MakeQueueVolumes(60, number)),
+            MakePushItem(ShenzhenL2Item::kStockStatus, WithCode("000002", status))};
+}
+
+TEST(ShenzhenLevel2, AppliesEveryItem) {
+    ShenzhenL2 test;
+    test.played.types[1].decimals = 4;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    test.OpenMarket();
+    std::vector<std::string> items = MakeShenzhenItems(7);
+    items.insert(items.begin(), MakePushItem(ShenzhenL2Item::kUnused, std::array<char, 22>{}));
+    test.PushItems(items);
+
+    const QuoteRecord quote = test.Quote("000001");
+    EXPECT_EQ(FiguresOf(quote), "12000 12000 12060 12000 12000 7 0");
+    EXPECT_EQ(Values(quote.priceUnit, quote.refValue, quote.changed), std::tuple(10000, 124, 1));
+    EXPECT_EQ(test.Ticks("000001"), "5400 12000 7, ");
+    const QueueSide queue = test.Slot("000001")->queue.Held().buy;
+    EXPECT_EQ(Values(queue.price, queue.orders, queue.volumes[49]), std::tuple(12000, 300.0, 7.0));
+    EXPECT_EQ(test.Seen(), std::vector<double>(6, 7));
+    ASSERT_EQ(test.host.pushed.size(), 1u);
+    EXPECT_EQ(test.host.pushed[0].Code(), "000001");
+}
+
+TEST(ShenzhenLevel2, AppliesTheWholeItemsOfACutPush) {
+    ShenzhenL2 test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    test.CutEverywhere(MakeShenzhenItems, [&] { return test.Seen(); });
+}
+
+TEST(ShenzhenLevel2, KeepsOrdersOfAllSidesAndNoCancelledTrades) {
+    ShenzhenL2 test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    std::vector<std::string> items = {MakePushItem(
+        ShenzhenL2Item::kTrade, WithCode<common::TickTradeRecord>("000001", {{}, 'C', 1, 93000, 12000, 1}))};
+    for (const char side : {'B', 's', 'x'})
+        items.push_back(MakePushItem(ShenzhenL2Item::kOrder, WithCode<common::TickOrderRecord>(
+                                                                 "000001", {{}, side, 1, 93005, 12000, 1})));
+    test.PushItems(items);
+    EXPECT_EQ(test.Ticks("000001"), "");
+    std::vector<std::tuple<int, int, int>> orders;
+    for (const auto& order : test.pushes.orders)
+        orders.emplace_back(order.item.number, order.item.seconds, order.item.side);
+    EXPECT_THAT(orders,
+                ElementsAre(std::tuple(0, 5405, 0), std::tuple(1, 5405, 1), std::tuple(2, 5405, 255)));
+}
+
+TEST(ShenzhenLevel2, HasReposAndInterestsInItsOwnWay) {
+    ShenzhenL2 test;
+    common::NameCodeRecord name{};
+    name.type = 1;
+    SetText(name.code, "131810");
+    test.played.tables[common::kNameCodeData].Add(name);
+    test.played.tables[common::kBondInterestData].Add(
+        WithCode<common::BondInterestRecord>("000001", {{}, 20240101, 20340101, 12345, 250}));
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    ASSERT_EQ(test.adapter->GetBondInterest().size(), 1u);
+    EXPECT_EQ(+test.adapter->GetBondInterest()[0].interest, 123450u);
+
+    common::RepoWeightRecord repo{};
+    repo.rate = 7;
+    for (const auto item : {common::QuoteItem::kRepoWeightL2, common::QuoteItem::kRepoWeight}) {
+        test.Push(common::kRepoPush, PlayedPush(93501).Add(item, WithCode("131810", repo)));
+        EXPECT_EQ(+test.Quote("131810").averageRate, 7u);
+        ++repo.rate;
+    }
+}
+
+// With trades for ticks, or with what the snapshots' volumes rise by.
+struct ShenzhenTicks : ShenzhenL2 {
+    explicit ShenzhenTicks(bool ofTrades)
+        : ShenzhenL2({.SzTickMode = ofTrades, .ContractNum = 100}), isOfTrades(ofTrades) {
+        platform::CreateFolders("sysdata\\realtime\\Sznse");
+    }
+
+    // As the driver has it from now on, and pushes it.
+    void Trade(int hundreds) {
+        SetTraded(hundreds);
+        PushItems({MakePushItem(ShenzhenL2Item::kStock, MakeL2Record(kShenzhenSecurities[1], hundreds)),
+                   MakePushItem(ShenzhenL2Item::kTrade, WithCode<common::TickTradeRecord>(
+                                                            "000001", {{}, 'F', 1, 93501, 12000, 100}))});
+    }
+    void SetTraded(int hundreds) {
+        played = MakePlayedMarket(role, 20240305, 93500, hundreds);
+        driver->Play(played);
+    }
+    void Restart() {
+        adapter.reset();
+        adapter = std::make_unique<TqDrvSzL2>(host, pushes);
+    }
+    // The volumes of the ticks, in hundreds.
+    std::vector<int> Volumes() const {
+        const HeldTicks held = Slot("000001")->ticks.Held();
+        std::vector<common::TickItem> items(held.GetCount());
+        held.GetTicks(items, 0);
+        std::vector<int> volumes;
+        for (const common::TickItem& item : items) volumes.push_back(static_cast<int>(item.volume / 100));
+        return volumes;
+    }
+
+    const bool isOfTrades;
+};
+
+TEST(ShenzhenLevel2, TicksOutlastAReconnectionAndARestart) {
+    for (const bool isOfTrades : {true, false}) {
+        ShenzhenTicks test(isOfTrades);
+        ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+        test.Trade(1);
+        test.Trade(2);
+        EXPECT_THAT(test.Volumes(), ElementsAre(1, 1));
+
+        // Three trades come while there is no connection.
+        test.SetTraded(5);
+        test.driver->Reset();
+        ASSERT_TRUE(Eventually([&] { return test.Quote("000001").volume == 500 && test.IsLoggedIn(); }));
+        test.Trade(6);
+        const auto all = isOfTrades ? std::vector{1, 1, 1} : std::vector{1, 1, 3, 1};
+        EXPECT_EQ(test.Volumes(), all);
+
+        // The second of two restarts comes before the driver has anything.
+        test.Restart();
+        test.driver->SetWorking(false);
+        ASSERT_TRUE(test.adapter->Start());
+        test.Restart();
+        test.driver->SetWorking(true);
+        ASSERT_TRUE(test.adapter->Start() && test.IsLoggedIn()) << test.logs.Errors();
+        EXPECT_EQ(test.Volumes(), all);
+        test.Trade(7);
+        EXPECT_EQ(test.Volumes().size(), all.size() + 1);
+        EXPECT_EQ(test.Volumes().back(), 1);
+    }
+}
+
+TEST(ShenzhenLevel2, TicksOfAnotherDayAreGone) {
+    ShenzhenTicks test(false);
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    test.Trade(4);
+    test.adapter->Suspend();
+    test.played.info.date = 20240306;
+    test.driver->Play(test.played);
+    platform::Sleep(24 * 3600 * 1000);
+    ASSERT_TRUE(test.adapter->Activate() && test.IsLoggedIn()) << test.logs.Errors();
+    // Of the new day, until the login.
+    EXPECT_THAT(test.Volumes(), ElementsAre(4));
+}
+
+TEST(ShenzhenLevel2, TheFirstTickAfterAChangedTableBeginsAllListsAnew) {
+    ShenzhenL2 test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    test.PushItems(MakeShenzhenItems(7));
+    std::string& names = test.played.tables[common::kNameCodeData].records;
+    names = names.substr(0, 21) + names.substr(42) + names.substr(21, 21);
+    test.driver->Play(test.played);
+    test.driver->Reset();
+    ASSERT_TRUE(Eventually([&] { return test.adapter->FindCodeIndex("000001") == 2 && test.IsLoggedIn(); }));
+    test.PushItems(MakeShenzhenItems(8));
+    EXPECT_EQ(test.Ticks("000001"), "5400 120000 8, ");
+    EXPECT_EQ(test.Ticks("000002"), "");
+}
+
+struct ShenzhenL2Files : ShenzhenL2 {
+    ShenzhenL2Files() : ShenzhenL2({.SzDrvMode = 0, .KFJJMarketID = 1}) {
+        PutFile("cfg\\ofpath.ini", "[开放式基金行情库路径]\n1.开放式基金行情库路径=funds\n");
+        PutFile("funds\\jjxx.dbf", MakeTableOf("JJDM|JJMC|NAV|CLBZ", {"070001|成长|1.23456|3"}));
+        PutFile("cfg\\hgpath.ini", "[深证B转H股行情库文件]\n港股行情库=hghq.dbf\n港股信息库=hgxx.dbf\n");
+        PutShenzhenInformation("hgxx.dbf", {"299901|H...|13|11"});
+        PutBtohPrice("12.2");
+        adapter.reset();
+        adapter = std::make_unique<TqDrvSzL2>(host, pushes);
+    }
+
+    void PutBtohPrice(const std::string& last) {
+        PutShenzhenQuotes("hghq.dbf", 20240305, {"299901|中集Ｈ|12|12.1|12.5|11.9|" + last});
+    }
+    bool HasBtohPrice(uint32_t last) {
+        return Eventually([&] { return Quote("299901").last == last; });
+    }
+};
+
+TEST(ShenzhenLevel2, KeepsTheSharesOfItsFilesUpToDate) {
+    ShenzhenL2Files test;
+    for (int run = 0; run < 2; ++run) {
+        test.PutBtohPrice("12.2");
+        ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+        EXPECT_EQ(test.adapter->GetStockCount(), 5);
+        EXPECT_TRUE(test.HasBtohPrice(12200));
+        EXPECT_EQ(test.Ticks("299901"), "");
+        test.PutBtohPrice("12.3");
+        EXPECT_TRUE(test.HasBtohPrice(12300));
+        test.adapter->Stop();
+    }
+    EXPECT_THAT(test.logs.SystemLog(), HasSubstr("[深圳Level2]B转H[1]个"));
+}
+
+}  // namespace
+}  // namespace transcoder
