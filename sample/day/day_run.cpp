@@ -10,6 +10,7 @@
 #include "sample/day/failure.h"
 #include "sample/day/programs.h"
 #include "sample/day/progress_line.h"
+#include "sample/day/relay_access.h"
 #include "transcoder/market/market_names.h"
 
 namespace sample {
@@ -64,6 +65,8 @@ public:
 
 private:
     void Play();
+    void StartRelay();
+    void CheckRelay();
     // False when the run is over.
     bool Pass(int second);
     void AwaitSession(int second);
@@ -78,6 +81,7 @@ private:
     MadeDay day_;
     const int startSecond_ = StartSecond(options_.speed);
     const platform::MadeClock clock_ = platform::MadeClock::From(day_.TimeAt(startSecond_), options_.speed);
+    Program relay_ = Program::Relay(clock_);
     Program transcoder_ = Program::Transcoder(clock_, options_.hasWindows);
     Program terminal_ = Program::Terminal(clock_, options_.hasWindows);
     ProgressLine progress_;
@@ -95,6 +99,7 @@ int DayRun::Run() {
     }
     End(terminal_);
     End(transcoder_);
+    End(relay_);
     if (hasFailed_) return EXIT_FAILURE;
     return isClosed_ || options_.hasWindows ? EXIT_SUCCESS : kExitInterrupted;
 }
@@ -103,6 +108,7 @@ void DayRun::Play() {
     day_.PlayUntil(startSecond_);
     WriteInformationFile(day_);
     WriteQuoteFiles(day_);
+    StartRelay();
     progress_.Say("Starting L2MDX.");
     transcoder_.Start();
     const int restMillis = std::max(kLongestRestMillis / options_.speed, kRestMillis);
@@ -111,12 +117,33 @@ void DayRun::Play() {
         continue;
 }
 
+void DayRun::StartRelay() {
+    progress_.Say("Starting relay_server.");
+    platform::DeleteFile(kRelayFolder + std::string(kRelayPortFile));
+    MakeRelayAccess();
+    relay_.Start();
+    uint16_t port = 0;
+    for (int i = 0; port == 0 && i < kSecondsOfPatience * 1000 / kRestMillis; ++i) {
+        if (signals_.HasCome(kRestMillis)) return;
+        CheckRelay();
+        port = ReadRelayPort();
+    }
+    if (port == 0) throw std::runtime_error("relay_server doesn't listen");
+    ConnectDrivers(port);
+}
+
+void DayRun::CheckRelay() {
+    if (relay_.HasEnded()) throw std::runtime_error("relay_server has ended before the close.");
+}
+
 bool DayRun::Pass(int second) {
     if (isClosed_ && second >= common::kDaySeconds) {
         // In the morning it would take the terminal's files away, for a day that nobody plays.
         End(transcoder_);
+        End(relay_);
         return !terminal_.HasEnded();
     }
+    CheckRelay();
     if (day_.PlayUntil(second)) WriteQuoteFiles(day_);
     if (!isClosed_) progress_.Show(day_, second);
 

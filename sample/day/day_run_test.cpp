@@ -332,7 +332,7 @@ TEST(PlayedDay, EndsInOrderOnCtrlCAndGoesOnWithTheNextWeekday) {
         ASSERT_TRUE(Says("in session") && Says("trading")) << Console();
         EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
         EXPECT_THAT(Console(), HasSubstr(date));
-        EXPECT_THAT(Console(), ::testing::EndsWith("Ending RUKD.\nEnding L2MDX.\n"));
+        EXPECT_THAT(Console(), ::testing::EndsWith("Ending RUKD.\nEnding L2MDX.\nEnding relay_server.\n"));
 
         const Listing before = listing;
         TakeLastPrices(listing);
