@@ -13,6 +13,8 @@ namespace sample {
 template <class StockRecord>
 class MadeMarket final : public RelayMarket {
 public:
+    using Record = StockRecord;
+
     // The securities get the categories of the kind file.
     MadeMarket(const common::DriverHostBlock& host, const MadeDay& day, const common::KindFile& kinds);
 
