@@ -31,10 +31,10 @@ constexpr Level kLevels[] = {
 // Each market's day runs a hundred times too fast.
 class RelayDriver : public testing::TestWithParam<Level> {
 protected:
-    void Start(const common::CalendarTime& start = {2024, 3, 5, 10, 0, 0}) {
+    void Start(const common::CalendarTime& start = {2024, 3, 5, 10, 0, 0}, const std::string& more = {}) {
         const std::string clock = platform::MadeClock::From(start, 100).Setting();
         setenv(common::kClockVariable, clock.substr(clock.find('=') + 1).c_str(), true);
-        driver.emplace(GetParam().name, TestSettings({server.GetPort()}));
+        driver.emplace(GetParam().name, TestSettings({server.GetPort()}, more));
         const common::DriverHostBlock block = host.Block();
         ASSERT_EQ(driver->BeginDriverWork(&block, nullptr), 1);
     }
@@ -203,6 +203,46 @@ TEST_P(RelayDriver, GivesASuspendedHostNothing) {
     driver->ActivateDrvWork();
     EXPECT_EQ(host.TakePushes().find("77/"), std::string::npos);
     EXPECT_TRUE(IsServing());
+}
+
+TEST_P(RelayDriver, LetsModulesRecordPushesAndHoldThemBack) {
+    const std::string recorder = GetParam().market == 1 ? "murdolog.so" : "murdolax.so";
+    for (const std::string& name : {recorder, std::string("brimaset.so")})
+        std::filesystem::create_symlink(PUSH_MODULE, name);
+    Start({2024, 3, 5, 10, 0, 0}, "DELAYTIME=100\r\nAnalog=true\r\n");
+    ASSERT_TRUE(Eventually([&] { return IsServing(); })) << common::ToUtf8(host.TakeLog());
+    server.Push(77, std::string(200, 'x'), true);
+    std::string recorded;
+    ASSERT_TRUE(Eventually([&] { return platform::ReadFile("recorded", recorded), !recorded.empty(); }));
+    EXPECT_EQ(recorded, "2/77 " + std::string(200, 'x') + "\n");
+    EXPECT_EQ(host.TakePushes(), "");
+    std::string pushes;
+    EXPECT_TRUE(Eventually([&] { return !(pushes = host.TakePushes()).empty(); }));
+    EXPECT_EQ(pushes, PushLine(77, std::string(200, 'x')));
+}
+
+TEST_P(RelayDriver, ServesNobodyWithoutItsDelayModule) {
+    Start({2024, 3, 5, 10, 0, 0}, "DELAYTIME=100\r\n");
+    ASSERT_TRUE(Eventually([&] { return server.TakeRequests().ends_with("17 "); }));
+    EXPECT_FALSE(IsServing());
+    EXPECT_NE(host.TakeLog().find("brimaset.dll]载入失败"), std::string::npos);
+}
+
+TEST_P(RelayDriver, SendsRepoPushesOnlyToClientsThatReadThem) {
+    struct Case {
+        uint32_t version;
+        uint8_t mainRequest;
+        uint8_t subRequest;
+        bool passes;
+    };
+    const Case cases[] = {{0x02590015, 2, 60, false}, {0x02590016, 2, 60, true}, {0x025A0000, 2, 60, true},
+                          {0x02580063, 2, 60, false}, {0x02580063, 2, 59, true}, {0x02580063, 3, 60, true}};
+    Start();
+    for (const Case& test : cases) {
+        const common::DriverClientInfo client{{}, test.version};
+        const bool passes = test.passes || GetParam().market == 16;
+        EXPECT_EQ(driver->MaySend(&client, test.mainRequest, test.subRequest, nullptr, 0), passes);
+    }
 }
 
 }  // namespace

@@ -220,12 +220,12 @@ void CProcess::PeriodicCheck() {
 
 void CProcess::CheckPushes() {
     constexpr int kIndexSeconds = 29;
-    if (!IsPushExpected(center_.tables->market, kind_.quietMinutes, config_.delay) || !delay_.IsWorking()) {
-        pushesDue_.Restart();
-        return;
-    }
-    const auto secondsOf = [this](const Age& age) {
-        return static_cast<int>(std::min(age.GetMillis(), pushesDue_.GetMillis()) / 1000);
+    if (!delay_.IsWorking()) return pushesDue_.Restart();
+    const int due = SecondsOfPushes(center_.tables->market, kind_.quietMinutes, config_.delay);
+    if (due == kNoPushDue) return;
+    const int64_t dueMillis = std::min(pushesDue_.GetMillis(), platform::RealMillis(int64_t{due} * 1000));
+    const auto secondsOf = [=](const Age& age) {
+        return static_cast<int>(std::min(age.GetMillis(), dueMillis) / 1000);
     };
     const int indexSeconds = secondsOf(center_.indexAge);
     if (indexSeconds > kIndexSeconds)

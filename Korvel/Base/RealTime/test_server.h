@@ -116,11 +116,11 @@ public:
         const std::scoped_lock hold(mutex_);
         market_ = market;
     }
-    // Once, at the next chance, on a new link.
-    void Fail(Fault fault) {
+    // Once, at the next chance, on a new link. Only silence goes on, and may begin on this one.
+    void Fail(Fault fault, bool dropsLink = true) {
         const std::scoped_lock hold(mutex_);
         fault_ = fault;
-        dropsLink_ = true;
+        dropsLink_ = dropsLink;
     }
     void Push(uint8_t request, std::string_view body, bool compresses = false) {
         const std::scoped_lock hold(mutex_);
@@ -178,8 +178,8 @@ private:
         const auto reply = [&](uint16_t tag, std::string_view data) {
             Send(head.mainRequest, head.subRequest, head.sequence, tag, data, true);
         };
-        if (head.mainRequest == 0) return reply(0, {}), true;
         if (fault_ == Fault::kSilent) return true;
+        if (head.mainRequest == 0) return reply(0, {}), true;
         switch (head.subRequest) {
             case common::kRelayLogin:
                 login_ = {};
