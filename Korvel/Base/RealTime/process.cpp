@@ -113,6 +113,7 @@ void CProcess::BeginLink(uint32_t link) {
     state_ = ProcessState::kLoading;
     retryAt_ = 0;
     closePasses_ = 0;
+    center_.isOutdated = false;
     if (isNewLoadWanted_.exchange(false)) trade_.ForgetStaticTables();
     trade_.SendLogin(link, config_);
 }
@@ -186,8 +187,10 @@ void CProcess::OnPush(uint8_t request, Bytes body, Bytes compressedFrame) {
         host_.Log(common::kDriverError, kSource, "处理%s推送包错误,错误原因-长度%d错误", kind_.marketName,
                   static_cast<int>(body.size()));
         return;
-    } else if (!ApplyPush(*known->items, body, center_)) {
-        return LeaveServer("市场状态变化，将开始新的初始化", false);
+    } else {
+        center_.tables->market.SetMarketTime(common::ByteReader(body).Read<uint32_t>());
+        common::ApplyPushItems(*known->items, body.subspan(sizeof(uint32_t)), center_);
+        if (center_.isOutdated) return LeaveServer("市场状态变化，将开始新的初始化", false);
     }
     if (!IsServing()) return;
     const bool isCompressed = !compressedFrame.empty();
