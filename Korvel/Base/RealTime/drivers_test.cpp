@@ -35,7 +35,6 @@ protected:
         const std::string clock = platform::MadeClock::From(start, 100).Setting();
         setenv(common::kClockVariable, clock.substr(clock.find('=') + 1).c_str(), true);
         driver.emplace(GetParam().name, TestSettings({server.GetPort()}, more));
-        const common::DriverHostBlock block = host.Block();
         ASSERT_EQ(driver->BeginDriverWork(&block, nullptr), 1);
     }
     void TearDown() override {
@@ -65,6 +64,7 @@ protected:
 
     const platform::TestFolder folder;
     driverdata::TestHost host;
+    common::DriverHostBlock block = host.Block();
     TestMarket market = MakeTestMarket(GetParam().stockKind);
     TestServer server{market};
     std::optional<TestDriver> driver;
@@ -101,6 +101,10 @@ TEST_P(RelayDriver, ServesWhatItsServerHas) {
     EXPECT_EQ(status.marketState, 1);
     EXPECT_EQ(int{status.codeCount}, 12);
     EXPECT_EQ(uint32_t{status.indexValue}, 0x11111111u);
+    common::DriverNewStatusInfo more;
+    EXPECT_EQ(driver->GetNewDriverStatusInfo(&more, sizeof(more) - 1), 0);
+    EXPECT_EQ(driver->GetNewDriverStatusInfo(&more, sizeof(more)), static_cast<int>(sizeof(more)));
+    EXPECT_TRUE(more.isWorking && more.isConnected);
 }
 
 TEST_P(RelayDriver, AppliesPushesAndHandsThemOn) {
@@ -203,6 +207,29 @@ TEST_P(RelayDriver, GivesASuspendedHostNothing) {
     driver->ActivateDrvWork();
     EXPECT_EQ(host.TakePushes().find("77/"), std::string::npos);
     EXPECT_TRUE(IsServing());
+}
+
+// More than fits between server and host.
+TEST_P(RelayDriver, LosesNoPushWhileItsHostIsBusy) {
+    constexpr int kPushes = 2000;
+    static std::atomic<bool> isBusy;
+    static std::atomic<int> inOrder;
+    isBusy = true;
+    inOrder = 0;
+    block.receive = [](uint8_t, uint8_t, const void* data, uint16_t, uint8_t, uint16_t, uint8_t) {
+        while (isBusy) platform::Yield();
+        if (common::ByteReader(common::BytesOf(data, sizeof(int))).Read<int>() == inOrder) ++inOrder;
+    };
+    Start();
+    ASSERT_TRUE(Eventually([&] { return IsServing(); }));
+    std::thread pusher([&] {
+        for (int i = 0; i < kPushes; ++i)
+            server.Push(77, std::string(common::RecordText(i)) + std::string(7900, 'x'));
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    isBusy = false;
+    EXPECT_TRUE(Eventually([&] { return inOrder == kPushes; })) << inOrder;
+    pusher.join();
 }
 
 TEST_P(RelayDriver, LetsModulesRecordPushesAndHoldThemBack) {

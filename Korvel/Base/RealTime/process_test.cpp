@@ -63,6 +63,14 @@ TEST_F(ProcessTimes, LeavesAServerThatOwesAnAnswer) {
     EXPECT_TRUE(Serves());
 }
 
+TEST_F(ProcessTimes, GoesThroughAProxy) {
+    next.BecomeProxy();
+    Start({2024, 3, 5, 12, 0, 0},
+          common::Format("[Proxy]\r\nEnable=true\r\nIP=127.0.0.1\r\nPort=%d\r\n", next.GetPort()));
+    EXPECT_TRUE(Serves());
+    EXPECT_EQ(server.TakeRequests(), "");
+}
+
 // The break's silence is no fault of the server.
 TEST_F(ProcessTimes, ExpectsPushesFromTheStartOfAPeriodOn) {
     Start({2024, 3, 5, 12, 59, 10});
