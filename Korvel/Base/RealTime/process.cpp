@@ -226,7 +226,9 @@ void CProcess::CheckPushes() {
     if (!delay_.IsWorking()) return pushesDue_.Restart();
     const int due = SecondsOfPushes(center_.tables->market, kind_.quietMinutes, config_.delay);
     if (due == kNoPushDue) return;
-    const int64_t dueMillis = std::min(pushesDue_.GetMillis(), platform::RealMillis(int64_t{due} * 1000));
+    // The first push comes with the delay too.
+    const int64_t sinceStart = pushesDue_.GetMillis() - platform::RealMillis(int64_t{config_.delay} * 1000);
+    const int64_t dueMillis = std::min(sinceStart, platform::RealMillis(int64_t{due} * 1000));
     const auto secondsOf = [=](const Age& age) {
         return static_cast<int>(std::min(age.GetMillis(), dueMillis) / 1000);
     };
