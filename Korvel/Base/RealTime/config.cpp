@@ -80,7 +80,7 @@ std::optional<ServerAddress> ReadAddress(const MIniFile& file, const char* secti
 std::string BytesOfHex(std::string_view digits) {
     std::string bytes;
     for (size_t i = 0; i < kKeyDigits; i += 2) {
-        uint8_t byte;
+        uint8_t byte = 0;
         const char* const end = digits.data() + i + 2;
         if (std::from_chars(end - 2, end, byte, 16).ptr != end) return {};
         bytes += static_cast<char>(byte);

@@ -76,6 +76,8 @@ public:
     Age indexAge;
     Age statusAge;
     std::array<engine::MTrafficStat, kTrafficKinds> traffic;
+    // Of the work thread: the market has begun anew since its tables came.
+    bool isOutdated = false;
 
 private:
     std::atomic<uint16_t> firstStock_ = 0;

@@ -27,6 +27,27 @@ struct StockView {
     uint32_t refValue = 0;
 };
 
+inline common::IndexRecord DayOf(const common::StockSnapshotL1Record& stock) { return stock.day; }
+common::IndexRecord DayOf(const common::StockSnapshotL2Record& stock);
+
+template <class StockRecord>
+std::optional<StockView> FindStock(const CDataCenter& center, std::string_view code) {
+    const std::optional<StockRecord> stock = center.TableOf<StockRecord>().GetByCode(code);
+    if (!stock) return std::nullopt;
+    return StockView{DayOf(*stock),
+                     stock->tradeCount,
+                     stock->limitUp,
+                     stock->limitDown,
+                     {std::begin(stock->bids), std::end(stock->bids)},
+                     {std::begin(stock->asks), std::end(stock->asks)},
+                     stock->refValue};
+}
+
+template <class StockRecord>
+std::unique_ptr<driverdata::CommonTables> MakeTables() {
+    return std::make_unique<driverdata::MarketTables<StockRecord>>();
+}
+
 struct DriverKind {
     uint8_t market;
     uint16_t kind;

@@ -31,11 +31,10 @@ constexpr Level kLevels[] = {
 // Each market's day runs a hundred times too fast.
 class RelayDriver : public testing::TestWithParam<Level> {
 protected:
-    void Start(const common::CalendarTime& start = {2024, 3, 5, 10, 0, 0}) {
+    void Start(const common::CalendarTime& start = {2024, 3, 5, 10, 0, 0}, const std::string& more = {}) {
         const std::string clock = platform::MadeClock::From(start, 100).Setting();
         setenv(common::kClockVariable, clock.substr(clock.find('=') + 1).c_str(), true);
-        driver.emplace(GetParam().name, TestSettings({server.GetPort()}));
-        const common::DriverHostBlock block = host.Block();
+        driver.emplace(GetParam().name, TestSettings({server.GetPort()}, more));
         ASSERT_EQ(driver->BeginDriverWork(&block, nullptr), 1);
     }
     void TearDown() override {
@@ -65,6 +64,7 @@ protected:
 
     const platform::TestFolder folder;
     driverdata::TestHost host;
+    common::DriverHostBlock block = host.Block();
     TestMarket market = MakeTestMarket(GetParam().stockKind);
     TestServer server{market};
     std::optional<TestDriver> driver;
@@ -101,6 +101,10 @@ TEST_P(RelayDriver, ServesWhatItsServerHas) {
     EXPECT_EQ(status.marketState, 1);
     EXPECT_EQ(int{status.codeCount}, 12);
     EXPECT_EQ(uint32_t{status.indexValue}, 0x11111111u);
+    common::DriverNewStatusInfo more;
+    EXPECT_EQ(driver->GetNewDriverStatusInfo(&more, sizeof(more) - 1), 0);
+    EXPECT_EQ(driver->GetNewDriverStatusInfo(&more, sizeof(more)), static_cast<int>(sizeof(more)));
+    EXPECT_TRUE(more.isWorking && more.isConnected);
 }
 
 TEST_P(RelayDriver, AppliesPushesAndHandsThemOn) {
@@ -203,6 +207,69 @@ TEST_P(RelayDriver, GivesASuspendedHostNothing) {
     driver->ActivateDrvWork();
     EXPECT_EQ(host.TakePushes().find("77/"), std::string::npos);
     EXPECT_TRUE(IsServing());
+}
+
+// More than fits between server and host.
+TEST_P(RelayDriver, LosesNoPushWhileItsHostIsBusy) {
+    constexpr int kPushes = 2000;
+    static std::atomic<bool> isBusy;
+    static std::atomic<int> inOrder;
+    isBusy = true;
+    inOrder = 0;
+    block.receive = [](uint8_t, uint8_t, const void* data, uint16_t, uint8_t, uint16_t, uint8_t) {
+        while (isBusy) platform::Yield();
+        if (common::ByteReader(common::BytesOf(data, sizeof(int))).Read<int>() == inOrder) ++inOrder;
+    };
+    Start();
+    ASSERT_TRUE(Eventually([&] { return IsServing(); }));
+    std::thread pusher([&] {
+        for (int i = 0; i < kPushes; ++i)
+            server.Push(77, std::string(common::RecordText(i)) + std::string(7900, 'x'));
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    isBusy = false;
+    EXPECT_TRUE(Eventually([&] { return inOrder == kPushes; })) << inOrder;
+    pusher.join();
+}
+
+TEST_P(RelayDriver, LetsModulesRecordPushesAndHoldThemBack) {
+    const std::string recorder = GetParam().market == 1 ? "murdolog.so" : "murdolax.so";
+    for (const std::string& name : {recorder, std::string("brimaset.so")})
+        std::filesystem::create_symlink(PUSH_MODULE, name);
+    Start({2024, 3, 5, 10, 0, 0}, "DELAYTIME=100\r\nAnalog=true\r\n");
+    ASSERT_TRUE(Eventually([&] { return IsServing(); })) << common::ToUtf8(host.TakeLog());
+    server.Push(77, std::string(200, 'x'), true);
+    std::string recorded;
+    ASSERT_TRUE(Eventually([&] { return platform::ReadFile("recorded", recorded), !recorded.empty(); }));
+    EXPECT_EQ(recorded, "2/77 " + std::string(200, 'x') + "\n");
+    EXPECT_EQ(host.TakePushes(), "");
+    std::string pushes;
+    EXPECT_TRUE(Eventually([&] { return !(pushes = host.TakePushes()).empty(); }));
+    EXPECT_EQ(pushes, PushLine(77, std::string(200, 'x')));
+}
+
+TEST_P(RelayDriver, ServesNobodyWithoutItsDelayModule) {
+    Start({2024, 3, 5, 10, 0, 0}, "DELAYTIME=100\r\n");
+    ASSERT_TRUE(Eventually([&] { return server.TakeRequests().ends_with("17 "); }));
+    EXPECT_FALSE(IsServing());
+    EXPECT_NE(host.TakeLog().find("brimaset.dll]载入失败"), std::string::npos);
+}
+
+TEST_P(RelayDriver, SendsRepoPushesOnlyToClientsThatReadThem) {
+    struct Case {
+        uint32_t version;
+        uint8_t mainRequest;
+        uint8_t subRequest;
+        bool passes;
+    };
+    const Case cases[] = {{0x02590015, 2, 60, false}, {0x02590016, 2, 60, true}, {0x025A0000, 2, 60, true},
+                          {0x02580063, 2, 60, false}, {0x02580063, 2, 59, true}, {0x02580063, 3, 60, true}};
+    Start();
+    for (const Case& test : cases) {
+        const common::DriverClientInfo client{{}, test.version};
+        const bool passes = test.passes || GetParam().market == 16;
+        EXPECT_EQ(driver->MaySend(&client, test.mainRequest, test.subRequest, nullptr, 0), passes);
+    }
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ void CGlobal::GetDriverBaseInfo(common::DriverBaseInfo& info) {
 }
 
 int32_t CGlobal::BeginDriverWork(const common::DriverHostBlock& host, const std::string& settingsPath) {
-    if (isStarted_) return -1;
+    if (isStarted_) EndDriverWork();
     host_.SetBlock(host);
     constexpr uint32_t kLibrary = engine::GetEngineLibVersion();
     host_.Log(common::kDriverInfo, "启动",

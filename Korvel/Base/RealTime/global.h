@@ -12,7 +12,7 @@ public:
     explicit CGlobal(const DriverKind& kind);
 
     void GetDriverBaseInfo(common::DriverBaseInfo& info);
-    // The settings' path names the driver's folder too. -1 also while it works already.
+    // The settings' path names the driver's folder too. Work for an earlier host ends.
     int32_t BeginDriverWork(const common::DriverHostBlock& host, const std::string& settingsPath);
     int32_t EndDriverWork();
     void SetActive(bool isActive) { process_.SetActive(isActive); }

@@ -35,7 +35,9 @@ EXPORTED void GetDriverBaseInfo(common::DriverBaseInfo* info) {
 EXPORTED int32_t BeginDriverWork(const common::DriverHostBlock* host, const void* /*reserved*/) {
     if (!host) return -1;
     platform::SetReportHook(Report);
-    return driver.BeginDriverWork(*host, SettingsPath());
+    const int32_t result = driver.BeginDriverWork(*host, SettingsPath());
+    if (result < 0) platform::SetReportHook(nullptr);
+    return result;
 }
 
 EXPORTED int32_t EndDriverWork() {

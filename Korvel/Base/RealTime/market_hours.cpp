@@ -40,17 +40,19 @@ bool IsWorkingHours(const MMarketInfo& market) {
     return now.MinuteOfDay() >= start - kEarlyMinutes && now.MinuteOfDay() <= EndOfDay(info) + kLateMinutes;
 }
 
-bool IsPushExpected(const MMarketInfo& market, int quietMinutes, int delaySeconds) {
+int SecondsOfPushes(const MMarketInfo& market, int quietMinutes, int delaySeconds) {
     constexpr int kGraceSeconds = 20;
     const DriverMarketInfo info = market.GetBlock();
     const common::CalendarTime now = market.GetMarketNow();
-    if (!IsOfToday(info, now)) return false;
+    if (!IsOfToday(info, now)) return kNoPushDue;
     const int second = now.SecondOfDay() - delaySeconds;
     const int lastSecond = (EndOfDay(info) - quietMinutes) * kMinuteSeconds;
-    return std::ranges::any_of(PeriodsOf(info), [&](const TradingPeriod period) {
-        return second >= period.start * kMinuteSeconds + kGraceSeconds &&
-               second < std::min(period.end * kMinuteSeconds, lastSecond);
-    });
+    for (const TradingPeriod period : PeriodsOf(info)) {
+        const int start = period.start * kMinuteSeconds + kGraceSeconds;
+        if (second >= start && second < std::min(period.end * kMinuteSeconds, lastSecond))
+            return second - start;
+    }
+    return kNoPushDue;
 }
 
 bool IsClosed(const MMarketInfo& market, int delaySeconds) {

@@ -7,9 +7,11 @@ namespace relay {
 
 // From a quarter of an hour before the first period to a minute after the last one, the breaks too.
 bool IsWorkingHours(const driverdata::MMarketInfo& market);
-// In a period of its day, which begins 20 seconds late and ends for the last time so many minutes early. All
-// of it is later by the delay.
-bool IsPushExpected(const driverdata::MMarketInfo& market, int quietMinutes, int delaySeconds);
+// For how many seconds pushes have been due in the present period of the market's day, or kNoPushDue. They
+// are 20 seconds after its start, in the last one until so many minutes before its end, and all is later by
+// the delay.
+constexpr int kNoPushDue = -1;
+int SecondsOfPushes(const driverdata::MMarketInfo& market, int quietMinutes, int delaySeconds);
 // Three minutes after the last period of its day.
 bool IsClosed(const driverdata::MMarketInfo& market, int delaySeconds);
 

@@ -113,6 +113,7 @@ void CProcess::BeginLink(uint32_t link) {
     state_ = ProcessState::kLoading;
     retryAt_ = 0;
     closePasses_ = 0;
+    center_.isOutdated = false;
     if (isNewLoadWanted_.exchange(false)) trade_.ForgetStaticTables();
     trade_.SendLogin(link, config_);
 }
@@ -186,8 +187,10 @@ void CProcess::OnPush(uint8_t request, Bytes body, Bytes compressedFrame) {
         host_.Log(common::kDriverError, kSource, "处理%s推送包错误,错误原因-长度%d错误", kind_.marketName,
                   static_cast<int>(body.size()));
         return;
-    } else if (!ApplyPush(*known->items, body, center_)) {
-        return LeaveServer("市场状态变化，将开始新的初始化", false);
+    } else {
+        center_.tables->market.SetMarketTime(common::ByteReader(body).Read<uint32_t>());
+        common::ApplyPushItems(*known->items, body.subspan(sizeof(uint32_t)), center_);
+        if (center_.isOutdated) return LeaveServer("市场状态变化，将开始新的初始化", false);
     }
     if (!IsServing()) return;
     const bool isCompressed = !compressedFrame.empty();
@@ -220,12 +223,14 @@ void CProcess::PeriodicCheck() {
 
 void CProcess::CheckPushes() {
     constexpr int kIndexSeconds = 29;
-    if (!IsPushExpected(center_.tables->market, kind_.quietMinutes, config_.delay) || !delay_.IsWorking()) {
-        pushesDue_.Restart();
-        return;
-    }
-    const auto secondsOf = [this](const Age& age) {
-        return static_cast<int>(std::min(age.GetMillis(), pushesDue_.GetMillis()) / 1000);
+    if (!delay_.IsWorking()) return pushesDue_.Restart();
+    const int due = SecondsOfPushes(center_.tables->market, kind_.quietMinutes, config_.delay);
+    if (due == kNoPushDue) return;
+    // The first push comes with the delay too.
+    const int64_t sinceStart = pushesDue_.GetMillis() - platform::RealMillis(int64_t{config_.delay} * 1000);
+    const int64_t dueMillis = std::min(sinceStart, platform::RealMillis(int64_t{due} * 1000));
+    const auto secondsOf = [=](const Age& age) {
+        return static_cast<int>(std::min(age.GetMillis(), dueMillis) / 1000);
     };
     const int indexSeconds = secondsOf(center_.indexAge);
     if (indexSeconds > kIndexSeconds)

@@ -74,7 +74,7 @@ private:
 
     // Of the thread. 0 without a link.
     uint32_t link_ = 0;
-    // Since the registration, or since the period began.
+    // Since the registration, or since the delay module works.
     Age pushesDue_;
     bool isHostServed_ = false;
     // Real time; 0 when none is due.

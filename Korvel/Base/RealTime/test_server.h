@@ -116,11 +116,16 @@ public:
         const std::scoped_lock hold(mutex_);
         market_ = market;
     }
-    // Once, at the next chance, on a new link.
-    void Fail(Fault fault) {
+    // Once, at the next chance, on a new link. Only silence goes on, and may begin on this one.
+    void Fail(Fault fault, bool dropsLink = true) {
         const std::scoped_lock hold(mutex_);
         fault_ = fault;
-        dropsLink_ = true;
+        dropsLink_ = dropsLink;
+    }
+    // Stands for the target of every connection too.
+    void BecomeProxy() {
+        const std::scoped_lock hold(mutex_);
+        isProxy_ = true;
     }
     void Push(uint8_t request, std::string_view body, bool compresses = false) {
         const std::scoped_lock hold(mutex_);
@@ -143,6 +148,7 @@ private:
             const engine::Result client = platform::Accept(listener_, peer);
             if (engine::Failed(client)) continue;
             SetClient(client);
+            if (isProxy_) Agree(client);
             while (Serve(client)) {
             }
             SetClient(engine::kNoSocket);
@@ -153,6 +159,12 @@ private:
         const std::scoped_lock hold(mutex_);
         client_ = client;
         dropsLink_ = false;
+    }
+    static void Agree(engine::SocketHandle client) {
+        std::string head;
+        for (char byte; !head.ends_with("\r\n\r\n"); head += byte)
+            if (platform::Receive(client, common::MutableRecordBytes(byte)) != 1) return;
+        platform::Send(client, common::BytesOf("HTTP/1.0 200 OK\r\n\r\n"));
     }
     bool Serve(engine::SocketHandle client) {
         constexpr int kLookMillis = 5;
@@ -178,8 +190,8 @@ private:
         const auto reply = [&](uint16_t tag, std::string_view data) {
             Send(head.mainRequest, head.subRequest, head.sequence, tag, data, true);
         };
-        if (head.mainRequest == 0) return reply(0, {}), true;
         if (fault_ == Fault::kSilent) return true;
+        if (head.mainRequest == 0) return reply(0, {}), true;
         switch (head.subRequest) {
             case common::kRelayLogin:
                 login_ = {};
@@ -248,6 +260,7 @@ private:
     TestMarket market_;
     engine::SocketHandle client_ = engine::kNoSocket;
     bool dropsLink_ = false;
+    bool isProxy_ = false;
     Fault fault_ = Fault::kNone;
     std::string requests_;
     common::RelayLogin login_{};

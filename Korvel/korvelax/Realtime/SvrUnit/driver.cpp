@@ -18,7 +18,7 @@ size_t MeasureQueue(common::Bytes rest) {
 constexpr PushItems kQuotes =
     MakeItems({{ShenzhenL2Item::kMarketStatus, kMarketStatusItem},
                {ShenzhenL2Item::kIndex, kIndexItem},
-               {ShenzhenL2Item::kStock, QuoteItemOf<StockSnapshotL2Record>(Traffic::kStock)},
+               {ShenzhenL2Item::kStock, kStockItem<StockSnapshotL2Record>},
                {ShenzhenL2Item::kTrade, PassedItem(sizeof(common::TickTradeRecord))},
                {ShenzhenL2Item::kOrder, PassedItem(sizeof(common::TickOrderRecord))},
                {ShenzhenL2Item::kOrderQueue, {.measure = MeasureQueue}},
@@ -31,27 +31,6 @@ constexpr PushKind kPushes[] = {{common::kStatusPush, &kStatusPushItems},
                                 {common::kRepoPush, &kRepos}};
 constexpr uint8_t kUnreadablePushes[] = {65, 66};
 
-std::optional<StockView> FindStock(const CDataCenter& center, std::string_view code) {
-    const auto stock = center.TableOf<StockSnapshotL2Record>().GetByCode(code);
-    if (!stock) return std::nullopt;
-    common::IndexRecord day{};
-    common::SetText(day.code, code);
-    day.high = stock->high;
-    day.open = stock->open;
-    day.low = stock->low;
-    day.prevClose = stock->prevClose;
-    day.last = stock->last;
-    day.amount = stock->amount;
-    day.volume = stock->volume;
-    return StockView{day,
-                     stock->tradeCount,
-                     stock->limitUp,
-                     stock->limitDown,
-                     {std::begin(stock->bids), std::end(stock->bids)},
-                     {std::begin(stock->asks), std::end(stock->asks)},
-                     stock->refValue};
-}
-
 }  // namespace
 
 constinit const DriverKind kDriverKind = {
@@ -60,16 +39,14 @@ constinit const DriverKind kDriverKind = {
     .name = "korvelax",
     .marketName = "深圳L2",
     .recorder = "murdolax",
-    .makeTables = []() -> std::unique_ptr<driverdata::CommonTables> {
-        return std::make_unique<driverdata::MarketTables<StockSnapshotL2Record>>();
-    },
+    .makeTables = MakeTables<StockSnapshotL2Record>,
     .stocks = StockTable<StockSnapshotL2Record>(),
     .pushes = kPushes,
     .droppedPushes = kUnreadablePushes,
     .closePushes = {common::kShenzhenL2Push, common::kRepoPush, QuoteItem::kRepoWeightL2},
     .quietMinutes = 0,
     .takesRepos = [](uint32_t) { return true; },
-    .findStock = FindStock,
+    .findStock = FindStock<StockSnapshotL2Record>,
 };
 
 }  // namespace relay

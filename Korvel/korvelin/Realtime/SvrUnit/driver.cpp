@@ -8,27 +8,14 @@ using common::StockSnapshotL1Record;
 
 namespace {
 
-constexpr PushItems kQuotes =
-    MakeItems({{QuoteItem::kMarketStatus, kMarketStatusItem},
-               {QuoteItem::kIndex, kIndexItem},
-               {QuoteItem::kStock, QuoteItemOf<StockSnapshotL1Record>(Traffic::kStock)},
-               {QuoteItem::kStockStatus, kStockStatusItem},
-               {QuoteItem::kRepoWeight, kRepoItem}});
+constexpr PushItems kQuotes = MakeItems({{QuoteItem::kMarketStatus, kMarketStatusItem},
+                                         {QuoteItem::kIndex, kIndexItem},
+                                         {QuoteItem::kStock, kStockItem<StockSnapshotL1Record>},
+                                         {QuoteItem::kStockStatus, kStockStatusItem},
+                                         {QuoteItem::kRepoWeight, kRepoItem}});
 
 constexpr PushKind kPushes[] = {
     {common::kStatusPush, &kStatusPushItems}, {common::kQuotePush, &kQuotes}, {common::kRepoPush, &kQuotes}};
-
-std::optional<StockView> FindStock(const CDataCenter& center, std::string_view code) {
-    const auto stock = center.TableOf<StockSnapshotL1Record>().GetByCode(code);
-    if (!stock) return std::nullopt;
-    return StockView{stock->day,
-                     stock->tradeCount,
-                     stock->limitUp,
-                     stock->limitDown,
-                     {std::begin(stock->bids), std::end(stock->bids)},
-                     {std::begin(stock->asks), std::end(stock->asks)},
-                     stock->refValue};
-}
 
 // From version 6.01, build 22 on.
 bool TakesRepos(uint32_t platformVersion) { return platformVersion >= 0x02590016; }
@@ -41,16 +28,14 @@ constinit const DriverKind kDriverKind = {
     .name = "korvelin",
     .marketName = "深圳L1",
     .recorder = "murdolog",
-    .makeTables = []() -> std::unique_ptr<driverdata::CommonTables> {
-        return std::make_unique<driverdata::MarketTables<StockSnapshotL1Record>>();
-    },
+    .makeTables = MakeTables<StockSnapshotL1Record>,
     .stocks = StockTable<StockSnapshotL1Record>(),
     .pushes = kPushes,
     .droppedPushes = {},
     .closePushes = {common::kQuotePush, common::kQuotePush, QuoteItem::kRepoWeight},
     .quietMinutes = 3,
     .takesRepos = TakesRepos,
-    .findStock = FindStock,
+    .findStock = FindStock<StockSnapshotL1Record>,
 };
 
 }  // namespace relay
