@@ -1,16 +1,18 @@
 // Single trades and orders from the relay server over the driver korvelax to the containers of the
-// transcoder's Level-2 source, in the pace of a market that has so many thousands a second, and a hundredth
-// of that in snapshots. "late" is how long the last one took.
+// transcoder's Level-2 source, at the pace of a market that has so many thousands a second, and a hundredth
+// of that in snapshots, which travel in the same pushes. "late" is how long the last push took.
 #include <benchmark/benchmark.h>
 
 #include <thread>
 
 #include "Korvel/Base/RealTime/test_driver.h"
+#include "platform/test_wait.h"
 #include "sample/relay/made_market.h"
 #include "sample/relay/relay_server.h"
 #include "transcoder/drivers/shenzhen_level2.h"
-#include "transcoder/drivers/test_adapter.h"
 #include "transcoder/market/level2/test_level2.h"
+#include "transcoder/market/reference/test_reference.h"
+#include "transcoder/market/test_day.h"
 
 namespace {
 
@@ -27,15 +29,11 @@ struct Road {
         file.ReadAt(0, common::MutableRecordBytes(kinds));
         day.PlayUntil(sample::SecondOfDay(10, 0));
         market = std::make_unique<sample::MadeLevel2>(sample::RelayServer::HostBlock(), day, kinds);
-        server.Add(common::kShenzhenL2Market, 0x203B, *market);
+        server.Add(common::kShenzhenL2Market, common::kLevel2RelayDriver, *market);
 
         std::filesystem::create_symlink(RELAY_DRIVERS "/korvelax.so", "korvelax.so");
         platform::ReplaceFile("korvelax.ini", relay::TestSettings({server.Start()}));
-        transcoder::MIniFile ini;
-        ini.Open(transcoder::kSettingsFile);
-        ini.WriteString("SZL2", "Dll", "./korvelax.dll");
-        ini.WriteString("SZL2", "Enable", "1");
-        ini.Close();
+        platform::ReplaceFile("l2mdx.ini", "[SZL2]\nDll=./korvelax.dll\n");
 
         data = std::make_unique<transcoder::CMarketData>(host, transcoder::kShenzhen);
         host.marketData = data.get();

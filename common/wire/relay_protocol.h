@@ -24,6 +24,10 @@ enum RelayRequest : uint8_t {
 constexpr uint16_t kFirstPushSequence = 40000;
 constexpr size_t kRelayMarketInfoSize = offsetof(DriverMarketInfo, reserved);
 
+// Shenzhen's drivers, as their logins name them.
+constexpr uint16_t kLevel1RelayDriver = 0x2012;
+constexpr uint16_t kLevel2RelayDriver = 0x203B;
+
 #pragma pack(push, 1)
 struct RelayLogin {
     // Not terminated when they fill their fields.

@@ -65,7 +65,8 @@ public:
 
 private:
     void Play();
-    void StartRelay();
+    // False when the run was ended meanwhile.
+    bool StartRelay();
     void CheckRelay();
     // False when the run is over.
     bool Pass(int second);
@@ -108,7 +109,7 @@ void DayRun::Play() {
     day_.PlayUntil(startSecond_);
     WriteInformationFile(day_);
     WriteQuoteFiles(day_);
-    StartRelay();
+    if (!StartRelay()) return;
     progress_.Say("Starting L2MDX.");
     transcoder_.Start();
     const int restMillis = std::max(kLongestRestMillis / options_.speed, kRestMillis);
@@ -117,19 +118,20 @@ void DayRun::Play() {
         continue;
 }
 
-void DayRun::StartRelay() {
+bool DayRun::StartRelay() {
     progress_.Say("Starting relay_server.");
     platform::DeleteFile(kRelayFolder + std::string(kRelayPortFile));
     MakeRelayAccess();
     relay_.Start();
     uint16_t port = 0;
     for (int i = 0; port == 0 && i < kSecondsOfPatience * 1000 / kRestMillis; ++i) {
-        if (signals_.HasCome(kRestMillis)) return;
+        if (signals_.HasCome(kRestMillis)) return false;
         CheckRelay();
         port = ReadRelayPort();
     }
     if (port == 0) throw std::runtime_error("relay_server doesn't listen");
     ConnectDrivers(port);
+    return true;
 }
 
 void DayRun::CheckRelay() {

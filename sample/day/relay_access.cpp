@@ -64,7 +64,10 @@ uint16_t ReadRelayPort() {
 
 void ConnectDrivers(uint16_t port) {
     const std::string folder = kTranscoderFolder;
-    const bool isNew = !platform::Exists(folder + "korvelin.ini");
+    if (!platform::Exists(folder + "korvelin.ini"))
+        WriteSettings(folder + transcoder::kSettingsFile, {{transcoder::kMainSection, "SzDrvMode", "0"},
+                                                           {"SZL2", "Enable", "1"},
+                                                           {"SZL2", "Dll", "./korvelax.dll"}});
     for (const std::string name : {"korvelin", "korvelax"}) {
         Require(platform::CopyFile(PROGRAM_FOLDER + name + ".so", folder + name + ".so", false), name);
         std::vector<Setting> settings = {{"Server", "Count", "1"},
@@ -74,10 +77,6 @@ void ConnectDrivers(uint16_t port) {
             settings.push_back({kSection, key, ReadLogin(kRelayFolder, key)});
         WriteSettings(folder + name + ".ini", settings);
     }
-    if (isNew)
-        WriteSettings(folder + transcoder::kSettingsFile, {{transcoder::kMainSection, "SzDrvMode", "0"},
-                                                           {"SZL2", "Enable", "1"},
-                                                           {"SZL2", "Dll", "./korvelax.dll"}});
 }
 
 }  // namespace sample

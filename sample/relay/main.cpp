@@ -15,8 +15,6 @@ namespace sample {
 namespace {
 
 constexpr char kRoot[] = "../";
-constexpr uint16_t kLevel1Driver = 0x2012;
-constexpr uint16_t kLevel2Driver = 0x203B;
 
 common::KindFile ReadKinds() {
     const std::string path = kRoot + std::string("L2MDX/cfg/rukkind.cfg");
@@ -47,15 +45,16 @@ void Run() {
     MadeLevel1 level1(RelayServer::HostBlock(), day, kinds);
     MadeLevel2 level2(RelayServer::HostBlock(), day, kinds);
     RelayServer server(ReadRelayAccess(""));
-    server.Add(common::kShenzhenL1Market, kLevel1Driver, level1);
-    server.Add(common::kShenzhenL2Market, kLevel2Driver, level2);
+    server.Add(common::kShenzhenL1Market, common::kLevel1RelayDriver, level1);
+    server.Add(common::kShenzhenL2Market, common::kLevel2RelayDriver, level2);
     WriteWhole(std::string("./") + kRelayPortFile, std::to_string(server.Start()));
 
-    while (!signals.HasCome(RestMillis())) {
+    for (int told = 0; !signals.HasCome(RestMillis());) {
         const common::CalendarTime time = now();
         // The day is over at midnight.
-        if (time.Date8() != date) continue;
-        day.PlayUntil(time.SecondOfDay());
+        if (time.Date8() != date || time.SecondOfDay() < told + kStepSeconds) continue;
+        told = time.SecondOfDay();
+        day.PlayUntil(told);
         level1.Follow(day, time.Time6());
         level2.Follow(day, time.Time6());
     }

@@ -88,13 +88,13 @@ struct Level1 {
     using Market = MadeLevel1;
     static constexpr const char* kDriver = "korvelin";
     static constexpr uint8_t kNumber = common::kShenzhenL1Market;
-    static constexpr uint16_t kKind = 0x2012;
+    static constexpr uint16_t kKind = common::kLevel1RelayDriver;
 };
 struct Level2 {
     using Market = MadeLevel2;
     static constexpr const char* kDriver = "korvelax";
     static constexpr uint8_t kNumber = common::kShenzhenL2Market;
-    static constexpr uint16_t kKind = 0x203B;
+    static constexpr uint16_t kKind = common::kLevel2RelayDriver;
 };
 
 template <class Level>

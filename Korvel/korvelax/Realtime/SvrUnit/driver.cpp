@@ -1,5 +1,6 @@
 // The Level-2 driver of Shenzhen. The host alone keeps trades, orders and order queues.
 #include "Korvel/Base/RealTime/driver_kind.h"
+#include "common/wire/relay_protocol.h"
 
 namespace relay {
 
@@ -35,7 +36,7 @@ constexpr uint8_t kUnreadablePushes[] = {65, 66};
 
 constinit const DriverKind kDriverKind = {
     .market = common::kShenzhenL2Market,
-    .kind = 0x203B,
+    .kind = common::kLevel2RelayDriver,
     .name = "korvelax",
     .marketName = "深圳L2",
     .recorder = "murdolax",

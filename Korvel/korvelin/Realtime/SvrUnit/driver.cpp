@@ -1,5 +1,6 @@
 // The Level-1 driver of Shenzhen.
 #include "Korvel/Base/RealTime/driver_kind.h"
+#include "common/wire/relay_protocol.h"
 
 namespace relay {
 
@@ -24,7 +25,7 @@ bool TakesRepos(uint32_t platformVersion) { return platformVersion >= 0x02590016
 
 constinit const DriverKind kDriverKind = {
     .market = common::kShenzhenL1Market,
-    .kind = 0x2012,
+    .kind = common::kLevel1RelayDriver,
     .name = "korvelin",
     .marketName = "深圳L1",
     .recorder = "murdolog",
