@@ -79,7 +79,7 @@ void MadeMarket<StockRecord>::ListSecurities(const MadeDay& day, const common::K
         std::ranges::fill(name.status, '.');
         tables_.names.Append(name);
         ++types.at(name.type).codeCount;
-        if (security.HasMembers()) {
+        if (security.kind == Kind::kIndex) {
             tables_.indexes.Append(MakeDayRecord(security, quote));
             continue;
         }
@@ -87,7 +87,7 @@ void MadeMarket<StockRecord>::ListSecurities(const MadeDay& day, const common::K
         MakeRecord(security, quote, record);
         tables_.stocks.Append(record);
         if (security.kind == Kind::kFund)
-            tables_.fundNavs.Append(WithCode<common::FundNavRecord>(security, {{}, record.refValue}));
+            tables_.fundNavs.Append(WithCode<common::FundNavRecord>(security, {{}, record.refValue * 10}));
     }
     info.typeCount = static_cast<uint8_t>(types.size());
     // Other codes come with another day's.
@@ -108,11 +108,12 @@ void MadeMarket<StockRecord>::Follow(const MadeDay& day, uint32_t time) {
         const Security& security = day.GetListing()[i];
         const Quote& quote = day.GetQuotes()[i];
         if (security.market != kShenzhen) continue;
-        if (security.HasMembers()) {
+        if (security.kind == Kind::kIndex) {
             update(tables_.indexes, QuoteItem::kIndex, MakeDayRecord(security, quote));
             continue;
         }
-        if constexpr (kIsLevel2<StockRecord>) PushDetails(security, latest_[i], quote, time);
+        // Nobody trades the totals of a board.
+        if (kIsLevel2<StockRecord> && !security.HasMembers()) PushDetails(security, latest_[i], quote, time);
         StockRecord record{};
         MakeRecord(security, quote, record);
         update(tables_.stocks, QuoteItem::kStock, record);

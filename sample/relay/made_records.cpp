@@ -15,9 +15,9 @@ constexpr int kMadeLevels = std::tuple_size_v<decltype(Quote::bids)>;
 
 DriverLevel MakeLevel(const Level& level) { return {static_cast<uint32_t>(level.price), level.volume}; }
 
-// Of a fund, in ten-thousandths of a yuan.
+// Of a fund, in hundredths of the prices' unit.
 uint32_t ReferenceValueOf(const Security& security, const Quote& quote) {
-    return security.kind == Kind::kFund ? static_cast<uint32_t>(std::lround(quote.value * 10)) : 0;
+    return security.kind == Kind::kFund ? static_cast<uint32_t>(std::lround(quote.value * 100)) : 0;
 }
 
 // The step leads from one level to the next.
@@ -61,7 +61,7 @@ common::DriverMarketType MakeMarketType(const common::KindRecord& kind) {
 }
 
 uint8_t TypeOf(const Security& security, const common::KindFile& kinds) {
-    if (security.HasMembers()) return 0;
+    if (security.kind == Kind::kIndex) return 0;
     transcoder::CategoryTable table;
     table.count = kinds.categoryCounts[kShenzhen];
     std::ranges::copy(kinds.kinds[kShenzhen], table.kinds.begin());
@@ -101,7 +101,7 @@ void MakeRecord(const Security& security, const Quote& quote, common::StockSnaps
     record.low = quote.low;
     record.last = quote.last;
     record.amount = quote.amount;
-    record.volume = quote.volume;
+    record.volume = TellVolume(security, quote);
     record.tradeCount = quote.trades;
     FillLevels(quote.bids, -security.PriceStep(), limits, record.bids);
     FillLevels(quote.asks, security.PriceStep(), limits, record.asks);
