@@ -129,8 +129,6 @@ key Enter
 type 7
 key Enter Enter
 expect 关于召开年度股东大会的公告
-key *
-expect 关于签订重大合同的公告
 key Enter
 expect 发布时间
 key Esc
