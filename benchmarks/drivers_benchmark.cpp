@@ -1,5 +1,6 @@
 // What an item of a Level-2 push costs from the driver's callback to the containers, with no terminal that
-// gets it: Shenzhen's, in a market of 3,000 securities. The argument is how many items come in one push.
+// gets it: Shenzhen's, in a market of 3,000 securities. The argument is how many items come in one push; what
+// one alone costs is mostly that the adapter's thread wakes up for it.
 #include <benchmark/benchmark.h>
 
 #include "transcoder/drivers/shenzhen_level2.h"
