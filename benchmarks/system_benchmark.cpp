@@ -79,7 +79,7 @@ public:
         fs::create_directories(kTerminalFolder);
         fs::current_path(kTerminalFolder);
         setenv("XDG_STATE_HOME", root.c_str(), 1);
-        terminal_.dispatcher.SetScreens(terminal::ListScreens());
+        terminal_.dispatcher.SetScreens(terminal::ListScreens(terminal_));
         if (InitTerminal(terminal_, terminal::ReadSwitches({"/GUEST"}), terminal::LogIn,
                          MakeArticleViewer(terminal_)) != terminal::StartError::kNone)
             throw std::runtime_error("no terminal");

@@ -21,19 +21,20 @@ namespace {
 constexpr int kStocks = 30'000;
 constexpr ScreenCode kQuotePageCode = 0x02020000;
 constexpr ScreenCode kRealtimeCode = 0x03020100;
+constexpr ScreenCode kRankingOverviewCode = 0x060B0000;
 
 struct Bench {
-    Bench() {
+    explicit Bench(int stocks = kStocks) {
         // As in a window, nobody reads it.
         screen.GetPicture() = {};
         if (!terminal.fonts.LoadFonts(SAMPLE_ROOT "/SYSCFG/FONT/", 7)) throw std::runtime_error("no fonts");
         terminal.settings.config = TestConfig();
         std::vector<MadeCategory> categories = {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股"}};
-        for (int i = 0; i < kStocks; ++i)
+        for (int i = 0; i < stocks; ++i)
             categories[1].securities.push_back(std::to_string(600000 + i) + " 样本银行");
         MakeMarket(terminal.tables, kShanghai, categories);
         terminal.configuration.bottomIndexes = {{"沪", {}}, {"沪", {}}};
-        terminal.dispatcher.SetScreens(ListScreens());
+        terminal.dispatcher.SetScreens(ListScreens(terminal));
     }
 
     // On the shares, all of which have traded.
@@ -79,6 +80,18 @@ void SortAllQuotesAndBack(benchmark::State& state) {
     }
 }
 BENCHMARK(SortAllQuotesAndBack)->Unit(benchmark::kMillisecond);
+
+// The overview of the rankings with 5,000 shares: six figures of each, six orders and nine panels. The next
+// category is the only one again.
+void RankOverview(benchmark::State& state) {
+    constexpr int kShares = 5000;
+    Bench bench(kShares);
+    PutFile(BuildMarketFilePath(kShanghai, MarketFile::kTrend), "");
+    bench.terminal.tables.SetTrendIndex(kShanghai, 1, 120);
+    bench.Open(kRankingOverviewCode);
+    for (auto _ : state) bench.Pass(platform::kTab);
+}
+BENCHMARK(RankOverview)->Unit(benchmark::kMillisecond);
 
 // At the end of a day with 4,000 trades.
 void DrawTradeOnRealtimeScreen(benchmark::State& state) {
@@ -183,9 +196,15 @@ void TurnPageOfCharts(benchmark::State& state) {
 }
 BENCHMARK(TurnPageOfCharts)->Unit(benchmark::kMillisecond);
 
-// Each a trade, of securities all over the table.
+// Each a trade, of securities all over the table, with as many price alarms as a user can set. None is
+// reached.
 void Apply2000Records(benchmark::State& state) {
     Bench bench;
+    for (size_t i = 0; i < AlarmTable::kMostConditions; ++i) {
+        common::AlarmCondition alarm{"", "", 20000, 5000, 1'000'000'000, 1'000'000'000, 0, kShanghai, {}};
+        SetText(alarm.code, std::to_string(600000 + i * kStocks / AlarmTable::kMostConditions));
+        bench.terminal.alarms.Put(alarm);
+    }
     Receiver& receiver = bench.terminal.receiver;
     std::mt19937 random;
     uint32_t volume = 0;

@@ -11,6 +11,7 @@
 #include "platform/report.h"
 #include "terminal/core/key_loop.h"
 #include "terminal/core/start_up.h"
+#include "terminal/info/alarms/alarm_popups.h"
 #include "terminal/info/login/log_in.h"
 #include "terminal/info/viewer/article_pager.h"
 #include "terminal/screens.h"
@@ -46,7 +47,9 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches) {
     screen.GetPicture().SetPalette(platform::Picture().GetPalette());
     screen.GetPicture().Fill(platform::kWholePicture, platform::kBlack);
     const auto terminal = std::make_unique<Terminal>(screen);
-    terminal->dispatcher.SetScreens(ListScreens());
+    terminal->dispatcher.SetScreens(ListScreens(*terminal));
+    AlarmPopups notices(*terminal);
+    terminal->notice.SetNotices(notices);
     Outcome outcome;
     try {
         outcome.error = InitTerminal(*terminal, switches, LogIn, MakeArticleViewer(*terminal));

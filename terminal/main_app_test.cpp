@@ -67,7 +67,7 @@ TEST_F(Rukd, LogsInShowsItsMenusAndComesBackWhereTheUserLeft) {
         key Enter
         expect ＭＡＣＤ指标
         key Enter
-        expect 本系统无此画面
+        expect 无本栏资料
         key Esc Esc Esc Esc F2 Alt+S Esc
         type 19
         key Enter
@@ -114,6 +114,38 @@ TEST_F(Rukd, ShowsLiveQuotesOnAPageAndOnTheRealtimeScreen) {
         ASSERT_TRUE(Await([&] { return Exists(picture); })) << Console();
         Broadcast(MakeQuote(kShanghai, 1, 1, MakeNow(price, price)));
     }
+    EXPECT_EQ(program.End(0), 0) << Console();
+}
+
+TEST_F(Rukd, RaisesTheAlarmThatItsUserSetInAnEarlierRun) {
+    const std::string logIn = "type demo\nkey Enter\nawait 30 大盘分析\n";
+    const std::string openList = "type 11\nkey Enter\ntype 7\nkey Enter\nexpect 总成交手数\n";
+    EXPECT_EQ(Run("/USER=demo", logIn + openList + R"(
+        key Ins
+        type 600001
+        key Enter
+        type 10.5
+        key End
+        expect 中国样品 600001 10.50)"),
+              0)
+        << Console();
+
+    auto program = Start("/USER=demo --script script", logIn + R"(
+        save started.png
+        await 30 中国样品(600001)
+        expect 达到价格上限报警条件!
+        key Del
+        refuse 报警条件
+        save deleted.png
+        await 30 收盘通知
+        key Del
+        )" + openList + "refuse 600001");
+    ASSERT_TRUE(Await([] { return Exists("started.png"); })) << Console();
+    for (const int price : {10490, 10500}) Broadcast(MakeQuote(kShanghai, 1, 1, MakeNow(price, price)));
+    ASSERT_TRUE(Await([] { return Exists("deleted.png"); })) << Console();
+    common::LanMessage message{};
+    SetText(message.text, "收盘通知");
+    Broadcast(MakeRecord(common::kLanMessage, message));
     EXPECT_EQ(program.End(0), 0) << Console();
 }
 

@@ -2,11 +2,35 @@
 
 #include "terminal/charts/index_chart.h"
 #include "terminal/charts/line_drawing.h"
+#include "terminal/charts/market_overview.h"
+#include "terminal/charts/multi_chart.h"
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/info/alarms/alarm_list.h"
+#include "terminal/info/columns/article_page.h"
+#include "terminal/info/columns/large_trades.h"
+#include "terminal/info/columns/news_list.h"
+#include "terminal/info/columns/stock_news.h"
+#include "terminal/info/columns/text_page.h"
+#include "terminal/info/screening/screening_page.h"
+#include "terminal/info/security/company_facts.h"
+#include "terminal/info/security/company_text.h"
+#include "terminal/info/security/index_minutes.h"
+#include "terminal/info/security/period_report.h"
+#include "terminal/info/security/price_table.h"
+#include "terminal/info/security/share_changes.h"
+#include "terminal/info/security/trade_details.h"
+#include "terminal/info/settings/choice_settings.h"
+#include "terminal/info/settings/colour_settings.h"
+#include "terminal/info/settings/general_settings.h"
+#include "terminal/info/settings/indicator_settings.h"
+#include "terminal/info/settings/list_editor.h"
 #include "terminal/quotes/pages/financial_list.h"
 #include "terminal/quotes/pages/quote_pages.h"
+#include "terminal/quotes/pages/ranking_list.h"
+#include "terminal/quotes/pages/ranking_overview.h"
+#include "terminal/quotes/pages/report_table.h"
 #include "terminal/quotes/pages/sector_analysis.h"
 
 namespace terminal {
@@ -28,60 +52,64 @@ std::optional<SelectorKind> ListKindOfChartItem(ScreenCode code) {
 }
 
 std::optional<SelectorKind> AllIndexes(ScreenCode) { return SelectorKind::kIndexes; }
+std::optional<SelectorKind> Categories(ScreenCode) { return SelectorKind::kCategories; }
+std::optional<SelectorKind> OwnLists(ScreenCode) { return SelectorKind::kOwnLists; }
+std::optional<SelectorKind> Periods(ScreenCode) { return SelectorKind::kPeriods; }
 std::optional<SelectorKind> BlockGroups(ScreenCode) { return SelectorKind::kBlockGroups; }
+std::optional<SelectorKind> ScreeningScopes(ScreenCode) { return SelectorKind::kScreeningScopes; }
 
 template <class Screen>
 auto MakeWith(const std::shared_ptr<SharedCharts>& charts) {
     return [charts](Terminal& terminal) { return std::make_unique<Screen>(terminal, *charts); };
 }
 
+template <class Screen, class Part>
+auto MakeWith(const std::shared_ptr<SharedCharts>& charts, Part SharedCharts::*part) {
+    return [=](Terminal& terminal) { return std::make_unique<Screen>(terminal, (*charts).*part); };
+}
+
 }  // namespace
 
-std::vector<ScreenEntry> ListScreens() {
+std::vector<ScreenEntry> ListScreens(Terminal& terminal) {
     using enum ScreenId;
-    const auto charts = std::make_shared<SharedCharts>();
+    const auto charts = std::make_shared<SharedCharts>(terminal);
     return {
-        {kMarketOverview, "大盘分析"},
-        {kQuotePages, "报价分析", Make<QuotePages>, {QuotePages::ListKindOf}},
-        {kRealtime, "个股即时分析", Make<RealtimeScreen>, {ListKindOfItem, true}},
-        {kIndexChart, "指数技术分析", MakeWith<IndexChart>(charts), {AllIndexes}},
-        {kStockChart, "技术分析", MakeWith<StockChart>(charts), {ListKindOfChartItem, true}},
-        {kMultiChart, "多股同列"},
-        {kLineDrawing, "画线工具",
-         [charts](Terminal& terminal) { return std::make_unique<LineDrawing>(terminal, charts->ground); }},
-        {kRanking, "特别报导"},
-        {kFinancialList, "基本资料分析", Make<FinancialList>, {ListKindOfItem}},
-        {kSectorAnalysis, "板块分析", Make<SectorAnalysis>, {BlockGroups}},
-        {kScreening, "智能选股"},
-        {kReportTable, "股市风云榜"},
+        {kMarketOverview, MakeWith<MarketOverview>(charts, &SharedCharts::indexBox)},
+        {kQuotePages, Make<QuotePages>, {QuotePages::ListKindOf}},
+        {kRealtime, MakeWith<RealtimeScreen>(charts, &SharedCharts::panels), {ListKindOfItem, true}},
+        {kIndexChart, MakeWith<IndexChart>(charts), {AllIndexes}},
+        {kStockChart, MakeWith<StockChart>(charts), {ListKindOfChartItem, true}},
+        {kMultiChart, Make<MultiChart>, {ListKindOfItem}},
+        {kLineDrawing, MakeWith<LineDrawing>(charts, &SharedCharts::ground)},
+        {kRanking, Make<RankingList>, {Categories}},
+        {kRankingOverview, Make<RankingOverview>, {Categories}},
+        {kFinancialList, Make<FinancialList>, {ListKindOfItem}},
+        {kSectorAnalysis, Make<SectorAnalysis>, {BlockGroups}},
+        {kScreening, Make<ScreeningPage>, {ScreeningScopes}},
+        {kReportTable, Make<ReportTable>},
 
-        {kAnnouncementColumn, "公告信息"},
-        {kBondInterest, "国债利息"},
-        {kTodayFocus, "今日焦点"},
-        {kInfoColumn, "资讯"},
-        {kInfoCentrePage, "Zelvorin信息中心"},
-        {kHongKongColumn, "港股资讯"},
-        {kFuturesColumn, "期货资讯"},
-        {kArticle, "资讯正文"},
-        {kTextFile, "说明"},
+        {kNewsList, Make<NewsList>},
+        {kLargeTrades, Make<LargeTrades>},
+        {kArticle, Make<ArticlePage>},
+        {kTextFile, Make<TextPage>},
 
-        {kGeneralSettings, "系统参数设定"},
-        {kListSettings, "自选股设定"},
-        {kColourSettings, "颜色设定"},
-        {kIndicatorParamSettings, "指标参数设定"},
-        {kInfoColumnSettings, "资讯设定"},
-        {kAlarmList, "报警设定"},
-        {kDisplaySettings, "开机指标设定"},
+        {kGeneralSettings, Make<GeneralSettings>},
+        {kListSettings, Make<ListEditor>, {OwnLists}},
+        {kColourSettings, Make<ColourSettings>},
+        {kIndicatorParamSettings, Make<IndicatorSettings>, {Periods}},
+        {kInfoColumnSettings, Make<ChoiceSettings>},
+        {kAlarmList, Make<AlarmList>},
+        {kDisplaySettings, Make<ChoiceSettings>},
 
-        {kIndexMinutes, "指数分时明细"},
-        {kTradeDetails, "成交明细"},
-        {kPriceTable, "分价表"},
-        {kIndexPeriodReport, "指数周期报表"},
-        {kStockPeriodReport, "个股周期报表"},
-        {kShareChanges, "权息资料"},
-        {kCompanyText, "个股基本资料"},
-        {kCompanyFacts, "个股财务资料"},
-        {kStockNews, "个股资讯"},
+        {kIndexMinutes, Make<IndexMinutes>},
+        {kTradeDetails, Make<TradeDetails>},
+        {kPriceTable, Make<PriceTable>},
+        {kIndexPeriodReport, Make<PeriodReport>},
+        {kStockPeriodReport, Make<PeriodReport>},
+        {kShareChanges, Make<ShareChanges>},
+        {kCompanyText, Make<CompanyText>},
+        {kCompanyFacts, Make<CompanyFacts>},
+        {kStockNews, Make<StockNews>},
     };
 }
 

@@ -7,7 +7,7 @@
 
 namespace terminal {
 
-// One for every ScreenId.
-std::vector<ScreenEntry> ListScreens();
+// One for every ScreenId. They belong to this terminal.
+std::vector<ScreenEntry> ListScreens(Terminal& terminal);
 
 }  // namespace terminal

@@ -105,10 +105,11 @@ struct UserRecord {
 // "ALARM.DAT" is an array of these. A limit of 0 isn't set.
 struct AlarmCondition {
     static constexpr uint8_t kAnyMarket = 127;
+    // Of a yuan.
+    static constexpr int kPriceUnit = 1000;
 
     char code[6];
     char name[8];
-    // In thousandths.
     int32_t ceiling;
     int32_t floor;
     // In lots of 100 shares.
@@ -118,6 +119,7 @@ struct AlarmCondition {
     int32_t date;
     uint8_t market;
     uint8_t reserved[29];
+    bool operator==(const AlarmCondition&) const = default;
 };
 
 // What a terminal leaves for its next run.

@@ -7,7 +7,9 @@
 #include "platform/clock.h"
 #include "sample/day/company_files.h"
 #include "sample/day/failure.h"
+#include "sample/day/news_files.h"
 #include "sample/day/past.h"
+#include "sample/day/report_files.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/stock_lists.h"
 #include "transcoder/base/ini_file.h"
@@ -88,6 +90,8 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     ChooseOwnPort();
     StartOnQuotePage();
     WriteCompanyFiles(listing);
+    WriteNewsMenus();
+    WriteReport(listing);
     WritePast(listing, FirstDay());
 }
 
@@ -97,6 +101,8 @@ int DataRoot::TakeNextDate() {
     const int last = common::ParseInt(text);
     const int date =
         last > 0 ? WeekdayFrom(common::NextPackedDay(common::PackDateTime(last, 0))) : FirstDay();
+    WriteNews(date);
+    WriteReportDate(date);
     Require(mark_.WriteAt(0, common::BytesOf(std::to_string(date) + '\n')), kMark);
     return date;
 }

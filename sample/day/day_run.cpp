@@ -8,6 +8,7 @@
 #include "sample/day/data_root.h"
 #include "sample/day/exchange_files.h"
 #include "sample/day/failure.h"
+#include "sample/day/news_files.h"
 #include "sample/day/programs.h"
 #include "sample/day/progress_line.h"
 #include "sample/day/relay_access.h"
@@ -108,6 +109,7 @@ int DayRun::Run() {
 void DayRun::Play() {
     day_.PlayUntil(startSecond_);
     WriteInformationFile(day_);
+    DropAnnouncements(day_.GetDate());
     WriteQuoteFiles(day_);
     if (!StartRelay()) return;
     progress_.Say("Starting L2MDX.");

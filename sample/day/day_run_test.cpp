@@ -20,6 +20,7 @@
 #include "sample/day/data_root.h"
 #include "sample/day/exchange_files.h"
 #include "sample/day/programs.h"
+#include "sample/day/test_user.h"
 #include "transcoder/market/market_names.h"
 
 namespace sample {
@@ -38,7 +39,6 @@ constexpr int kLunchSecond = SecondOfDay(11, 30);
 // Trend positions.
 constexpr int kAtLunch = 120;
 constexpr int kAtClose = 240;
-constexpr int kIndicators = 42;
 
 // On a Saturday night.
 platform::TestProgram Play(int speed) {
@@ -120,7 +120,7 @@ std::vector<Written> PlayAgain(MadeDay& day) {
 void ExpectExchangeFilesOf(const MadeDay& day) {
     std::map<std::string, std::string> left;
     for (const auto& file : std::filesystem::directory_iterator("exchange"))
-        left[file.path()] = ReadWhole(file.path());
+        if (file.is_regular_file()) left[file.path()] = ReadWhole(file.path());
     EXPECT_EQ(left.size(), 3u);
     const platform::TestFolder elsewhere;
     WriteInformationFile(day);
@@ -262,34 +262,47 @@ void ExpectDataTree(const std::vector<Written>& all, int market) {
 
 std::string PriceText(int price) { return Format("%.2f", price / kYuan); }
 
-// From the real-time screen: today's bar and the one before, all indicators, other parameters, and a line.
-std::string WalkThroughTheChart() {
-    std::string script = "key Enter Left\nprint\nkey Left\nprint\nkey Esc";
-    for (int i = 0; i < kIndicators; ++i) script += " End";
-    return script + R"(
-expect ＭＡＣＤ指标
-type RSI
-key Enter
-expect 6RSI
-key Alt+C
-type 07
-key End
-expect 7RSI
-key F9 Enter Ctrl+PgUp Right Up Enter
-expect 两点连线
-save )" PICTURE_FOLDER "chart.png\nkey Esc\n";
+// Shanghai's A shares at the close, the one that rose most first.
+std::vector<Written> ByRise(std::vector<Written> shares) {
+    std::erase_if(shares, [](const Written& one) {
+        return one.security.market != kShanghai || one.security.kind != Kind::kAShare;
+    });
+    std::ranges::stable_sort(shares, std::greater(), [](const Written& one) {
+        return static_cast<double>(one.atClose.last) / one.security.prevClose;
+    });
+    return shares;
+}
+
+// Their ranking, and from its first row on the real-time screen, which turns its pages in that order.
+std::string WalkThroughTheRanking(const std::vector<Written>& byRise) {
+    std::string script = "type 61\nkey Enter\nprint\nkey Enter\n";
+    for (size_t i = 0; i < 4; ++i) script += "expect " + byRise[i].security.code + "\nkey PgDn\n";
+    return script + "key Esc\n";
+}
+
+// The rows of the ranking's first page.
+std::string RowsInOrder(const std::vector<Written>& byRise) {
+    std::string rows;
+    for (size_t i = 0; i < 23; ++i) rows += byRise[i].security.name + "[^\n]*\n";
+    return rows;
 }
 
 // A second terminal of the office. It stands on the share's real-time screen all day. Then its user walks to
-// the lunch break, through the share's chart, and goes back to the quote page.
-platform::TestProgram Watch(const Written& share) {
+// the lunch break, through all screens, and goes back to the quote page.
+platform::TestProgram Watch(const Written& share, const std::vector<Written>& byRise) {
     std::string script = "await 60 上证Ａ股\nkey Down Enter\nexpect " + share.security.code + '\n';
     script += Format("await 240 总量 %ld最高\nexpect 成交 %s均价\n", share.Lots(),
                      PriceText(share.atClose.last).c_str());
     script += "save " PICTURE_FOLDER "realtime_screen.png\nkey Left Home";
     for (int i = 0; i < kAtLunch; ++i) script += " Right";
-    script += "\nexpect 03041130\nprint\nkey Esc\n" + WalkThroughTheChart();
-    script += "print\nsave " PICTURE_FOLDER "quote_page.png\n";
+    script += "\nexpect 03041130\nprint\nkey Esc\n" + WalkThroughTheChart() + WalkThroughTheRanking(byRise);
+    for (const char* walk : {kWalkThroughTheMarket, kWalkThroughTheShare, kWalkThroughTheNews})
+        script += Filled(walk, {{"PICTURES/", PICTURE_FOLDER},
+                                {"SHARE", share.security.name},
+                                {"CLOSE", PriceText(share.atClose.last)},
+                                {"BELOW", PriceText(share.atClose.last - 10)},
+                                {"ABOVE", PriceText(share.atClose.last + 10)}});
+    script += "print\nsave " PICTURE_FOLDER "quote_page.png\n" + WalkThroughTheMenus();
     PutFile("PROGRAM/SECOND/script", common::ToUtf8(script));
     platform::CreateFolders(PICTURE_FOLDER);
     platform::EmptyFolder(PICTURE_FOLDER);
@@ -307,7 +320,8 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
 
     auto run = Play(240);
     ASSERT_TRUE(Says("in session")) << Console();
-    const int watched = Watch(share).End(0);
+    const std::vector<Written> byRise = ByRise(all);
+    const int watched = Watch(share, byRise).End(0);
     const std::string seen = ReadWhole("PROGRAM/SECOND/console");
     EXPECT_EQ(watched, 0) << seen;
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex("最 新 价[^\n]*\n" + PriceText(share.atLunch.last)))
@@ -316,6 +330,7 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
         EXPECT_THAT(common::FromUtf8(seen), ContainsRegex("收    盘[^\n]*\n" + PriceText(close))) << seen;
     const std::string row = share.security.name + " +" + PriceText(share.atClose.open) + " +";
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(row + PriceText(share.atClose.last))) << seen;
+    EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(RowsInOrder(byRise))) << seen;
     EXPECT_THAT(ReadWhole(PICTURE_FOLDER "quote_page.png"), ::testing::StartsWith("\x89PNG"));
 
     ASSERT_EQ(run.End(0), 0) << Console();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <span>
 #include <utility>
 
@@ -10,6 +11,7 @@
 #include "sample/day/data_root.h"
 #include "sample/day/failure.h"
 #include "sample/day/made_day.h"
+#include "transcoder/market/history/cdptbp.h"
 
 namespace sample {
 namespace {
@@ -231,6 +233,16 @@ void WriteRecords(int market, const std::string& name, const std::vector<Record>
     Require(file.WriteAt(0, common::ArrayBytes(records)), path);
 }
 
+// What the close of the line's last day leaves for the next one.
+common::CdptbpRecord LastDaysOf(const Security& security, const Line& days) {
+    common::NowRecord now{};
+    common::SetText(now.code, security.code);
+    now.high = days.back().high;
+    now.low = days.back().low;
+    now.last = days.back().close;
+    return transcoder::MakeCdptbpRecord(now, days, security.Lot());
+}
+
 }  // namespace
 
 void WritePast(const Listing& listing, int firstDay) {
@@ -241,6 +253,10 @@ void WritePast(const Listing& listing, int firstDay) {
         for (const char* folder : {"day", "min", "WEIGHT"})
             Require(platform::CreateFolders(HistoryFolderOf(market) + folder), folder);
 
+    const int lastDay = common::PackedToDate(stretches.back().key);
+    std::map<int, std::string> lastDays;
+    for (const int market : kMarkets)
+        lastDays[market] = common::RecordText(common::CdptbpHead{{lastDay, lastDay}});
     const auto withEvents = std::ranges::find(listing, Kind::kAShare, &Security::kind);
     for (auto security = listing.begin(); security != listing.end(); ++security) {
         Line& line = lines[security - listing.begin()];
@@ -251,7 +267,11 @@ void WritePast(const Listing& listing, int firstDay) {
             WriteRecords(security->market, "WEIGHT/" + security->code + ".wgt", AddEvents(*security, days));
         WriteRecords(security->market, "day/" + security->code + ".day", days);
         WriteRecords(security->market, "min/" + security->code + ".nmn", BarsOf(line, stretches));
+        if (security->kind != Kind::kIndex)
+            lastDays[security->market] += common::RecordText(LastDaysOf(*security, days));
     }
+    for (const auto& [market, content] : lastDays)
+        WriteWhole(transcoder::HistoryPathOf({.DATA = "."}, market, "CDPTBP"), content);
 }
 
 }  // namespace sample

@@ -1,6 +1,7 @@
 // The history before the first played day, so that a new root has full charts: day lines of a year and
 // 5-minute lines of its last month for every security that has a price. They end at the listing's previous
-// closes. One share has had two ex-rights events.
+// closes, and "CDPTBP" holds what the last of these days leaves for the next. One share has had two ex-rights
+// events.
 #pragma once
 
 #include "sample/day/listing.h"

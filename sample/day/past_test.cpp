@@ -2,6 +2,7 @@
 #include "sample/day/past.h"
 
 #include "terminal/core/history/test_history.h"
+#include "terminal/core/tables/side_files.h"
 
 namespace sample {
 namespace {
@@ -68,6 +69,22 @@ TEST_F(PastTest, IsAYearOfDaysAndAMonthOfBarsUpToTheListingsCloses) {
             ASSERT_EQ(day.volume, written.volume);
             ASSERT_NEAR(day.amount / 10, written.amount, 1);
         }
+    }
+}
+
+TEST_F(PastTest, TheNextDayKnowsItsLastFiveDays) {
+    LoadPastVolumes(kShanghai, tables_);
+    for (const terminal::StockRef stock : {kFirst, kSecond}) {
+        const Bars days = Past(stock);
+        const terminal::HistoryFigures& figures = tables_.Slot(stock).history;
+        for (int back = 0; back < terminal::HistoryFigures::kDays; ++back) {
+            const BarRecord& day = days[days.size() - 1 - back];
+            EXPECT_THAT(day, terminal::HasPrices(figures.opens[back], figures.highs[back], figures.lows[back],
+                                                 figures.closes[back]));
+            EXPECT_EQ(common::UnpackVolume(figures.volumes[back]), 100.0 * day.volume);
+        }
+        const auto next = LookupCdptbpRecord(tables_, stock);
+        EXPECT_TRUE(next && days.back().low <= next->pivot && next->pivot <= days.back().high);
     }
 }
 

@@ -5,13 +5,20 @@
 #include "terminal/charts/drawing_ground.h"
 #include "terminal/charts/parameter_editor.h"
 #include "terminal/charts/turned_list.h"
+#include "terminal/quotes/panels/index_box.h"
+#include "terminal/quotes/panels/side_panels.h"
 
 namespace terminal {
 
-// What the chart screens have in common with each other, and with the tool that draws lines over them.
+// What the screens of one security or index have in common. The panels keep the page that they were turned
+// to, and the index box the counts that it showed last.
 struct SharedCharts {
+    explicit SharedCharts(Terminal& terminal) : panels(terminal), indexBox(terminal) {}
+
     ChartChoice choice;
     DrawingGround ground;
+    SidePanels panels;
+    IndexBox indexBox;
 };
 
 class ChartScreen : public Page {

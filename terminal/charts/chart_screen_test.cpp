@@ -1,5 +1,6 @@
 #include "terminal/charts/chart/test_chart.h"
 #include "terminal/charts/index_chart.h"
+#include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/quotes/test_scene.h"
 
@@ -30,9 +31,11 @@ protected:
         };
         const auto indexes = [](ScreenCode) { return std::optional(SelectorKind::kIndexes); };
         const auto ownLists = [](ScreenCode) { return std::optional(SelectorKind::kOwnLists); };
-        terminal.dispatcher.SetScreens(
-            {{ScreenId::kStockChart, "", make(std::type_identity<StockChart>()), {ownLists, true}},
-             {ScreenId::kIndexChart, "", make(std::type_identity<IndexChart>()), {indexes}}});
+        SetScreens({{ScreenId::kStockChart, make(std::type_identity<StockChart>()), {ownLists, true}},
+                    {ScreenId::kIndexChart, make(std::type_identity<IndexChart>()), {indexes}},
+                    {ScreenId::kRealtime, [this](Terminal& made) {
+                         return std::make_unique<RealtimeScreen>(made, shared.panels);
+                     }}});
 
         TradeBank(tables);
         for (const char* code : {"600000", "600001", "000001", "000300"})
@@ -56,7 +59,7 @@ protected:
     std::string ShownCode() const { return tables.QuoteOf(context.stock).code; }
     std::vector<uint8_t> Pixels() { return screen.Shown().Save(kWorkArea).pixels; }
 
-    SharedCharts shared;
+    SharedCharts shared{terminal};
 };
 
 TEST_F(ChartScreens, KeysLeadToOtherScreens) {
@@ -109,6 +112,10 @@ TEST_F(ChartScreens, KeysLeadToOtherScreens) {
     Press("15 Enter");
     EXPECT_EQ(context.code, 0x540A0000u);
     EXPECT_EQ(context.item, 3);
+
+    Open();
+    Press("F8 F1");
+    EXPECT_EQ(context.item, static_cast<int>(BarPeriod::kWeek));
 }
 
 TEST_F(ChartScreens, KeysChangeWhatItShows) {
@@ -219,6 +226,12 @@ TEST_F(ChartScreens, ARepurchaseHasAWeekdayInPlaceOfAMode) {
     EXPECT_THAT(screen.Text(kTitleLine), HasSubstr("－周五"));
     Press("PgDn");
     EXPECT_EQ(shared.choice.exRights, ExRightsMode::kMarked);
+}
+
+TEST_F(ChartScreens, ThePanelsKeepTheirPageOnTheRealtimeScreen) {
+    Open();
+    Press("` F5");
+    EXPECT_THAT(screen.Text(kPanels), AllOf(HasSubstr("外盘"), HasSubstr("涨停")));
 }
 
 TEST_F(ChartScreens, HandsItsPictureAndPricesToTheLineDrawing) {

@@ -2,13 +2,13 @@
 #pragma once
 
 #include "terminal/charts/chart_screen.h"
-#include "terminal/quotes/panels/index_box.h"
 
 namespace terminal {
 
 class IndexChart : public ChartScreen {
 public:
-    using ChartScreen::ChartScreen;
+    IndexChart(Terminal& terminal, SharedCharts& shared)
+        : ChartScreen(terminal, shared), box_(shared.indexBox) {}
 
     void Enter(Entry entry) override;
 
@@ -16,7 +16,7 @@ private:
     void OpenRealtime() override;
     void DrawBeside(PanelCommand& command) override;
 
-    IndexBox box_{terminal_};
+    IndexBox& box_;
 };
 
 }  // namespace terminal

@@ -18,7 +18,7 @@ protected:
     // As from a chart whose prices run from 10 to 12 yuan.
     void OpenAnew(StockRef stock = kBank) {
         const auto make = [this](Terminal&) { return std::make_unique<LineDrawing>(terminal, ground); };
-        terminal.dispatcher.SetScreens({{ScreenId::kLineDrawing, "", make}});
+        SetScreens({{ScreenId::kLineDrawing, make}});
         Open(stock);
     }
     void Open(StockRef stock = kBank) {

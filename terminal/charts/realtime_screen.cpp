@@ -1,7 +1,5 @@
 #include "terminal/charts/realtime_screen.h"
 
-#include <utility>
-
 #include "terminal/charts/realtime_pictures.h"
 #include "terminal/charts/shared_keys.h"
 #include "terminal/core/menus/common_keys.h"
@@ -9,125 +7,84 @@
 #include "terminal/core/terminal.h"
 
 namespace terminal {
-namespace {
 
 using namespace platform;
 
-constexpr int kAltFunctionKeys = 10;
-
-}  // namespace
-
-RealtimeScreen::RealtimeScreen(Terminal& terminal) : terminal_(terminal), context_(terminal.context) {}
+RealtimeScreen::RealtimeScreen(Terminal& terminal, SidePanels& panels)
+    : terminal_(terminal), context_(terminal.context), panels_(panels) {}
 
 void RealtimeScreen::Enter(Entry) {
     context_.overlayStock = {};
-    days_ = {};
-    command_ = {};
+    trend_.Begin();
     list_.UseStocks(terminal_.lists.BuildStockList(context_.list));
     // An index of the extra category has no ticks.
     panels_.SetView(terminal_.tables.ExtraCategory().Holds(context_.stock) ? BoxView::kMainIndex
                                                                            : BoxView::kTicks);
-    trend_.SetOverlay({});
 }
 
 bool RealtimeScreen::TakeKey(Key key, std::string_view typed) {
     if (key == kEnter) return typed.empty() && OpenChosenSector(terminal_, panels_);
-    if (key != kEsc) return false;
-    if (trend_.ShowsCursor()) {
-        command_.cursor = CursorCommand::kHide;
-        return true;
-    }
-    const bool showsToday = days_ == TrendDays{};
-    ShowDays({});
-    return !showsToday;
+    return key == kEsc && trend_.TakeEsc();
 }
 
 void RealtimeScreen::HandleKey(Key key, std::string_view typed) {
     key = WithoutKeypad(key);
+    if (key == kEnter && typed == "22") key = kBackquote;
+    PanelCommand& command = trend_.Command();
     const auto step = [key](Key back) { return key == back ? Step::kBack : Step::kForward; };
+    if ((key == kUp || key == kDown) && panels_.ShowsSectors()) {
+        command.sectorRow = step(kUp);
+        return;
+    }
+    if (trend_.HandleKey(key)) return;
     switch (key) {
         case kEnter:
             return HandleCommand(typed);
         case kHome:
-        case kEndKey:
-            if (!trend_.ShowsCursor()) return SwitchPicture(step(kHome));
-            command_.cursor = key == kHome ? CursorCommand::kFirst : CursorCommand::kLast;
-            return;
         case kSlash:
+            return SwitchPicture(Step::kBack);
+        case kEndKey:
         case kStar:
-            return SwitchPicture(step(kSlash));
-        case kLeft:
-        case kRight:
-            command_.cursor = key == kLeft ? CursorCommand::kBack : CursorCommand::kForward;
-            return;
-        case kUp:
-        case kDown:
-            return HandleUpDown(step(kUp));
+            return SwitchPicture(Step::kForward);
         case kPageUp:
         case kPageDown:
             return list_.Turn(step(kPageUp));
         case kCtrlLeft:
         case kCtrlRight:
-            command_.brokerCell = step(kCtrlLeft);
+            command.brokerCell = step(kCtrlLeft);
             return;
-        case kShiftLeft:
-            if (HasOlderDay()) ShowDays({days_.earlier, days_.offset + 1});
-            return;
-        case kShiftRight:
-            return ShowDays({days_.earlier, std::max(days_.offset - 1, 0)});
         case kPlus:
             return HandlePlus(typed);
         case kMinus:
             context_.turnsPages = !context_.turnsPages;
             return;
-        case kTab:
-            command_.togglesView = true;
-            return;
         case kBackquote:
-            command_.turnsPanelPage = true;
+            command.turnsPanelPage = true;
             return;
     }
-    if (HandleOwnListKey(terminal_, key)) return;
-    for (int day = 1; day <= std::min<int>(kAltFunctionKeys, terminal_.settings.config.textPageCount); ++day)
-        if (key == AltFunctionKey(day)) ShowDays({0, day});
+    HandleOwnListKey(terminal_, key);
 }
 
+// With nothing typed an earlier day leads only to its news.
 void RealtimeScreen::HandleCommand(std::string_view typed) {
-    if (typed == "05" || (typed.empty() && days_ == TrendDays{} && !trend_.ShownMark())) return OpenChart();
-    if (typed == "09") command_.cursor = CursorCommand::kToggle;
-    if (const Key key = KeyOfCommand(typed); key != kNoKey) return HandleKey(key, {});
-    TakeDetour(terminal_, typed);
-}
-
-void RealtimeScreen::HandleUpDown(Step step) {
-    if (panels_.ShowsSectors()) {
-        command_.sectorRow = step;
-        return;
-    }
-    const int earlier = days_.earlier + static_cast<int>(step);
-    const bool isThere =
-        step == Step::kBack ? earlier >= 0 : earlier <= TrendDays::kMostEarlier && HasOlderDay();
-    if (isThere && context_.stock.market != kFutures) ShowDays({earlier, days_.offset});
+    if (!typed.empty() || trend_.Days() == TrendDays{} || trend_.Picture().ShownMark())
+        trend_.HandleCommand(typed);
 }
 
 void RealtimeScreen::HandlePlus(std::string_view code) {
     ClearTypedCommand(terminal_);
     if (code.size() < kHongKongCodeLength) {
-        command_.turnsBox = true;
+        trend_.Command().turnsBox = true;
         return;
     }
-    if (days_ != TrendDays{}) return;
+    if (trend_.Days() != TrendDays{}) return;
     // The wizard has chosen already, and a choice that is no index ends the overlay.
     if (!terminal_.settings.config.wizardOff)
-        return Overlay(context_.overlayStock.IsIndex() ? std::optional(context_.overlayStock) : std::nullopt);
+        return trend_.Overlay(context_.overlayStock.IsIndex() ? std::optional(context_.overlayStock)
+                                                              : std::nullopt);
     const auto found = FindOverlays(terminal_, code);
     const auto index = std::ranges::find_if(found, &StockRef::IsIndex);
-    if (index != found.end()) Overlay(*index);
-}
-
-void RealtimeScreen::OpenChart() {
-    RememberOnce(terminal_);
-    JumpToScreen(terminal_, ChartRealtimeSwitchCode(terminal_, context_.code), ScreenNumber::kStockChart);
+    if (index != found.end()) trend_.Overlay(*index);
 }
 
 void RealtimeScreen::SwitchPicture(Step step) {
@@ -136,35 +93,15 @@ void RealtimeScreen::SwitchPicture(Step step) {
                                 : NextPictureCode(terminal_, context_.code, context_.stock.market));
 }
 
-void RealtimeScreen::Overlay(std::optional<StockRef> index) {
-    trend_.SetOverlay(index);
-    terminal_.dispatcher.DrawAnew();
-}
-
-// The series of the third area are today's alone.
-void RealtimeScreen::ShowDays(TrendDays days) {
-    const TrendKind kind = trend_.Layout().kind;
-    if (days == days_ || (kind != TrendKind::kPlain && kind != TrendKind::kBrokerGrid)) return;
-    days_ = days;
-    Overlay({});
-}
-
-bool RealtimeScreen::HasOlderDay() const {
-    const BackupDates& dates = terminal_.side.backupDates[context_.stock.market];
-    const int shown = days_.earlier + days_.offset;
-    return shown < terminal_.settings.config.textPageCount && shown < std::ssize(dates) && dates[shown] > 0;
-}
-
 void RealtimeScreen::Draw(Due due) {
-    PanelCommand command = std::exchange(command_, {});
+    PanelCommand command = trend_.TakeCommand(due);
     const StockRef stock = context_.stock;
-    if (due == Due::kAll) {
+    if (command.IsFull()) {
         const RealtimePicture picture = PictureOf(terminal_, context_.code, stock);
-        trend_.SetLayout(picture.layout);
+        trend_.Picture().SetLayout(picture.layout);
         panels_.SetPanels(picture.panels, picture.layout.frame.bottom);
-        command.level = DrawLevel::kFull;
     }
-    trend_.DrawStockTrendPicture(command, stock, days_);
+    trend_.Picture().DrawStockTrendPicture(command, stock, trend_.Days());
     panels_.Draw(command, stock);
 }
 

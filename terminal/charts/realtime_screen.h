@@ -2,16 +2,15 @@
 // pictures and its earlier days.
 #pragma once
 
+#include "terminal/charts/trend_walk.h"
 #include "terminal/charts/turned_list.h"
-#include "terminal/core/menus/page.h"
 #include "terminal/quotes/panels/side_panels.h"
-#include "terminal/quotes/trend/trend_picture.h"
 
 namespace terminal {
 
 class RealtimeScreen : public Page {
 public:
-    explicit RealtimeScreen(Terminal& terminal);
+    RealtimeScreen(Terminal& terminal, SidePanels& panels);
 
     void Enter(Entry entry) override;
     bool TakeKey(Key key, std::string_view typed) override;
@@ -21,24 +20,15 @@ public:
 
 private:
     void HandleCommand(std::string_view typed);
-    void HandleUpDown(Step step);
     void HandlePlus(std::string_view code);
-    void OpenChart();
     void SwitchPicture(Step step);
-    void Overlay(std::optional<StockRef> index);
-    void ShowDays(TrendDays days);
-    bool HasOlderDay() const;
 
     Terminal& terminal_;
     ScreenContext& context_;
+    SidePanels& panels_;
 
     TurnedList list_{terminal_};
-    TrendDays days_;
-    // What the keys of this pass ask of the picture and the panels.
-    PanelCommand command_;
-
-    TrendPicture trend_{terminal_, {}};
-    SidePanels panels_{terminal_};
+    TrendWalk trend_{terminal_};
 };
 
 }  // namespace terminal

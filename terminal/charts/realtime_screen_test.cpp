@@ -24,7 +24,8 @@ protected:
                 {}, SelectorKind::kOwnLists, SelectorKind::kCategories, SelectorKind::kBlocks, {}};
             return kKinds[ItemOf(code, 1)];
         };
-        terminal.dispatcher.SetScreens({{ScreenId::kRealtime, "", Make<RealtimeScreen>, {listKind, true}}});
+        const auto make = [this](Terminal& made) { return std::make_unique<RealtimeScreen>(made, panels); };
+        SetScreens({{ScreenId::kRealtime, make, {listKind, true}}});
         TradeBank(tables);
         for (const int category : {0, 1}) tables.SetTrendIndex(kShanghai, category, 30);
         PutTickBlock(kShanghai, 0, {MakeTick(1, 10050, 500'000), MakeTick(29, 10250, 1'234'500)});
@@ -58,6 +59,8 @@ protected:
 
     std::string ShownCode() const { return tables.QuoteOf(context.stock).code; }
     std::vector<uint8_t> Pixels() { return screen.Shown().Save(kWorkArea).pixels; }
+
+    SidePanels panels{terminal};
 };
 
 TEST_F(Realtime, AsksForWhatTheWayInLeftOpen) {
@@ -183,12 +186,15 @@ TEST_F(Realtime, GivesTheBoxAndThePageKeysToTheArticleOfAMark) {
     for (const ScreenCode code : {kTrendCode, 0x03020400u}) {
         Open(code);
         const auto before = Pixels();
-        Press("Left PgDn Enter");
+        Press("Left PgDn");
         Trade(10250);
         EXPECT_EQ(context.code, code);
         EXPECT_EQ(screen.Text({456, 286, 636, 440}), "L9\nL10\nL11") << code;
         Press("Esc");
         EXPECT_TRUE(Pixels() == before) << code;
+        Press("Left Enter");
+        EXPECT_EQ(context.code, 0x540A0000u);
+        EXPECT_EQ(context.news.value().item.Title(), "公告");
     }
 }
 

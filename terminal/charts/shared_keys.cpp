@@ -5,6 +5,8 @@
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
+#include "terminal/info/columns/stock_news.h"
+#include "terminal/info/security/security_pages.h"
 #include "terminal/quotes/panels/side_panels.h"
 
 namespace terminal {
@@ -12,11 +14,17 @@ namespace {
 
 using namespace platform;
 
-constexpr ScreenCode kStockNewsCode = 0x540A0000;
-
-enum Screens : unsigned { kOnRealtime = 1, kOnStockChart = 2, kOnIndexChart = 4, kOnCharts = 6, kOnAll = 7 };
+enum Screens : unsigned {
+    kOnRealtime = 1,
+    kOnStockChart = 2,
+    kOnIndexChart = 4,
+    kOnOverview = 8,
+    kOnCharts = kOnStockChart | kOnIndexChart,
+    kOnAll = kOnCharts | kOnRealtime | kOnOverview,
+};
 
 unsigned ScreenOf(ScreenCode code) {
+    if (GroupOf(code) == kOverviewGroup) return kOnOverview;
     if (GroupOf(code) != kChartGroup) return kOnRealtime;
     return ItemOf(code, 1) == kIndexChartItem ? kOnIndexChart : kOnStockChart;
 }
@@ -25,10 +33,13 @@ bool Always(const Terminal&) { return true; }
 bool HasAnnouncement(const Terminal& terminal) {
     return HasNewsFlag(terminal.tables, terminal.context.stock);
 }
+bool HasChannel(const Terminal& terminal) { return terminal.settings.config.infoChannel != kNoInfoChannel; }
 bool ShowsDaysOfAChannel(const Terminal& terminal) {
-    return ItemOf(terminal.context.code, 2) == static_cast<int>(BarPeriod::kDay) &&
-           terminal.settings.config.infoChannel != kNoInfoChannel;
+    return ItemOf(terminal.context.code, 2) == static_cast<int>(BarPeriod::kDay) && HasChannel(terminal);
 }
+
+// In the place of an item: the chart's period, which its report takes.
+constexpr int kShownPeriod = -1;
 
 struct Detour {
     std::string_view command;
@@ -40,13 +51,22 @@ struct Detour {
 };
 
 constexpr Detour kDetours[] = {
-    {"01", kOnRealtime, 0x50040000},          {"01", kOnStockChart, 0x50060000},
-    {"01", kOnIndexChart, 0x51030000},        {"02", kOnRealtime, 0x51050000},
-    {"02", kOnStockChart, kShareChangesCode}, {"02", kOnIndexChart, 0x51030000},
-    {"10", kOnAll, kCompanyTextCode},         {"11", kOnRealtime | kOnStockChart, 0x53090000},
-    {"15", kOnRealtime, kStockNewsCode, 3},   {"15", kOnCharts, kStockNewsCode, 3, HasAnnouncement},
-    {"16", kOnRealtime, kStockNewsCode, 2},   {"16", kOnCharts, kStockNewsCode, 1, ShowsDaysOfAChannel},
-    {"17", kOnCharts, kStockNewsCode, 4},
+    {"01", kOnRealtime, kTradeDetailsCode},
+    {"01", kOnStockChart, kStockPeriodReportCode, kShownPeriod},
+    {"01", kOnIndexChart, kIndexPeriodReportCode, kShownPeriod},
+    {"01", kOnOverview, kIndexMinutesCode},
+    {"02", kOnRealtime, kPriceTableCode},
+    {"02", kOnStockChart, kShareChangesCode, kShownPeriod},
+    {"02", kOnIndexChart, kIndexPeriodReportCode, kShownPeriod},
+    {"02", kOnOverview, kIndexFiveMinutesCode},
+    {"10", kOnAll, kCompanyTextCode},
+    {"11", kOnRealtime | kOnStockChart, kCompanyFactsCode},
+    {"15", kOnRealtime, kStockNewsCode, 3},
+    {"15", kOnCharts, kStockNewsCode, 3, HasAnnouncement},
+    {"16", kOnRealtime, kStockNewsCode, 2},
+    {"16", kOnCharts, kStockNewsCode, 1, ShowsDaysOfAChannel},
+    {"16", kOnOverview, kStockNewsCode, 2, HasChannel},
+    {"17", kOnCharts | kOnOverview, kStockNewsCode, 4},
 };
 
 }  // namespace
@@ -55,10 +75,11 @@ void TakeDetour(Terminal& terminal, std::string_view command) {
     const unsigned screen = ScreenOf(terminal.context.code);
     for (const Detour& detour : kDetours) {
         if (command != detour.command || !(detour.screens & screen) || !detour.applies(terminal)) continue;
+        const int period = ItemOf(terminal.context.code, 2);
         StoreReturnSlot(terminal);
         RememberScreen(terminal);
         GoToScreen(terminal, detour.code);
-        terminal.context.item = detour.item;
+        terminal.context.item = detour.item == kShownPeriod ? period : detour.item;
         return;
     }
 }

@@ -1,4 +1,5 @@
-// The keys and the typed commands that do the same on the real-time screen and on the charts.
+// The keys and the typed commands that do the same on the market overview, the real-time screen and the
+// charts.
 #pragma once
 
 #include <vector>

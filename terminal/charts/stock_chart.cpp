@@ -17,6 +17,7 @@ constexpr Key kExRightsKey = AltFunctionKey(10);
 void StockChart::Enter(Entry entry) {
     ChartScreen::Enter(entry);
     list_.UseStocks(terminal_.lists.BuildStockList(context_.list));
+    panels_.SetPanels(PanelSet::kFiveLevels);
     panels_.SetView(BoxView::kOwnTrend, BoxView::kSectors);
 }
 

@@ -3,13 +3,13 @@
 
 #include "terminal/charts/chart_screen.h"
 #include "terminal/core/menus/list_dialogs.h"
-#include "terminal/quotes/panels/side_panels.h"
 
 namespace terminal {
 
 class StockChart : public ChartScreen {
 public:
-    using ChartScreen::ChartScreen;
+    StockChart(Terminal& terminal, SharedCharts& shared)
+        : ChartScreen(terminal, shared), panels_(shared.panels) {}
 
     void Enter(Entry entry) override;
     bool TakeKey(Key key, std::string_view typed) override;
@@ -20,7 +20,7 @@ private:
     void DrawBeside(PanelCommand& command) override { panels_.Draw(command, context_.stock); }
     void TurnExRights();
 
-    SidePanels panels_{terminal_};
+    SidePanels& panels_;
     ExRightsChooser exRightsChooser_{terminal_};
 };
 

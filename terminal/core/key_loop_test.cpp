@@ -134,8 +134,10 @@ TEST_F(KeyLoopTest, ClosesMessagesByTimeOrKeyAndOpensNewsOnEnter) {
     Press({FunctionKey(2)});
     EXPECT_THAT(screen.Text(), HasSubstr("news"));
     clock.Advance(1000);
-    Press({FunctionKey(2)});
+    session.switches.alarmMessages = true;
+    Press({kDelete});
     EXPECT_EQ(screen.Text(), page);
+    EXPECT_TRUE(session.switches.alarmMessages) << "only their own box offers to switch them off";
 
     terminal.notice.RaiseMessage(NoticeKind::kNews, "news");
     Press({kEnter});

@@ -23,6 +23,17 @@ int PageAfter(PageCommand command, int page, int pageCount) {
 
 }  // namespace
 
+PageCommand PageCommandOf(platform::Key key) {
+    constexpr std::pair<platform::Key, PageCommand> kCommands[] = {
+        {platform::kPageUp, PageCommand::kPrevious},
+        {platform::kPageDown, PageCommand::kNext},
+        {platform::kHome, PageCommand::kFirst},
+        {platform::kEndKey, PageCommand::kLast}};
+    for (const auto& [itsKey, command] : kCommands)
+        if (itsKey == key) return command;
+    return PageCommand::kNone;
+}
+
 void PagedList::SetCount(int count) {
     count_ = count;
     MoveTo(position_);

@@ -8,12 +8,14 @@
 #include <span>
 #include <vector>
 
+#include "platform/screen/keys.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace terminal {
 
 enum class Step { kNone = 0, kBack = -1, kForward = 1 };
 enum class PageCommand { kNone, kPrevious, kNext, kFirst, kLast };
+PageCommand PageCommandOf(platform::Key key);
 
 // Goes round among so many places; 0 when there are none.
 constexpr int Stepped(int place, Step step, int count) {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "common/datatree/message_index.h"
 #include "platform/screen/keys.h"
 #include "terminal/core/base/stock_ref.h"
 #include "terminal/core/exit_state.h"
@@ -83,6 +84,13 @@ struct Place {
     bool operator==(const Place&) const = default;
 };
 
+// A piece of news out of a list or from under a mark.
+struct ChosenNews {
+    common::MessageIndexItem item;
+    // Whole; empty for one that may not be shown.
+    std::string textPath;
+};
+
 struct ScreenContext : Place {
     static constexpr size_t kTypedLength = 6;
 
@@ -104,6 +112,8 @@ struct ScreenContext : Place {
     uint8_t displayMode = 0;
     // The security that the user chose for "+", to be drawn over the page's own.
     StockRef overlayStock;
+    // The page of an article shows its text. The next list that has it begins with the cursor there.
+    std::optional<ChosenNews> news;
 };
 
 }  // namespace terminal

@@ -59,6 +59,7 @@ StartError InitTerminal(Terminal& terminal, const Switches& switches, const Logi
     if (!hasMarkets) return StartError::kMarkets;
     if (session.switches.receives) terminal.receiver.OpenReceiver(info->broadcastPort);
     for (int kind = 0; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
+    terminal.alarms.Load();
 
     auto configuration = LoadConfiguration(terminal.tables);
     if (!configuration) return StartError::kConfiguration;

@@ -21,6 +21,7 @@
 #include "terminal/core/popups/keyboard_lock.h"
 #include "terminal/core/popups/popup_stack.h"
 #include "terminal/core/screen_context.h"
+#include "terminal/core/tables/alarm_table.h"
 #include "terminal/core/tables/side_data.h"
 #include "terminal/core/tables/stock_lists.h"
 #include "terminal/core/tables/trade_cache.h"
@@ -40,6 +41,7 @@ struct Terminal {
     SideData side;
     CustomLists customLists{session, tables, [this] { screen.Bell(); }};
     StockLists lists{tables, customLists};
+    AlarmTable alarms{session, tables};
     TradeCache trades{session, tables};
     BarHistory history{tables, trades, settings.config};
     RecentEvents recent;

@@ -7,10 +7,29 @@
 #include "platform/screen/test_screen.h"
 #include "terminal/core/base/test_root.h"
 #include "terminal/core/draw/test_colours.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/test_tables.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
+
+// Stands for any screen.
+class EmptyPage : public Page {
+public:
+    explicit EmptyPage(Terminal&) {}
+    void Enter(Entry) override {}
+    void Draw(Due) override {}
+};
+
+// Stands for one that is a detour, as most screens can be.
+class EmptyDetour : public EmptyPage {
+public:
+    explicit EmptyDetour(Terminal& terminal) : EmptyPage(terminal), terminal_(terminal) {}
+    void Leave() override { TakeReturnSlot(terminal_); }
+
+private:
+    Terminal& terminal_;
+};
 
 class TerminalTest : public ::testing::Test {
 protected:
@@ -21,6 +40,15 @@ protected:
         session.today = session.systemDate = kTestDate;
         config = TestConfig();
         MakeMainland(tables);
+        SetScreens({});
+    }
+
+    // The others are empty.
+    void SetScreens(std::vector<ScreenEntry> screens) {
+        for (int id = 0; id <= static_cast<int>(ScreenId::kStockNews); ++id)
+            if (!std::ranges::count(screens, static_cast<ScreenId>(id), &ScreenEntry::id))
+                screens.push_back({static_cast<ScreenId>(id), Make<EmptyDetour>});
+        terminal.dispatcher.SetScreens(std::move(screens));
     }
 
     const TestRoot root;

@@ -52,7 +52,7 @@ void DrawVolume(const Told& told, Point at) {
     if (stock.HasIndexSlot() && stock.market != kHongKong)
         told.scene.paint.DrawAmountReal(at, kFont, static_cast<float>(lots));
     else
-        DrawLots(told.scene.paint, told.scene.tables, at, lots, stock);
+        told.scene.paint.DrawLots(at, kFont, lots, stock);
 }
 
 void DrawAmount(const Told& told, Point at) {
@@ -164,16 +164,6 @@ void DrawCrosshair(const ChartScene& scene, const ValueScale& prices, int bar) {
     scene.paint.Line({x, frame.top + kLegendHeight}, {x, frame.bottom}, Colour::kCursor);
     if (scene.config.crosshairOn)
         scene.paint.Line({frame.left + 1, y}, {frame.right - 1, y}, Colour::kCursor);
-}
-
-void DrawLots(Painter& paint, const QuoteTables& tables, Point at, double lots, StockRef stock) {
-    constexpr int kWidth = 7;
-    if (stock.market == kHongKong)
-        return paint.DrawTotalVolume(at, kFont, common::PackVolume(lots * VolumeOfLot(tables, stock)), stock,
-                                     NumberFormat::kChartCursor);
-    const std::string text =
-        lots == 0 ? Dashes(kWidth) : FormatFixedPoint(static_cast<int64_t>(lots), 1, kWidth);
-    paint.DrawFontText(at, text, kFont, Colour::kTotalVolume);
 }
 
 }  // namespace terminal

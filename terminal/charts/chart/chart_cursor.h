@@ -9,7 +9,4 @@ void DrawCursorPanel(const ChartScene& scene);
 // Through the bar, and where the user wants it also through its close.
 void DrawCrosshair(const ChartScene& scene, const ValueScale& prices, int bar);
 
-// A volume in lots; Hong Kong's is told in shares.
-void DrawLots(Painter& paint, const QuoteTables& tables, Point at, double lots, StockRef stock);
-
 }  // namespace terminal

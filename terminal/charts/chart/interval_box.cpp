@@ -19,9 +19,7 @@ struct Scene {
     void DrawSigned(Point at, double hundredths) const {
         paint.DrawPercentSigned(at, kFont, Truncated(hundredths));
     }
-    void DrawVolume(Point at, int64_t volume) const {
-        DrawLots(paint, tables, at, 1.0 * volume * lots, stock);
-    }
+    void DrawVolume(Point at, int64_t volume) const { paint.DrawLots(at, kFont, 1.0 * volume * lots, stock); }
     void DrawDays(Point at, int count) const {
         paint.DrawFontText(at, Format("%5d天", count), kFont, Colour::kCaption);
     }

@@ -29,4 +29,9 @@ std::string_view DbfTable::DbfGetField(int row, int field) const {
     return field == 0 ? record.substr(0, 1) : *common::GetDbfField(record, fields_[field - 1]);
 }
 
+std::string_view DbfTable::DbfGetField(int row, std::string_view name) const {
+    const int field = DbfFieldNumber(name);
+    return field == 0 ? std::string_view() : DbfGetField(row, field);
+}
+
 }  // namespace terminal

@@ -22,6 +22,7 @@ public:
     // With its blanks, and valid as long as the table stays where it is. Field 0 is the row's deletion mark.
     // Empty for a row or a field that the table lacks.
     std::string_view DbfGetField(int row, int field) const;
+    std::string_view DbfGetField(int row, std::string_view name) const;
 
 private:
     bool ReadHead();

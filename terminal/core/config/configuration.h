@@ -20,6 +20,11 @@ struct OverviewMenu {
         // The picture of its index, or the main overview of its market.
         static constexpr char kIndexPicture = '1';
         static constexpr char kMainOverview = '2';
+        // Further kinds of pictures lie between. Then the market's indexes from its own on, side by side,
+        // those of the user, and the statistics of both exchanges.
+        static constexpr char kMarketStrip = '6';
+        static constexpr char kDisplayList = '7';
+        static constexpr char kStatistics = '8';
 
         std::string name;
         char kind = 0;

@@ -9,6 +9,8 @@ namespace {
 constexpr int kChannelCount = 10;
 constexpr size_t kPathBytes = 79;
 
+std::string ChannelFile(int channel) { return common::Format("ZXCFG%d.INI", channel); }
+
 // Of the section that the text begins with. One whose name is too long is passed over.
 std::optional<std::string> ReadTitle(TextScanner& text) {
     constexpr size_t kTitleBytes = 16;
@@ -55,8 +57,7 @@ bool LoadInfoMenus(int channel, Session& session, InfoMenus& menus) {
     ReadMenu(ConfigPath("QSMENU.INI"), menus.broker);
 
     if (channel < 0 || channel >= kChannelCount) return false;
-    if (!ReadService(common::Format("ZXCFG%d.INI", channel), menus.channelTitle, session.infoRoot))
-        return false;
+    if (!ReadService(ChannelFile(channel), menus.channelTitle, session.infoRoot)) return false;
     std::string featuredFolder;
     ReadService("TSZX.INI", menus.featured.title, featuredFolder);
     if (featuredFolder.empty()) {
@@ -64,6 +65,16 @@ bool LoadInfoMenus(int channel, Session& session, InfoMenus& menus) {
         menus.featured.title = menus.channelTitle;
     }
     return ReadMenu(featuredFolder + "ZXMENU.INI", menus.featured);
+}
+
+std::vector<InfoChannel> ListInfoChannels() {
+    std::vector<InfoChannel> channels;
+    for (int number = 0; number < kChannelCount; ++number) {
+        std::string title = InfoMenus().channelTitle;
+        std::string folder;
+        if (ReadService(ChannelFile(number), title, folder)) channels.push_back({number, title});
+    }
+    return channels;
 }
 
 std::vector<StockInfoEntry> LoadInfoMenu3(const QuoteTables& tables, StockRef stock) {

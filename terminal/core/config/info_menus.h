@@ -34,6 +34,14 @@ struct InfoMenus {
 // until then stays.
 bool LoadInfoMenus(int channel, Session& session, InfoMenus& menus);
 
+struct InfoChannel {
+    int number = 0;
+    std::string title;
+};
+
+// Those that are installed, of 10.
+std::vector<InfoChannel> ListInfoChannels();
+
 struct StockInfoEntry {
     std::string name;
     // Whole, and never outside the security's folder.

@@ -9,6 +9,9 @@
 
 namespace terminal {
 
+// Of the company texts: its users have the tables too.
+constexpr char kReportProvider[] = "DEVIRO";
+
 struct ReportEntry {
     std::string name;
     std::string description;

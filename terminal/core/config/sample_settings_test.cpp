@@ -3,6 +3,7 @@
 
 #include "terminal/core/config/configuration.h"
 #include "terminal/core/config/indicator_params.h"
+#include "terminal/core/config/screening_conditions.h"
 #include "terminal/core/config/test_config_files.h"
 #include "terminal/core/config/user_settings.h"
 
@@ -71,6 +72,24 @@ TEST_F(SampleSettingsTest, TheDefaultImageIsInRangeAndHasEveryParameterForEveryP
     EXPECT_EQ(block[kIndicatorParamCount], 0);
 }
 
+TEST_F(SampleSettingsTest, EveryMenuItemOfTheScreeningHasAllItsConditions) {
+    constexpr int kCounts[] = {13, 17, 6, 12, 8};
+    // Of a line, less the field of the number.
+    constexpr size_t kMostBytes = 66;
+    const std::vector<std::string> items = LoadConfiguration(tables).value().captions.screening;
+    for (int group = 0; group < std::ssize(kCounts); ++group) {
+        const auto conditions = LoadScreeningSet(items.at(group));
+        ASSERT_THAT(conditions, SizeIs(kCounts[group])) << items[group];
+        for (int i = 0; i < kCounts[group]; ++i) {
+            EXPECT_EQ(conditions[i].number, i + 1);
+            EXPECT_THAT(conditions[i].text,
+                        SizeIs(::testing::AllOf(::testing::Gt(0), ::testing::Le(kMostBytes))));
+            // The field of a number that isn't shown is 0.
+            EXPECT_EQ(conditions[i].text.find('#') == std::string::npos, conditions[i].threshold == 0);
+        }
+    }
+}
+
 // Whatever a user chooses within the bounds, word by word, the formulas take.
 TEST_F(SampleSettingsTest, TheBoundsOfTheParametersSuitTheFormulasAndTheirEditors) {
     const auto lines = ReadIndicatorParams().value();
@@ -107,9 +126,9 @@ TEST_F(SampleSettingsTest, HintsAndHelpFitTheirPlaces) {
         EXPECT_LE(lines.size(), 15u) << lines[0];
         EXPECT_THAT(lines, Each(SizeIs(::testing::Le(44)))) << lines[0];
     }
-    EXPECT_THAT(names, ::testing::IsSupersetOf({"MAINMENU", "SUBMENUS", "SEL_KIND", "SELSTOCK", "02010000",
-                                                "02ff0000", "03000100", "03000600", "04000001", "0400002a",
-                                                "7f0c0000"}));
+    EXPECT_THAT(names, ::testing::IsSupersetOf({"MAINMENU", "SUBMENUS", "SEL_KIND", "SELSTOCK", "01010100",
+                                                "01ff0000", "02010000", "02ff0000", "03000100", "03000600",
+                                                "04000001", "0400002a", "7f0c0000"}));
 }
 
 }  // namespace

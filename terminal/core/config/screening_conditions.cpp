@@ -12,7 +12,7 @@ ScreeningCondition ReadCondition(TextScanner& text) {
     return {.number = common::ParseInt(text.ReadField({.bytes = 4}).substr(0, 2)),
             .decimals = common::ParseInt(text.ReadField({.bytes = 3}).substr(0, 1)),
             .text = text.ReadField({.bytes = 72, .keepsBlanks = true}),
-            .threshold = static_cast<float>(common::ParseDouble(text.ReadField({.end = '\n', .bytes = 8})))};
+            .threshold = common::ParseDouble(text.ReadField({.end = '\n', .bytes = 8}))};
 }
 
 }  // namespace

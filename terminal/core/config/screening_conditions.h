@@ -13,8 +13,8 @@ struct ScreeningCondition {
     // Of the threshold as it is shown, from 0 to 9.
     int decimals = 0;
     // "#" stands for the threshold. One that begins with a blank has no tick box.
-    std::string text;
-    float threshold = 0;
+    std::string text{};
+    double threshold = 0;
 };
 
 // At most 20, of the section that is named as the group's menu item. None without the file or the section.

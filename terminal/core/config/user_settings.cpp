@@ -20,7 +20,6 @@ constexpr int kLastInfoChannel = 9;
 constexpr int kLastColour = 15;
 constexpr size_t kProviderLength = 8;
 
-constexpr int kUsualPopupSeconds = 8;
 constexpr int kLongestPopupSeconds = 20;
 constexpr int kStoredPopupsOff = -1;
 
@@ -128,6 +127,13 @@ void ClampColours(UserConfig& config) {
 }
 
 }  // namespace
+
+bool IsInRange(int16_t UserConfig::*word, int value) {
+    if (word == &UserConfig::popupSeconds) return value >= 0 && value <= kLongestPopupSeconds;
+    for (const auto& [ranged, least, most] : kRanges)
+        if (ranged == word) return value >= least && value <= most;
+    return value == 0 || value == 1;
+}
 
 bool UserSettings::LoadUserConfig() {
     const platform::Result own = ReadRecord(UserFile(session_.user), config);

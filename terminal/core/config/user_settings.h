@@ -16,6 +16,12 @@ constexpr ConfigPart ParamBlockPart(int block) {
 // The information channel of a user who wants none.
 constexpr int kNoInfoChannel = 255;
 
+// Of the notices that go away by themselves.
+constexpr int kUsualPopupSeconds = 8;
+
+// Whether one of the system's parameters may have the value in memory. A switch has 0 and 1.
+bool IsInRange(int16_t common::UserConfig::*word, int value);
+
 class UserSettings {
 public:
     explicit UserSettings(const Session& session) : session_(session) {}

@@ -291,6 +291,11 @@ std::string HundredthsText(int32_t hundredths, NumberFormat format) {
 
 std::string CountText(int count) { return count == 0 ? Dashes(4) : WholeText(count, 4); }
 
+std::string TradesText(int64_t trades, int most) {
+    if (trades < 1) return " -";
+    return trades > most ? std::string(2, common::kLevelMark) : Format("%2d", static_cast<int>(trades));
+}
+
 std::string OrderImbalanceText(int64_t bids, int64_t asks, NumberFormat format) {
     if (bids + asks == 0) return Dashes();
     const double percent = 100.0 * static_cast<double>(bids - asks) / static_cast<double>(bids + asks);

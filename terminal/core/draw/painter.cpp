@@ -60,6 +60,17 @@ void Painter::DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef sto
                  Colour::kTotalVolume, QuoteBackground(marked));
 }
 
+void Painter::DrawLots(Point at, Font font, double lots, StockRef stock) {
+    constexpr int kWidth = 7;
+    if (stock.market == kHongKong) {
+        const double volume = stock.IsIndex() ? lots : lots * LotOf(stock);
+        return DrawTotalVolume(at, font, common::PackVolume(volume), stock, NumberFormat::kChartCursor);
+    }
+    const std::string text =
+        lots == 0 ? Dashes(kWidth) : FormatFixedPoint(static_cast<int64_t>(lots), 1, kWidth);
+    DrawFontText(at, text, font, Colour::kTotalVolume);
+}
+
 void Painter::DrawVolumeSigned(Point at, Font font, int32_t volume, StockRef stock, bool inHundreds,
                                NumberFormat format) {
     DrawFontText(at, VolumeSignedText(volume, LotOf(stock), inHundreds, stock, format), font,

@@ -89,6 +89,8 @@ public:
     // While a mainland security's quote is marked, the volume is taken for that of its best bid, in lots.
     void DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef stock,
                          NumberFormat format = NumberFormat::kPlain);
+    // A past volume in lots; Hong Kong's is told in shares.
+    void DrawLots(Point at, Font font, double lots, StockRef stock);
     void DrawVolumeSigned(Point at, Font font, int32_t volume, StockRef stock, bool inHundreds,
                           NumberFormat format = NumberFormat::kPlain);
 

@@ -4,6 +4,7 @@
 
 #include "platform/clock.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/tables/tick_figures.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -78,9 +79,9 @@ void ShowBigTradeAlert(Terminal& terminal, StockRef stock) {
 }
 
 void DrawTradeSide(Painter& paint, Point at, int32_t price, int32_t bid, int32_t ask) {
-    const int64_t overMiddle = bid > 0 && ask > 0 ? price - (int64_t{bid} + ask) / 2 : (ask > 0) - (bid > 0);
-    const char mark = overMiddle > 0 ? kUpMark : overMiddle < 0 ? kDownMark : kLevelMark;
-    paint.DrawFontText(at, {&mark, 1}, Font::k16, ColourOfSign(overMiddle));
+    const int64_t side = SideOfPrice(price, bid, ask);
+    const char mark = side > 0 ? kUpMark : side < 0 ? kDownMark : kLevelMark;
+    paint.DrawFontText(at, {&mark, 1}, Font::k16, ColourOfSign(side));
 }
 
 void DrawTradeSide(Painter& paint, Point at, const QuoteSlot& slot) {

@@ -12,6 +12,7 @@ namespace {
 
 // A key that was meant for the page doesn't close news before they were seen.
 constexpr uint64_t kLeastNewsMillis = 1000;
+constexpr int kNoticeHertz = 1200;
 
 }  // namespace
 
@@ -35,7 +36,9 @@ void NoticeBox::Open(NoticeKind kind, std::function<void(Painter&)> show) {
     kind_ = kind;
     show_ = std::move(show);
     shownMillis_ = platform::TickMillis();
+    terminal_.screen.Sound(kNoticeHertz);
     terminal_.popups.Open(*this);
+    if (kind != NoticeKind::kAlarm) terminal_.screen.Sound(0);
 }
 
 Key NoticeBox::HandleKey(Key key) {
@@ -46,12 +49,9 @@ Key NoticeBox::HandleKey(Key key) {
         GoToScreen(terminal_, kTodayFocusCode);
         return kNoKey;
     }
-    if (key == platform::kDelete) {
-        if (kind_ == NoticeKind::kAlarm)
-            notices_->DeleteAlarm(condition_);
-        else
-            terminal_.session.switches.alarmMessages = false;
-    }
+    if (key == platform::kDelete && kind_ == NoticeKind::kAlarm) notices_->DeleteAlarm(condition_);
+    if (key == platform::kDelete && kind_ == NoticeKind::kMessage)
+        terminal_.session.switches.alarmMessages = false;
     if (kind_ != NoticeKind::kNews || MillisShown() >= kLeastNewsMillis) Close();
     return kNoKey;
 }

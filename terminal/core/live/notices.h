@@ -20,7 +20,7 @@ class AlarmNotices {
 public:
     virtual ~AlarmNotices() = default;
 
-    // Both draw the notice area, again if need be. A tone that they leave on ends with the box.
+    // Both draw the notice area, again if need be.
     virtual void ShowAlarmReached(Painter& paint, StockRef stock, AlarmReason reason) = 0;
     virtual void ShowAlarmMessage(Painter& paint, NoticeKind kind, std::string_view text) = 0;
     // By its place in the alarm table.
@@ -31,9 +31,10 @@ class NoticeBox : public Popup {
 public:
     explicit NoticeBox(Terminal& terminal) : terminal_(terminal) {}
 
-    // Until there are some, nothing pops up. They must outlive the box.
+    // Until there are some, nothing pops up. They must stay while the terminal runs.
     void SetNotices(AlarmNotices& notices) { notices_ = &notices; }
 
+    // Its tone ends with the box.
     void RaiseAlarm(StockRef stock, int condition, AlarmReason reason);
     void RaiseMessage(NoticeKind kind, std::string_view text);
     // Of the one that is open.

@@ -155,15 +155,17 @@ void Receiver::NoteTrade(StockRef stock, QuoteSlot& slot, uint32_t earlierVolume
 }
 
 void Receiver::CheckAlarm(StockRef stock, const QuoteSlot& slot) {
-    if (slot.alarmIndex >= std::ssize(terminal_.side.alarms)) return;
-    const common::AlarmCondition& limits = terminal_.side.alarms[slot.alarmIndex];
+    const common::AlarmCondition& limits = terminal_.alarms.Conditions()[slot.alarmIndex];
+    // Both sides of a comparison with a price are in this unit and that of the limits.
+    const int64_t unit = terminal_.tables.Category(stock).priceUnit;
+    const int64_t last = int64_t{slot.last} * common::AlarmCondition::kPriceUnit;
     const auto reaches = [](uint32_t volume, int32_t lots) {
         return lots != 0 && ScaledVolumeToReal(volume) >= lots * 100.0;
     };
     // Of several reasons the last one is told.
     std::optional<AlarmReason> reason;
-    if (limits.ceiling != 0 && slot.last >= limits.ceiling) reason = AlarmReason::kCeiling;
-    if (limits.floor != 0 && slot.last <= limits.floor) reason = AlarmReason::kFloor;
+    if (limits.ceiling != 0 && last >= limits.ceiling * unit) reason = AlarmReason::kCeiling;
+    if (limits.floor != 0 && last <= limits.floor * unit) reason = AlarmReason::kFloor;
     if (reaches(slot.volume, limits.totalLots)) reason = AlarmReason::kTotalVolume;
     if (reaches(slot.curVolume, limits.tradeLots)) reason = AlarmReason::kTradeVolume;
     if (reason) terminal_.notice.RaiseAlarm(stock, slot.alarmIndex, *reason);

@@ -23,6 +23,12 @@ protected:
     }
     bool Hear(const LanBroadcastRecord& record) { return HearAsItIs(Scrambled({record})); }
     void HearBank(uint32_t last, uint32_t volume) { Hear(MakeQuote(kShanghai, 1, 0, MakeNow(last, volume))); }
+    void SetAlarm(std::string_view code, int ceiling, int floor, int totalLots = 0, int tradeLots = 0) {
+        common::AlarmCondition alarm{
+            "", "", ceiling, floor, totalLots, tradeLots, 0, common::AlarmCondition::kAnyMarket, {}};
+        SetText(alarm.code, code);
+        terminal.alarms.Put(alarm);
+    }
     void HearControl(const common::LanControl& control) { Hear(MakeRecord(common::kLanControl, control)); }
 
     bool HasAnyPrice() const {
@@ -151,9 +157,8 @@ TEST_F(ReceiverTest, ShowsEitherTheBroadcastsAlertsOrItsOwn) {
 }
 
 TEST_F(ReceiverTest, RaisesTheLastAlarmThatIsReached) {
-    terminal.side.alarms.resize(2);
-    terminal.side.alarms[1] = {"", "", 11000, 9000, 100, 30, 0, 0, {}};
-    tables.ChangeSlot(kBank)->alarmIndex = 1;
+    SetAlarm("600001", 1, 0);
+    SetAlarm("600000", 11000, 9000, 100, 30);
     const struct {
         uint32_t last, volume;
         const char* shown;
@@ -171,6 +176,17 @@ TEST_F(ReceiverTest, RaisesTheLastAlarmThatIsReached) {
     terminal.lock.Lock();
     HearBank(9000, 10000);
     EXPECT_THAT(notices.shown, IsEmpty());
+}
+
+TEST_F(ReceiverTest, ComparesPricesAndLimitsInOneUnit) {
+    MakeMarket(tables, kShenzhen, {{"指数"}, {.name = "基金", .securities = {"160001"}, .priceUnit = 10000}});
+    SetAlarm("160001", 300'000'000, 10000);
+    const std::pair<uint32_t, std::vector<std::string>> cases[] = {
+        {2'000'000'000, {}}, {100'001, {}}, {100'000, {"alarm 160001 2"}}};
+    for (const auto& [last, shown] : cases) {
+        Hear(MakeQuote(kShenzhen, 1, 0, MakeNow(last)));
+        EXPECT_EQ(notices.shown, shown) << last;
+    }
 }
 
 TEST_F(ReceiverTest, ShowsMessagesWhileTheyAreWantedAndReadsNoneBeyondItsRecord) {

@@ -13,7 +13,6 @@ public:
     void ShowAlarmReached(Painter& paint, StockRef stock, AlarmReason reason) override {
         Show(paint, common::Format("alarm %s %d", terminal_.tables.QuoteOf(stock).code.c_str(),
                                    static_cast<int>(reason)));
-        terminal_.screen.Sound(1200);
     }
     void ShowAlarmMessage(Painter& paint, NoticeKind, std::string_view text) override {
         Show(paint, std::string(text));

@@ -24,22 +24,17 @@ bool IsBelowMenuOf(int group, ScreenCode code) { return GroupOf(code) == group &
 void TypeCharacter(Terminal& terminal, char character) {
     ScreenContext& context = terminal.context;
     if (context.typed == "." && std::isdigit(character)) ClearTypedCommand(terminal);
-    if (context.typed.size() >= ScreenContext::kTypedLength) return;
-    terminal.paint.DrawFontText({TypedX(context.typed.size()), kTypedField.top}, {&character, 1}, Font::k16,
-                                Colour::kFrame);
-    context.typed += character;
-    if (!terminal.settings.config.wizardOff && context.code != MakeCode(kTradingGroup))
+    if (AddToTypedCommand(terminal, character) && !terminal.settings.config.wizardOff &&
+        context.code != MakeCode(kTradingGroup))
         terminal.wizard.Search();
 }
 
 void RemoveCharacter(Terminal& terminal) {
     ScreenContext& context = terminal.context;
     if (context.typed.empty() || IsBelowMenuOf(kToolsGroup, context.code)) return;
-    context.typed.pop_back();
-    const size_t length = context.typed.size();
-    terminal.paint.ClearRect({TypedX(length), kTypedField.top, TypedX(length + 1) - 1, kTypedField.bottom});
+    ShortenTypedCommand(terminal);
     if (!terminal.popups.IsOpen(terminal.wizard)) return;
-    if (length > 0)
+    if (!context.typed.empty())
         terminal.wizard.Search();
     else
         terminal.popups.Close(terminal.wizard);
@@ -110,14 +105,33 @@ void HandleCommonKeys(Terminal& terminal) {
     }
 }
 
-// The screening screens and the tools have fields of their own, and only the financial list has commands that
-// begin with "#".
+// The screening screens and the tools have fields of their own, and only the financial list and the rankings
+// have commands that begin with "#".
 bool IsCommandCharacter(const ScreenContext& context, Key key) {
     if (IsBelowMenuOf(kScreeningGroup, context.code) || IsBelowMenuOf(kToolsGroup, context.code))
         return false;
     const char character = CharOf(key);
-    if (character == '#') return context.typed.empty() && IsBelowMenuOf(kFinancialGroup, context.code);
+    if (character == '#')
+        return context.typed.empty() &&
+               (IsBelowMenuOf(kFinancialGroup, context.code) || IsBelowMenuOf(kRankingGroup, context.code));
     return std::isalnum(character) || character == '.';
+}
+
+bool AddToTypedCommand(Terminal& terminal, char character) {
+    std::string& typed = terminal.context.typed;
+    if (typed.size() >= ScreenContext::kTypedLength) return false;
+    terminal.paint.DrawFontText({TypedX(typed.size()), kTypedField.top}, {&character, 1}, Font::k16,
+                                Colour::kFrame);
+    typed += character;
+    return true;
+}
+
+void ShortenTypedCommand(Terminal& terminal) {
+    std::string& typed = terminal.context.typed;
+    if (typed.empty()) return;
+    typed.pop_back();
+    terminal.paint.ClearRect(
+        {TypedX(typed.size()), kTypedField.top, TypedX(typed.size() + 1) - 1, kTypedField.bottom});
 }
 
 void ClearTypedCommand(Terminal& terminal) {

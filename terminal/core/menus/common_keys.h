@@ -12,6 +12,9 @@ struct Terminal;
 // typed in two digits; the command stays typed, so that the page can look at it.
 void HandleCommonKeys(Terminal& terminal);
 void ClearTypedCommand(Terminal& terminal);
+// For a page that takes the command's characters itself. False when there is no room.
+bool AddToTypedCommand(Terminal& terminal, char character);
+void ShortenTypedCommand(Terminal& terminal);
 
 // Whether the key adds a character to the command.
 bool IsCommandCharacter(const ScreenContext& context, Key key);

@@ -8,36 +8,6 @@
 #include "terminal/core/terminal.h"
 
 namespace terminal {
-namespace {
-
-// In the place of a screen that the program doesn't have.
-class MissingScreen : public Page {
-public:
-    MissingScreen(Terminal& terminal, std::string title) : terminal_(terminal), title_(std::move(title)) {}
-
-    void Enter(Entry) override {}
-    void Draw(Due due) override {
-        constexpr int kTitleY = 16;
-        constexpr int kTextY = 200;
-        if (due != Due::kAll) return;
-        const std::string item = MenuTitle(terminal_, terminal_.context.code);
-        DrawCentred(kTitleY, item.empty() ? title_ : item, Colour::kTitle);
-        DrawCentred(kTextY, "本系统无此画面，按Esc键返回", Colour::kText);
-    }
-    // It may have been a detour.
-    void Leave() override { TakeReturnSlot(terminal_); }
-
-private:
-    void DrawCentred(int y, std::string_view text, Colour colour) {
-        terminal_.paint.DrawFontText(Centred(y, text, Font::k24), text, Font::k24, colour);
-    }
-
-    Terminal& terminal_;
-    const std::string title_;
-};
-
-}  // namespace
-
 Dispatcher::Dispatcher(Terminal& terminal)
     : terminal_(terminal),
       menus_(terminal),
@@ -95,15 +65,18 @@ void Dispatcher::ChangePage() {
     if (!way_.empty()) way_.back()->Leave();
     terminal_.popups.CloseAll();
     terminal_.context.turnsPages = false;
-    way_ = terminal_.context.IsMenu() ? std::vector<Page*>{&menus_} : WayTo(FindEntry(), entry);
+    const ScreenEntry* const screen = terminal_.context.IsMenu() ? nullptr : FindEntry();
+    // Saved settings can name a place that there isn't.
+    if (!screen && !terminal_.context.IsMenu()) static_cast<Place&>(terminal_.context) = {};
+    way_ = screen ? WayTo(*screen, entry) : std::vector<Page*>{&menus_};
     due_ = Due::kAll;
     way_.back()->Enter(entry_);
 }
 
 // The last is the first to be shown.
-std::vector<Page*> Dispatcher::WayTo(const ScreenEntry* screen, Entry entry) {
+std::vector<Page*> Dispatcher::WayTo(const ScreenEntry& screen, Entry entry) {
     std::vector<Page*> way{&PageOf(screen)};
-    const Choice choice = screen && screen->make ? screen->choice : Choice();
+    const Choice& choice = screen.choice;
     if (entry == Entry::kMatches || (entry == Entry::kMenus && choice.hasStock)) way.push_back(&stockPicker_);
     if (entry != Entry::kMenus || !choice.list) return way;
     if (const auto kind = choice.list(terminal_.context.code)) {
@@ -116,15 +89,14 @@ std::vector<Page*> Dispatcher::WayTo(const ScreenEntry* screen, Entry entry) {
 }
 
 const ScreenEntry* Dispatcher::FindEntry() {
-    const auto id = FindScreen(terminal_);
+    const auto id = FindScreen(terminal_, terminal_.context.code);
     const auto entry = id ? std::ranges::find(screens_, *id, &ScreenEntry::id) : screens_.end();
     return entry == screens_.end() ? nullptr : &*entry;
 }
 
-Page& Dispatcher::PageOf(const ScreenEntry* screen) {
-    std::unique_ptr<Page>& page = pages_[screen];
-    if (!page && screen && screen->make) page = screen->make(terminal_);
-    if (!page) page = std::make_unique<MissingScreen>(terminal_, screen ? screen->title : "");
+Page& Dispatcher::PageOf(const ScreenEntry& screen) {
+    std::unique_ptr<Page>& page = pages_[screen.id];
+    if (!page) page = screen.make(terminal_);
     return *page;
 }
 
@@ -135,10 +107,13 @@ void Dispatcher::EnterNext() {
 }
 
 void Dispatcher::TakeSelection(const Selection& selection) {
+    ScreenContext& context = terminal_.context;
     if (selection.index)
-        terminal_.context.stock = *selection.index;
+        context.stock = *selection.index;
+    else if (selection.list != 0)
+        context.list = selection.list;
     else
-        terminal_.context.list = selection.list;
+        context.item = selection.choice;
     EnterNext();
 }
 

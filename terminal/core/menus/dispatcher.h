@@ -32,16 +32,16 @@ private:
     // What happens without a key.
     void Advance();
     void ChangePage();
-    std::vector<Page*> WayTo(const ScreenEntry* screen, Entry entry);
+    std::vector<Page*> WayTo(const ScreenEntry& screen, Entry entry);
     const ScreenEntry* FindEntry();
-    Page& PageOf(const ScreenEntry* screen);
+    Page& PageOf(const ScreenEntry& screen);
     void EnterNext();
     void TakeSelection(const Selection& selection);
 
     Terminal& terminal_;
     std::vector<ScreenEntry> screens_;
-    // Those that were visited. The plain page of codes without a screen belongs to none.
-    std::map<const ScreenEntry*, std::unique_ptr<Page>> pages_;
+    // Those that were visited.
+    std::map<ScreenId, std::unique_ptr<Page>> pages_;
 
     Menus menus_;
     ListSelector listSelector_;

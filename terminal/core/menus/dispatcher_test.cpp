@@ -31,11 +31,10 @@ protected:
 
     DispatcherTest() {
         const auto make = [this](Terminal&) { return std::make_unique<NotingPage>(notes); };
-        terminal.dispatcher.SetScreens(
-            {{kQuotePages, "", make, {[](ScreenCode) { return std::optional(SelectorKind::kCategories); }}},
-             {kRealtime, "", make, {[](ScreenCode) { return std::optional<SelectorKind>(); }, true}},
-             {kCompanyText, "", make},
-             {kTodayFocus, "今日焦点"}});
+        SetScreens(
+            {{kQuotePages, make, {[](ScreenCode) { return std::optional(SelectorKind::kCategories); }}},
+             {kRealtime, make, {[](ScreenCode) { return std::optional<SelectorKind>(); }, true}},
+             {kCompanyText, make}});
     }
 
     std::string TakeNotes() { return std::exchange(notes, {}); }
@@ -44,10 +43,7 @@ protected:
 };
 
 TEST_F(DispatcherTest, FindsTheScreenOfACode) {
-    const auto find = [&](ScreenCode code) {
-        context.code = code;
-        return FindScreen(terminal);
-    };
+    const auto find = [&](ScreenCode code) { return FindScreen(terminal, code); };
     const std::pair<ScreenCode, std::optional<ScreenId>> cases[] = {{0x01070000, kQuotePages},
                                                                     {0x01070100, kMarketOverview},
                                                                     {0x02FF0000, kQuotePages},
@@ -55,13 +51,15 @@ TEST_F(DispatcherTest, FindsTheScreenOfACode) {
                                                                     {0x03020100, kRealtime},
                                                                     {0x04020101, kIndexChart},
                                                                     {0x04030101, kStockChart},
-                                                                    {0x070A0000, kAnnouncementColumn},
+                                                                    {0x07080000, kLargeTrades},
+                                                                    {0x070A0000, kNewsList},
+                                                                    {0x070B0000, kArticle},
                                                                     {0x07010100, {}},
                                                                     {0x070D0000, {}},
-                                                                    {0x070F0000, kTodayFocus},
+                                                                    {0x070F0000, kNewsList},
                                                                     {0x0B090000, {}},
                                                                     {0x0B0B0000, kTextFile},
-                                                                    {0x0E030000, kInfoColumn},
+                                                                    {0x0E030000, kNewsList},
                                                                     {0x0D010000, kTextFile},
                                                                     {0x10010000, kTextFile},
                                                                     {0x11010000, kTextFile},
@@ -75,9 +73,9 @@ TEST_F(DispatcherTest, FindsTheScreenOfACode) {
     AddMarket(kFutures, 3);
     BringReports();
     const std::pair<ScreenCode, std::optional<ScreenId>> installed[] = {
-        {0x0D010000, kReportTable},    {0x10010000, kQuotePages}, {0x10030000, kTextFile},
-        {0x10080000, kHongKongColumn}, {0x10090000, {}},          {0x11050000, kQuotePages},
-        {0x11060000, kFuturesColumn}};
+        {0x0D010000, kReportTable}, {0x10010000, kQuotePages}, {0x10030000, kTextFile},
+        {0x10080000, kNewsList},    {0x10090000, {}},          {0x11050000, kQuotePages},
+        {0x11060000, kNewsList}};
     for (const auto& [code, id] : installed) EXPECT_EQ(find(code), id) << std::hex << code;
 }
 
@@ -143,16 +141,16 @@ TEST_F(DispatcherTest, APopUpStopsOnlyWhatAPageDoesByItselfAndGoesWithIt) {
     EXPECT_TRUE(terminal.popups.IsEmpty());
 }
 
-TEST_F(DispatcherTest, AMissingScreenShowsItsTitleAndCanBeLeft) {
-    terminal.configuration.captions.tools[8] = "第九项";
-    for (const auto& [code, title] : {std::pair<ScreenCode, std::string>{kTodayFocusCode, "今日焦点\n"},
-                                      {0x0B090000, "第九项\n"},
-                                      {0x66010000, ""}}) {
-        Start(code);
-        EXPECT_THAT(screen.Text(kWorkArea), ::testing::StartsWith(title + "本系统无此画面"));
-        Press("Esc");
-        EXPECT_EQ(context.code, ParentScreenCode(code));
-    }
+TEST_F(DispatcherTest, WhatLeadsNowhereIsTheTopMenuAndCannotBeChosen) {
+    Start(0x66010000);
+    EXPECT_EQ(static_cast<Place&>(context), Place());
+
+    Start(0x0B000000);
+    terminal.configuration.captions.tools[8] = "（保留）";
+    Press("9 Enter");
+    EXPECT_EQ(context.code, 0x0B000000u);
+    Press("8 Enter");
+    EXPECT_EQ(context.code, 0x0B080000u);
 }
 
 }  // namespace

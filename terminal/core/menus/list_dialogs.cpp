@@ -40,11 +40,14 @@ std::string_view FailureText(ListChange change) {
 
 }  // namespace
 
-void TellIfNotSaved(Terminal& terminal, ListChange change) {
-    if (change != ListChange::kNotSaved) return;
+void TellNotSaved(Terminal& terminal) {
     terminal.paint.ClearRect(kHintField);
-    terminal.paint.DrawFontText({kHintField.left, kHintField.top}, FailureText(change), Font::k16,
-                                Colour::kPrompt);
+    terminal.paint.DrawFontText({kHintField.left, kHintField.top}, FailureText(ListChange::kNotSaved),
+                                Font::k16, Colour::kPrompt);
+}
+
+void TellIfNotSaved(Terminal& terminal, ListChange change) {
+    if (change == ListChange::kNotSaved) TellNotSaved(terminal);
 }
 
 SaveToCustomListDialog::SaveToCustomListDialog(Terminal& terminal) : ChoiceBox(terminal, kSaveLayout) {}

@@ -11,7 +11,8 @@
 
 namespace terminal {
 
-// In the hint's place, when the change holds for this run only.
+// In the hint's place: a change holds for this run only.
+void TellNotSaved(Terminal& terminal);
 void TellIfNotSaved(Terminal& terminal, ListChange change);
 
 // Stores the window's security in a self-selected list, or puts the window's list in the place of one.

@@ -36,11 +36,13 @@ Texts TextsOf(const std::vector<Entry>& entries, std::string Entry::*text) {
     return texts;
 }
 
+// Shanghai's extra category comes behind the menus.
 Texts OverviewTitles(const Terminal& terminal) {
     Texts titles = TextsOf(terminal.configuration.overviewMenus, &OverviewMenu::title);
-    if (!HasCompositionItem(terminal)) return titles;
+    const ExtraCategoryInfo& extra = terminal.tables.ExtraCategory();
+    if (!extra.IsDefined() || extra.name.empty()) return titles;
     titles.resize(ItemOf(kIndexCompositionCode, 1));
-    titles.back() = terminal.tables.ExtraCategory().name;
+    titles.back() = extra.name;
     return titles;
 }
 
@@ -126,11 +128,6 @@ std::string MenuTitle(const Terminal& terminal, ScreenCode code) {
 
 int RealtimePictureCount(const Terminal& terminal) {
     return static_cast<int>(RealtimePictures(terminal).size());
-}
-
-bool HasCompositionItem(const Terminal& terminal) {
-    const ExtraCategoryInfo& extra = terminal.tables.ExtraCategory();
-    return extra.IsDefined() && !extra.name.empty();
 }
 
 }  // namespace terminal

@@ -142,8 +142,12 @@ std::string_view Menus::HelpTopic() const {
 
 bool Menus::ChooseItem(int item) {
     if (item < 1 || item > ItemCount()) return false;
+    const ScreenCode code = ChildScreenCode(terminal_.context.code, item);
+    const bool isKept =
+        ScreenForListCode(terminal_, code) != ScreenNumber::kMenu && !FindScreen(terminal_, code);
+    if (isKept) return true;
     cursor_ = item;
-    GoToScreen(terminal_, ChildScreenCode(terminal_.context.code, item));
+    GoToScreen(terminal_, code);
     return true;
 }
 

@@ -31,8 +31,6 @@ Menu MenuOf(const Terminal& terminal, ScreenCode code);
 std::string MenuTitle(const Terminal& terminal, ScreenCode code);
 // The items of the real-time menu: from 3 to 6.
 int RealtimePictureCount(const Terminal& terminal);
-// Whether the list of the overview menus ends with Shanghai's extra category.
-bool HasCompositionItem(const Terminal& terminal);
 
 enum class ItemLayout { kMenu, kPicker };
 // The top left corner of the cell of an item, counted from 1.

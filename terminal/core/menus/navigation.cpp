@@ -13,7 +13,6 @@ constexpr int kMainOverviewMenus = 3;
 constexpr int kSelfSelectedChartItem = 1;
 constexpr int kAllStocksChartItem = 5;
 constexpr int kDailyPeriod = 1;
-constexpr char kReportProvider[] = "DEVIRO";
 
 constexpr ScreenCode WithItem(ScreenCode code, int level, int item) {
     const int shift = 8 * (kDeepestLevel - level);
@@ -33,7 +32,7 @@ Siblings SiblingsOf(const Terminal& terminal, ScreenCode code) {
             const auto& menus = terminal.configuration.overviewMenus;
             const size_t menu = ItemOf(code, 1) - 1;
             if (menu >= menus.size()) return {};
-            return {2, static_cast<int>(menus[menu].items.size()) + HasCompositionItem(terminal)};
+            return {2, static_cast<int>(menus[menu].items.size())};
         }
         case kRealtimeGroup:
             return {2, RealtimePictureCount(terminal)};

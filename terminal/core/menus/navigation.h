@@ -13,6 +13,8 @@ struct Terminal;
 constexpr ScreenCode kOtherIndexCode = 0x01FF0000;
 constexpr ScreenCode kIndexCompositionCode = 0x01070000;
 constexpr ScreenCode kBlockQuotesCode = 0x02030000;
+// One security's trend beside its bars of three periods.
+constexpr ScreenCode kStockPicturesCode = 0x050F0000;
 // Where the details of news are.
 constexpr ScreenCode kTodayFocusCode = 0x070F0000;
 constexpr ScreenCode kShareChangesCode = 0x51070000;

@@ -43,7 +43,7 @@ TEST_F(NavigationTest, SiblingsGoRound) {
     EXPECT_EQ(PreviousSiblingCode(terminal, kOtherIndexCode), 0x01010000u);
     EXPECT_EQ(NextSiblingCode(terminal, kOtherIndexCode), 0x01010100u);
     AddExtraCategory();
-    EXPECT_EQ(NextSiblingCode(terminal, 0x01030300), 0x01030400u);
+    EXPECT_EQ(NextSiblingCode(terminal, 0x01030300), 0x01030100u) << "it is no item of the menus";
 }
 
 TEST_F(NavigationTest, NumbersFollowTheCodeAndWhatIsInstalled) {
@@ -119,14 +119,14 @@ TEST_F(NavigationTest, ASecurityOpensOnTheKindOfScreenThatIsShown) {
 }
 
 TEST_F(NavigationTest, TheWayBackSkipsAChoiceThatWasNotMade) {
-    terminal.dispatcher.SetScreens({{ScreenId::kRealtime, "", Make<EmptyPage>, {.hasStock = true}}});
+    SetScreens({{ScreenId::kRealtime, Make<EmptyPage>, {.hasStock = true}}});
     Start(0x03020100);
     RememberScreen(terminal);
     EXPECT_EQ(context.previous, (Place{kMenu, 0x03020000, {}, 0}));
 }
 
 TEST_F(NavigationTest, ADetourKeepsTheEarlierWayBack) {
-    terminal.dispatcher.SetScreens({{ScreenId::kRealtime, "", Make<EmptyPage>}});
+    SetScreens({{ScreenId::kRealtime, Make<EmptyPage>}});
     Start(0x07010000);
     Press("600000 Enter");
     const Place realtime = context;

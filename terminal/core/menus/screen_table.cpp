@@ -24,17 +24,18 @@ constexpr Codes Exactly(uint16_t code) { return Exactly(code, code); }
 constexpr Codes Under(uint16_t first, uint16_t last) { return {first, last, true}; }
 constexpr Codes Group(int group) { return Under(group << 8, group << 8 | 0xFF); }
 
-bool Always(Terminal&) { return true; }
-bool HasPicture(Terminal& terminal) { return ItemOf(terminal.context.code, 2) != 0; }
+bool Always(Terminal&, ScreenCode) { return true; }
+bool HasPicture(Terminal&, ScreenCode code) { return ItemOf(code, 2) != 0; }
+bool HasReports(Terminal& terminal, ScreenCode) { return HasReportTables(terminal); }
 template <int kMarket>
-bool IsOff(Terminal& terminal) {
+bool IsOff(Terminal& terminal, ScreenCode) {
     return !terminal.tables.IsEnabled(kMarket);
 }
 
 struct Route {
     Codes codes;
     ScreenId screen;
-    bool (*applies)(Terminal&) = Always;
+    bool (*applies)(Terminal&, ScreenCode) = Always;
 };
 
 // The first that applies decides.
@@ -46,11 +47,12 @@ constexpr Route kRoutes[] = {
     {Under(0x0402, 0x0402), kIndexChart},
     {Group(kChartGroup), kStockChart},
     {Group(kMultiChartGroup), kMultiChart},
+    {Under(0x060B, 0x060B), kRankingOverview},
     {Group(kRankingGroup), kRanking},
-    {Exactly(0x0701, 0x070A), kAnnouncementColumn},
-    {Exactly(0x070B), kBondInterest},
-    {Exactly(0x070C), kTodayFocus},
-    {Exactly(0x070F), kTodayFocus},
+    {Exactly(0x0708, 0x0709), kLargeTrades},
+    {Exactly(0x070B), kArticle},
+    {Exactly(0x0701, 0x070C), kNewsList},
+    {Exactly(0x070F), kNewsList},
     {Group(kFinancialGroup), kFinancialList},
     {Group(kSectorGroup), kSectorAnalysis},
     {Group(kScreeningGroup), kScreening},
@@ -62,18 +64,18 @@ constexpr Route kRoutes[] = {
     {Exactly(0x0B07), kAlarmList},
     {Exactly(0x0B08), kDisplaySettings},
     {Exactly(0x0B0A, 0x0B0B), kTextFile},
-    {Group(kFeaturedInfoGroup), kInfoColumn},
-    {Group(kReportGroup), kReportTable, HasReportTables},
+    {Group(kFeaturedInfoGroup), kNewsList},
+    {Group(kReportGroup), kReportTable, HasReports},
     {Group(kReportGroup), kTextFile},
-    {Group(kBrokerInfoGroup), kInfoColumn},
-    {Group(kInfoCentreGroup), kInfoCentrePage},
+    {Group(kBrokerInfoGroup), kNewsList},
+    {Group(kInfoCentreGroup), kArticle},
     {Group(kHongKongGroup), kTextFile, IsOff<kHongKong>},
     {Under(0x1001, 0x1001), kQuotePages},
     {Under(0x1002, 0x1003), kTextFile},
-    {Under(0x1004, 0x1008), kHongKongColumn},
+    {Under(0x1004, 0x1008), kNewsList},
     {Group(kFuturesGroup), kTextFile, IsOff<kFutures>},
     {Under(0x1101, 0x1105), kQuotePages},
-    {Group(kFuturesGroup), kFuturesColumn},
+    {Group(kFuturesGroup), kNewsList},
     {Group(kTradingGroup), kTextFile},
     {Exactly(0x5001), kIndexMinutes},
     {Exactly(0x5102), kIndexMinutes},
@@ -92,9 +94,9 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-std::optional<ScreenId> FindScreen(Terminal& terminal) {
+std::optional<ScreenId> FindScreen(Terminal& terminal, ScreenCode code) {
     for (const Route& route : kRoutes)
-        if (route.codes.Hold(terminal.context.code) && route.applies(terminal)) return route.screen;
+        if (route.codes.Hold(code) && route.applies(terminal, code)) return route.screen;
     return {};
 }
 

@@ -5,7 +5,6 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <string>
 
 #include "terminal/core/menus/list_selector.h"
 #include "terminal/core/menus/page.h"
@@ -22,20 +21,16 @@ enum class ScreenId {
     kMultiChart,
     kLineDrawing,
     kRanking,
+    kRankingOverview,
     kFinancialList,
     kSectorAnalysis,
     kScreening,
     kReportTable,
 
-    kAnnouncementColumn,
-    kBondInterest,
-    kTodayFocus,
-    // Of the featured and the broker's news.
-    kInfoColumn,
-    kInfoCentrePage,
-    kHongKongColumn,
-    kFuturesColumn,
+    kNewsList,
+    kLargeTrades,
     kArticle,
+    // Of helps and notices.
     kTextFile,
 
     kGeneralSettings,
@@ -68,10 +63,8 @@ struct Choice {
 
 struct ScreenEntry {
     ScreenId id;
-    // Shown while there is no such screen.
-    std::string title;
     // At the first visit. It is kept for the run.
-    std::function<std::unique_ptr<Page>(Terminal&)> make = {};
+    std::function<std::unique_ptr<Page>(Terminal&)> make;
     Choice choice = {};
 };
 
@@ -80,7 +73,7 @@ std::unique_ptr<Page> Make(Terminal& terminal) {
     return std::make_unique<Screen>(terminal);
 }
 
-// Of the window's code; nothing for one that leads nowhere.
-std::optional<ScreenId> FindScreen(Terminal& terminal);
+// Nothing for a menu, and for a code that leads nowhere.
+std::optional<ScreenId> FindScreen(Terminal& terminal, ScreenCode code);
 
 }  // namespace terminal

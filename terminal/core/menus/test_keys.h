@@ -1,5 +1,4 @@
-// For tests: a terminal on its top menu whose pages are driven by keys. It has no screens but those of a
-// test.
+// For tests: a terminal on its top menu whose pages are driven by keys.
 #pragma once
 
 #include <cctype>
@@ -10,14 +9,6 @@
 #include "terminal/core/test_terminal.h"
 
 namespace terminal {
-
-// Stands for any screen.
-class EmptyPage : public Page {
-public:
-    explicit EmptyPage(Terminal&) {}
-    void Enter(Entry) override {}
-    void Draw(Due) override {}
-};
 
 class KeysTest : public TerminalTest {
 protected:

@@ -18,7 +18,7 @@ TEST_F(HelpWindowTest, ShowsTheTopicOfThePage) {
     const std::pair<const char*, ScreenCode> cases[] = {{"MAINMENU", 0},          {"SUBMENUS", 0x02000000},
                                                         {"03000200", 0x03010203}, {"04000003", 0x04010203},
                                                         {"05000000", 0x05010203}, {"0c000000", 0x0C010203},
-                                                        {"0e000000", 0x0E010203}, {"0b0a0203", 0x0B0A0203}};
+                                                        {"0e000000", 0x0E010203}, {"0b0a0000", 0x0B0A0000}};
     std::string file;
     for (const auto& [topic, code] : cases) file += common::Format("#%s\r\non %s", topic, topic);
     PutHelp(file);

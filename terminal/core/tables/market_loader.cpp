@@ -1,7 +1,6 @@
 #include "terminal/core/tables/market_loader.h"
 
 #include "terminal/core/base/fields.h"
-#include "terminal/core/tables/alarm_file.h"
 #include "terminal/core/tables/market_settings.h"
 #include "terminal/core/tables/past_days.h"
 #include "terminal/core/tables/realtime_files.h"
@@ -157,7 +156,6 @@ bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side)
     side.newsDates = ListNewsDates(tables);
     side.keyIndexes = FindKeyIndexes(tables);
     side.providers = ListHistoryIniFiles();
-    side.alarms = LoadAlarms(session.user, tables);
     side.tradingUnits = LoadTradingUnits(tables);
     side.volumeDivisors = LoadVolumeDivisors(tables);
     tables.futuresGroups = LoadFuturesGroups(tables, side.keyIndexes.sh000300.value_or(StockRef()));

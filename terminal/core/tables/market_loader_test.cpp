@@ -193,14 +193,12 @@ TEST_F(MarketLoader, UnpacksNoBookWhereTheExtraCategoryHasIndexFigures) {
 
 TEST_F(MarketLoader, BringsTheSideDataAlong) {
     WriteOthers();
-    session.user.name = "NODE";
     PutFile(ConfigPath("LEVEL2.INI"), "[PYLEVEL2]\nB=亳\n[SPZTH]\n样=洋\n");
     PutFile(DataPath("NEWS\\20240304.TXT"), "");
     PutFile(DataPath("REALTIME\\SZNSE\\20240301.DAT\\RUKNOW.SZN"), "");
     PutFile(BuildMarketFilePath(kShenzhen, MarketFile::kBaseTable), MakeDbf({"STOCK_CODE"}, {}));
     PutRecord(BuildMarketFilePath(kShanghai, MarketFile::kCdptbp), 8, "600000");
     PutRecord(BuildMarketFilePath(kShanghai, MarketFile::kCdptbp), 8 + 147 - 4, uint32_t{9990});
-    PutRecord(BuildSystemFilePath(SystemFile::kAlarms, session.user), 64, common::AlarmCondition{});
     ASSERT_TRUE(Load());
 
     EXPECT_EQ(side.pinyin[1], "亳");
@@ -211,7 +209,6 @@ TEST_F(MarketLoader, BringsTheSideDataAlong) {
     EXPECT_EQ(side.backupDates[kShenzhen][0], 20240301);
     EXPECT_TRUE(side.hasBaseFigures);
     EXPECT_EQ(tables.Stocks(kShanghai)[0].history.closes[4], 9990u);
-    EXPECT_EQ(side.alarms.size(), 2u);
     EXPECT_EQ(side.providers.size(), 1u);
 }
 

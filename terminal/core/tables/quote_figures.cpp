@@ -40,11 +40,6 @@ bool IsBShare(StockRef stock, std::string_view code) {
            (stock.category == kShanghaiRiskWarning || stock.category == kShanghaiDelisting);
 }
 
-double TradableShares(StockRef stock, const QuoteSlot& slot) {
-    if (stock.market == kHongKong) return slot.base.totalShares;
-    return IsBShare(stock, slot.code) ? slot.base.bShares : slot.base.aShares;
-}
-
 std::span<const uint32_t> LastVolumes(const QuoteSlot& slot, int days) {
     const bool isKept = days >= 1 && days <= HistoryFigures::kDays;
     return std::span(slot.history.volumes).first(isKept ? days : 0);
@@ -104,9 +99,21 @@ Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock) {
     return {quote.last, quote.volume};
 }
 
+double DayAmount(const QuoteTables& tables, StockRef stock) {
+    const StockRef countedAs = tables.ExtraCategory().Holds(stock) ? StockRef(stock.market, 0, 0) : stock;
+    return AmountInYuan(countedAs, tables.QuoteOf(stock).amount);
+}
+
 int32_t ChangeInHundredths(int32_t price, int32_t reference, Rounding rounding) {
     if (price == 0 || reference == 0) return 0;
     return Whole((static_cast<double>(price) - reference) * 10000 / reference, rounding);
+}
+
+std::optional<double> ShownChangeInPercent(const QuoteTables& tables, StockRef stock) {
+    const Quote& quote = tables.QuoteOf(stock);
+    const int32_t price = quote.last != 0 ? quote.last : PriceAndVolumeShown(tables, stock).price;
+    if (price == 0 || quote.prevClose == 0) return {};
+    return (static_cast<double>(price) - quote.prevClose) * 100 / quote.prevClose;
 }
 
 float ChangeRatio(const Quote& quote) {
@@ -198,11 +205,17 @@ double VolumeRatioAt(const QuoteTables& tables, const common::UserConfig& config
     return RatioOfVolume(volume, tables.Slot(stock), config.volumeAlarmDays, minutes, position);
 }
 
+double TradableShares(const QuoteTables& tables, StockRef stock) {
+    const QuoteSlot& slot = tables.Slot(stock);
+    if (stock.market == kHongKong) return slot.base.totalShares;
+    return IsBShare(stock, slot.code) ? slot.base.bShares : slot.base.aShares;
+}
+
 double TurnoverRatio(const QuoteTables& tables, const common::UserConfig& config, StockRef stock) {
     const QuoteSlot& slot = tables.Slot(stock);
     const double volume =
         ScaledVolumeToReal(slot.volume) + VolumeOf(LastVolumes(slot, config.turnoverDays - 1));
-    const double shares = TradableShares(stock, slot);
+    const double shares = TradableShares(tables, stock);
     return shares == 0 ? 0 : volume / shares;
 }
 

@@ -45,9 +45,15 @@ inline double AmountInYuan(StockRef stock, float amount) {
     return stock.HasIndexSlot() ? amount * 100.0 : amount;
 }
 
+// Of the day, in yuan. The extra category holds indexes too.
+double DayAmount(const QuoteTables& tables, StockRef stock);
+
 enum class Rounding { kTruncated, kNearest };
 // In hundredths of a percent; 0 without either price.
 int32_t ChangeInHundredths(int32_t price, int32_t reference, Rounding rounding);
+// Against the previous close, of the last price, or during an auction of the price that it would come to.
+// Nothing without either price.
+std::optional<double> ShownChangeInPercent(const QuoteTables& tables, StockRef stock);
 // Of the last price against the previous close; 1 is all.
 float ChangeRatio(const Quote& quote);
 // In the category's price unit, from an amount and a packed volume. Repurchases and the indexes of Shanghai's
@@ -78,6 +84,8 @@ int32_t VolumeRatio(const QuoteTables& tables, const common::UserConfig& config,
 double VolumeRatioAt(const QuoteTables& tables, const common::UserConfig& config, StockRef stock,
                      std::span<const TrendRecord> trend, int minutes, int position);
 
+// Of its own kind, A or B; in Hong Kong all.
+double TradableShares(const QuoteTables& tables, StockRef stock);
 // The part of the tradable shares that was traded in the days that the user set; 1 is all.
 double TurnoverRatio(const QuoteTables& tables, const common::UserConfig& config, StockRef stock);
 // In hundredths.

@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "common/datatree/terminal_files.h"
 #include "terminal/core/base/stock_ref.h"
 
 namespace terminal {
@@ -41,8 +40,6 @@ struct SideData {
     BackupDates newsDates{};
     // Of any market.
     bool hasBaseFigures = false;
-    // At most 200; a quote slot has the place of its condition.
-    std::vector<common::AlarmCondition> alarms;
     // Of the futures: shares of a contract for each quote slot, and for each category 2 when volumes count
     // both sides, else 1.
     std::vector<int> tradingUnits;

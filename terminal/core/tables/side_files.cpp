@@ -6,7 +6,6 @@
 #include <variant>
 
 #include "platform/files.h"
-#include "terminal/core/base/dbf_table.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/base/record_file.h"
 #include "terminal/core/base/text_scanner.h"
@@ -96,24 +95,26 @@ void SetFigure(BaseFigures& base, const BaseField& field, std::string_view text)
         field.figure);
 }
 
-// Of a field that the table lacks it is the deletion mark, which reads as 0 and is nobody's code.
-std::string_view FieldNamed(const DbfTable& table, int row, const char* name) {
-    return table.DbfGetField(row, table.DbfFieldNumber(name));
-}
+struct Cdptbp {
+    // Of the day that the records begin with.
+    int32_t date = 0;
+    std::vector<common::CdptbpRecord> records;
+};
 
-std::vector<common::CdptbpRecord> ReadCdptbp(int market) {
+Cdptbp ReadCdptbp(int market) {
     const auto file = RecordFile::Open(market, MarketFile::kCdptbp);
     if (!file) return {};
-    return file->ReadAllRecords<common::CdptbpRecord>(sizeof(common::CdptbpHead));
+    return {file->ReadRecord<common::CdptbpHead>(0).dates[0],
+            file->ReadAllRecords<common::CdptbpRecord>(sizeof(common::CdptbpHead))};
 }
 
-void TakeLastDays(const common::CdptbpRecord& record, HistoryFigures& history) {
-    for (int day = 0; day < HistoryFigures::kDays; ++day) {
-        history.volumes[day] = record.volumes[day];
-        history.opens[day] = record.opens[day];
-        history.highs[day] = record.highs[day];
-        history.lows[day] = record.lows[day];
-        history.closes[day] = record.closes[day];
+void TakeLastDays(const common::CdptbpRecord& record, int first, HistoryFigures& history) {
+    for (int day = 0; first + day < common::kCdptbpDays; ++day) {
+        history.volumes[day] = record.volumes[first + day];
+        history.opens[day] = record.opens[first + day];
+        history.highs[day] = record.highs[first + day];
+        history.lows[day] = record.lows[first + day];
+        history.closes[day] = record.closes[first + day];
     }
 }
 
@@ -166,27 +167,30 @@ std::vector<HkBroker> LoadHkBrokers() {
     const auto table = DbfTable::DbfOpen(ConfigPath(kBrokerTable));
     std::vector<HkBroker> brokers;
     for (int row = 1; table && row <= table->RowCount(); ++row)
-        brokers.push_back({common::ParseInt(FieldNamed(*table, row, "S2").substr(0, kNumberLength)),
-                           common::ParseInt(FieldNamed(*table, row, "S3").substr(0, kNumberLength)),
-                           std::string(common::Cut(FieldNamed(*table, row, "S1"), kNameLength))});
+        brokers.push_back({common::ParseInt(table->DbfGetField(row, "S2").substr(0, kNumberLength)),
+                           common::ParseInt(table->DbfGetField(row, "S3").substr(0, kNumberLength)),
+                           std::string(common::Cut(table->DbfGetField(row, "S1"), kNameLength))});
     return brokers;
+}
+
+BondInfo ReadBondRow(const DbfTable& table, int row) {
+    const auto field = [&](const char* name) { return table.DbfGetField(row, name); };
+    return {.maturity = common::PackDateTime(common::ParseInt(field("EDATE")), 0),
+            .paymentsPerYear = common::ParseInt(field("PAYFREQ")),
+            .couponRate = Scaled<int32_t>(field("RATE"), 1000),
+            .issuePrice = Scaled<int32_t>(field("PRICE"), 1000),
+            .paymentCount = common::ParseInt(field("PAYTIMES")),
+            .property = common::ParseInt(field("PROPERTY"))};
 }
 
 std::vector<BondInfo> ReadBondInfo(const QuoteTables& tables, int market) {
     const CategoryRecord& category = tables.Category(market, common::kBonds);
     std::vector<BondInfo> bonds(category.count);
-    const auto table = DbfTable::DbfOpen(DataPath("HISTORY\\GZXX.DBF"));
+    const auto table = DbfTable::DbfOpen(BondTablePath());
     for (int row = 1; table && row <= table->RowCount(); ++row) {
-        const auto field = [&](const char* name) { return FieldNamed(*table, row, name); };
-        const auto bond = tables.FindSecurityByCode(market, field("CODE"));
+        const auto bond = tables.FindSecurityByCode(market, table->DbfGetField(row, "CODE"));
         const int place = bond ? bond->index - category.first : -1;
-        if (place < 0 || place >= category.count) continue;
-        bonds[place] = {.maturity = common::PackDateTime(common::ParseInt(field("EDATE")), 0),
-                        .paymentsPerYear = common::ParseInt(field("PAYFREQ")),
-                        .couponRate = Scaled<int32_t>(field("RATE"), 1000),
-                        .issuePrice = Scaled<int32_t>(field("PRICE"), 1000),
-                        .paymentCount = common::ParseInt(field("PAYTIMES")),
-                        .property = common::ParseInt(field("PROPERTY"))};
+        if (place >= 0 && place < category.count) bonds[place] = ReadBondRow(*table, row);
     }
     return bonds;
 }
@@ -214,14 +218,17 @@ bool LoadBaseFigures(int market, QuoteTables& tables) {
 }
 
 void LoadPastVolumes(int market, QuoteTables& tables) {
-    for (const common::CdptbpRecord& record : ReadCdptbp(market))
+    const auto [date, records] = ReadCdptbp(market);
+    // Behind the close they begin with the day whose quotes are still shown.
+    const int first = date == tables.Market(market).date ? 1 : 0;
+    for (const common::CdptbpRecord& record : records)
         if (const auto stock = tables.FindSecurityByCode(market, CodeIn(record.code)))
-            TakeLastDays(record, tables.ChangeSlot(*stock)->history);
+            TakeLastDays(record, first, tables.ChangeSlot(*stock)->history);
 }
 
 std::optional<common::CdptbpRecord> LookupCdptbpRecord(const QuoteTables& tables, StockRef stock) {
     const std::string& code = tables.QuoteOf(stock).code;
-    for (const common::CdptbpRecord& record : ReadCdptbp(stock.market))
+    for (const common::CdptbpRecord& record : ReadCdptbp(stock.market).records)
         if (!code.empty() && CodeIn(record.code) == code) return record;
     return {};
 }

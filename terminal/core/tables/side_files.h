@@ -6,6 +6,8 @@
 #include <vector>
 
 #include "common/datatree/history_files.h"
+#include "terminal/core/base/dbf_table.h"
+#include "terminal/core/base/paths.h"
 #include "terminal/core/tables/quote_tables.h"
 #include "terminal/core/tables/side_data.h"
 
@@ -50,13 +52,16 @@ struct BondInfo {
     int paymentCount = 0;
     int property = 0;
 };
+// "GZXX", a row for each bond of both markets.
+inline std::string BondTablePath() { return DataPath("HISTORY\\GZXX.DBF"); }
+BondInfo ReadBondRow(const DbfTable& table, int row);
 // One for each security of the market's bond category, in its order; zeros for those that the table lacks,
 // and for all without the table.
 std::vector<BondInfo> ReadBondInfo(const QuoteTables& tables, int market);
 
 // Fills the base figures of the market's stocks. False without the table.
 bool LoadBaseFigures(int market, QuoteTables& tables);
-// Fills the last days of their history figures.
+// Fills the last days before the trading date of their history figures.
 void LoadPastVolumes(int market, QuoteTables& tables);
 std::optional<common::CdptbpRecord> LookupCdptbpRecord(const QuoteTables& tables, StockRef stock);
 

@@ -134,6 +134,12 @@ TEST_F(SideFiles, KeepsTheLastDaysOfStocks) {
     EXPECT_EQ(std::tie(days.opens[1], days.highs[1], days.lows[1], days.closes[1]),
               std::tuple(1u, 2u, 3u, 4u));
     EXPECT_THAT(tables.Stocks(kShanghai)[1].history.volumes, ::testing::Each(0));
+
+    PutRecord(BuildMarketFilePath(kShanghai, MarketFile::kCdptbp), 0,
+              common::CdptbpHead{{kTestDate, kTestDate}});
+    MakeMainland(tables);
+    LoadPastVolumes(kShanghai, tables);
+    EXPECT_THAT(tables.Stocks(kShanghai)[0].history.volumes, ElementsAre(201, 0, 0, 703, 0));
 }
 
 TEST_F(SideFiles, LooksUpTheReferencePricesOfACodeWithItsBlank) {

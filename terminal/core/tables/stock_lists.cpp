@@ -9,7 +9,6 @@ namespace {
 
 using Stocks = std::vector<StockRef>;
 
-constexpr int kFirstIndexList = 1;
 // A shares, B shares, funds and bonds of both mainland markets.
 constexpr int kLastMixedList = 9;
 constexpr int kExtraGroupLists = 8;
@@ -257,6 +256,16 @@ std::string StockLists::GetListTitle(int list) const {
     for (const auto& [number, title] : kFixedTitles)
         if (number == list) return title;
     return "  名称  ";
+}
+
+std::vector<int> StockLists::BlocksOf(StockRef stock) const {
+    constexpr size_t kMostBlocks = 8;
+    std::vector<int> lists;
+    for (int kind = kListKinds - 1; kind > kSelfSelectedKind; --kind)
+        for (int i = 0; i < kListsOfKind && lists.size() < kMostBlocks; ++i)
+            if (!customLists_.List(kind, i).name.empty() && customLists_.TestSecurityFlag(stock, kind, i))
+                lists.push_back(CustomListNumber(kind, i));
+    return lists;
 }
 
 }  // namespace terminal

@@ -5,6 +5,8 @@
 
 namespace terminal {
 
+// From here on the indexes of each market.
+constexpr int kFirstIndexList = 1;
 constexpr int kAllASharesList = 6;
 // From here on the categories of all markets, but not their indexes.
 constexpr int kFirstCategoryList = 48;
@@ -51,10 +53,16 @@ public:
     // Nothing for what is no category's list.
     std::optional<MarketKind> ListNumberToMarketKind(int list) const;
     std::optional<int> ListOfCategory(MarketKind category) const;
+    // Behind the last comes the first, and also behind what is no category's list.
+    int NextCategoryList(int list) const {
+        return ListNumberToMarketKind(list + 1) ? list + 1 : kFirstCategoryList;
+    }
     // Of the category lists, from the first on.
     std::vector<MarketKind> ListedCategories() const;
     // Of 8 bytes at most.
     std::string GetListTitle(int list) const;
+    // The lists of the first 8 blocks that hold the security, from the last kind on.
+    std::vector<int> BlocksOf(StockRef stock) const;
 
     // Whoever searches, ranks or screens puts what was found here.
     std::vector<StockRef> searchResults;

@@ -15,9 +15,12 @@ void FlagSecurity(QuoteTables& tables, const common::ServiceItemExtra& named) {
 
 }  // namespace
 
+int32_t NewsDate(const QuoteTables& tables) {
+    return std::max(tables.Market(kShanghai).date, tables.Market(kShenzhen).date);
+}
+
 void NewsFlags::LoadInfoIndex(const Session& session, QuoteTables& tables) {
-    const int32_t date = std::max(tables.Market(kShanghai).date, tables.Market(kShenzhen).date);
-    const std::string path = session.infoRoot + common::Format("%08d.IDX", date);
+    const std::string path = session.infoRoot + common::Format("%08d.IDX", NewsDate(tables));
     const auto index = IndexFile::Open(path);
     if (!index || (path == path_ && index->Count() == count_)) return;
     path_ = path;

@@ -1,10 +1,13 @@
-// Tells the quote tables which securities the information service has news about today.
+// Which day's news are current, and which securities the information service has news about then.
 #pragma once
 
 #include "terminal/core/base/session.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace terminal {
+
+// YYYYMMDD: the day whose news are current.
+int32_t NewsDate(const QuoteTables& tables);
 
 class NewsFlags {
 public:

@@ -50,7 +50,6 @@ void TabPage::Open(const InfoViewLayout& layout, const std::string& indexPath) {
                              SourceOfItem(session_, *item, platform::FolderPart(indexPath))});
     if (current_ >= std::ssize(tabs_)) current_ = 0;
     if (!tabs_.empty()) pager_.Open(layout_, tabs_[current_].text);
-    Draw();
 }
 
 void TabPage::RunInfoTabPage(const InfoViewEvent& event) {

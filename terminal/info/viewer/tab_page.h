@@ -13,7 +13,7 @@ class TabPage {
 public:
     TabPage(Painter& paint, const Session& session) : paint_(paint), session_(session) {}
 
-    // Reads and draws. An index that is missing or foreign has no tabs.
+    // Reads what is then to be drawn. An index that is missing or foreign has no tabs.
     void Open(const InfoViewLayout& layout, const std::string& indexPath);
     // The cursor goes through the tabs, the pages are those of the tab's article.
     void RunInfoTabPage(const InfoViewEvent& event);

@@ -25,6 +25,7 @@ protected:
         PutIndex(folder + "600000.F10", items);
         PutFile(folder + "NEWS.TXT", texts);
         page.Open(kFullScreenLayout, folder + "600000.F10");
+        page.Draw();
     }
     std::string Labels(int colour) {
         std::string labels;

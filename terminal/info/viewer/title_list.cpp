@@ -1,6 +1,7 @@
 #include "terminal/info/viewer/title_list.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/text.h"
 #include "terminal/core/menus/navigation.h"
@@ -28,13 +29,6 @@ bool Concerns(const MessageIndexItem& item, StockRef stock) {
 
 std::string_view Heading(const MessageIndexItem& item) {
     return common::RecordText(item).substr(0, offsetof(MessageIndexItem, fileName));
-}
-
-// The exchanges' and the broker's own columns name none.
-std::string ProviderOfScreen(const InfoMenus& menus, ScreenCode code) {
-    const int group = GroupOf(code);
-    if (group == kAnnouncementGroup || group == kBrokerInfoGroup) return {};
-    return ProviderName(menus, group == kFuturesGroup ? ItemOf(code, 1) : 0);
 }
 
 void DrawInfoItemTime(Painter& paint, Point row, const MessageIndexItem& item, TitleListKind kind, Ink ink) {
@@ -66,18 +60,18 @@ void DrawOrigin(Painter& paint, Point middle, Origin origin) {
 
 }  // namespace
 
-void TitleList::Open(const InfoViewLayout& layout, const std::string& indexPath, TitleListKind kind) {
+void TitleList::Open(const InfoViewLayout& layout, const TitleSource& source) {
     layout_ = layout;
-    kind_ = kind;
+    source_ = source;
     titles_.clear();
-    AppendIndexItems(indexPath, Origin::kIndex);
-    if (kind == TitleListKind::kOfStock) MergeStockMarks();
+    AppendIndexItems(source.indexPath, Origin::kIndex);
+    if (source.kind == TitleListKind::kOfStock) MergeStockMarks();
 
     const int position = cursor_.Page() * layout.lines + cursor_.Row();
     const bool isInList = cursor_.Row() < layout.lines && position < std::ssize(titles_);
     cursor_ = PagedList(layout.lines, static_cast<int>(titles_.size()));
     if (isInList) cursor_.MoveTo(position);
-    Draw();
+    if (const auto news = std::exchange(terminal_.context.news, std::nullopt)) MoveTo(news->item);
 }
 
 bool TitleList::RunInfoTitleList(const InfoViewEvent& event) {
@@ -94,10 +88,7 @@ bool TitleList::RunInfoTitleList(const InfoViewEvent& event) {
 void TitleList::MoveTo(const MessageIndexItem& wanted) {
     const auto found = std::ranges::find(titles_, Heading(wanted),
                                          [](const InfoTitle& title) { return Heading(title.item); });
-    if (found == titles_.end()) return;
-    const PagedList before = cursor_;
-    cursor_.MoveTo(static_cast<int>(found - titles_.begin()));
-    DrawMove(before);
+    if (found != titles_.end()) cursor_.MoveTo(static_cast<int>(found - titles_.begin()));
 }
 
 void TitleList::Draw() {
@@ -113,7 +104,7 @@ void TitleList::AppendIndexItems(const std::string& path, Origin origin) {
     const auto index = IndexFile::Open(path);
     if (!index) return;
     const Session& session = terminal_.session;
-    const bool isWholeMarket = kind_ == TitleListKind::kOfStock && origin == Origin::kIndex;
+    const bool isWholeMarket = source_.kind == TitleListKind::kOfStock && origin == Origin::kIndex;
     const auto isWanted = [&](const MessageIndexItem& item) {
         return IsListed(session, item) && (!isWholeMarket || Concerns(item, terminal_.context.stock));
     };
@@ -138,6 +129,7 @@ void TitleList::StepCursor(Step step) {
 }
 
 void TitleList::OpenArticlePage() {
+    terminal_.context.news = {Current()->item, Current()->text.path};
     StoreReturnSlot(terminal_);
     RememberScreen(terminal_);
     GoToScreen(terminal_, kArticlePageCode, ScreenNumber::kInfo);
@@ -148,9 +140,9 @@ void TitleList::DrawHeadings() {
         terminal_.paint.DrawFontText({x, kInfoHeadRow.top}, text, Font::k16, Colour::kCaption);
     };
     draw(layout_.at.x + kDateIndent, "日 期");
-    if (kind_ == TitleListKind::kOfStock) draw(layout_.at.x + kTimeIndent, "时 间");
-    const std::string provider = ProviderOfScreen(terminal_.infoMenus, terminal_.context.code);
-    if (kind_ == TitleListKind::kByDate && !provider.empty()) draw(kProviderLeft, provider + "提供");
+    if (source_.kind == TitleListKind::kOfStock) draw(layout_.at.x + kTimeIndent, "时 间");
+    if (source_.kind == TitleListKind::kByDate && !source_.provider.empty())
+        draw(kProviderLeft, source_.provider + "提供");
 }
 
 void TitleList::DrawMove(const PagedList& before) {
@@ -173,9 +165,9 @@ void TitleList::DrawRow(int row) {
     const bool hasCursor = row == cursor_.Row();
     const Ink ink = hasCursor ? Colour::kCursor : Colour::kText;
     paint.DrawFontText(layout_.LineAt(row, -kInfoMargin), hasCursor ? "→" : "  ", Font::k16, ink);
-    DrawInfoItemTime(paint, layout_.LineAt(row), title.item, kind_, ink);
+    DrawInfoItemTime(paint, layout_.LineAt(row), title.item, source_.kind, ink);
     paint.DrawFontText(layout_.LineAt(row, kTitleIndent), title.item.Title(), Font::k16, ink);
-    if (kind_ != TitleListKind::kOfStock) return;
+    if (source_.kind != TitleListKind::kOfStock) return;
     const Point top = layout_.LineAt(row, kOriginIndent);
     DrawOrigin(paint, {top.x, top.y + CellHeight(Font::k16) / 2}, title.origin);
 }

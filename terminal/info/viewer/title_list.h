@@ -1,5 +1,5 @@
 // The titles of an index, the newest first, page by page under a cursor. The cursor keeps its place from one
-// opening to the next while the list reaches so far, so that the way back from an article finds it there.
+// opening to the next while the list reaches so far.
 #pragma once
 
 #include <string>
@@ -18,7 +18,7 @@ struct Terminal;
 constexpr ScreenCode kArticlePageCode = 0x7E0B0000;
 
 enum class TitleListKind {
-    // One index, with dates, under its provider's name.
+    // One index, with dates.
     kByDate,
     // What a market's index, the information service and the data tree have about the window's security.
     kOfStock,
@@ -26,10 +26,12 @@ enum class TitleListKind {
     kByTime,
 };
 
-// Of the information mode, which is the item of an information screen's place.
-constexpr TitleListKind TitleListKindOf(int mode) {
-    return mode < 2 ? TitleListKind::kByDate : mode < 5 ? TitleListKind::kOfStock : TitleListKind::kByTime;
-}
+struct TitleSource {
+    std::string indexPath;
+    TitleListKind kind = TitleListKind::kByDate;
+    // Named above a list with dates.
+    std::string provider = {};
+};
 
 struct InfoTitle {
     enum class Origin { kIndex, kService, kDataTree };
@@ -43,18 +45,20 @@ class TitleList {
 public:
     explicit TitleList(Terminal& terminal) : terminal_(terminal) {}
 
-    // Reads and draws. An index that is missing or foreign has no titles.
-    void Open(const InfoViewLayout& layout, const std::string& indexPath, TitleListKind kind);
+    // Reads the titles, which are then to be drawn. An index that is missing or foreign has none. The cursor
+    // goes to the news that the window has, if the list has them too, and uses them up.
+    void Open(const InfoViewLayout& layout, const TitleSource& source);
+    void MoveToFirst() { cursor_.MoveTo(0); }
     // True when the cursor has moved, so that a preview is due. Enter leads the window to the article page.
     bool RunInfoTitleList(const InfoViewEvent& event);
-    // To the first item with the same flags, market, time and title, if there is one.
-    void MoveTo(const MessageIndexItem& wanted);
     void Draw();
 
     // Null for an empty list. Valid until the next opening.
     const InfoTitle* Current() const { return titles_.empty() ? nullptr : &titles_[cursor_.Position()]; }
 
 private:
+    // To the first item with the same flags, market, time and title, if there is one.
+    void MoveTo(const MessageIndexItem& wanted);
     void AppendIndexItems(const std::string& path, InfoTitle::Origin origin);
     void MergeStockMarks();
     void StepCursor(Step step);
@@ -67,7 +71,7 @@ private:
 
     Terminal& terminal_;
     InfoViewLayout layout_ = kFullScreenLayout;
-    TitleListKind kind_ = TitleListKind::kByDate;
+    TitleSource source_;
     std::vector<InfoTitle> titles_;
     PagedList cursor_{layout_.lines};
 };

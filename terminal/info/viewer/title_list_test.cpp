@@ -29,7 +29,8 @@ protected:
     void Open(const std::vector<MessageIndexItem>& items, TitleListKind kind = TitleListKind::kByDate,
               const InfoViewLayout& layout = kListAbovePreviewLayout) {
         PutIndex(path, items);
-        list.Open(layout, path, kind);
+        list.Open(layout, {path, kind});
+        list.Draw();
     }
     // All that stands in the cursor's colour.
     std::string Highlighted() {
@@ -54,25 +55,12 @@ TEST_F(TitleListTest, ShowsTheNewestFirstAndNothingOfThemOnceTheIndexIsGone) {
     Open(items, TitleListKind::kByTime);
     EXPECT_EQ(screen.Text(), "日 期 第01页/共01页\n→03/05 09:15 新股上市\n12/29 09:30 " + unended);
 
-    list.Open(kListAbovePreviewLayout, "MISSING.IDX", TitleListKind::kByDate);
+    list.Open(kListAbovePreviewLayout, {"MISSING.IDX"});
+    list.Draw();
     EXPECT_FALSE(list.RunInfoTitleList({kEnter}));
     EXPECT_EQ(screen.Text(), "无本栏资料！");
     EXPECT_EQ(list.Current(), nullptr);
     EXPECT_NE(context.code, kArticlePageCode);
-}
-
-TEST_F(TitleListTest, NamesTheProviderOfItsScreen) {
-    terminal.infoMenus.channelTitle = "频道";
-    terminal.infoMenus.dataTree.entries = {{"甲社", "A.IDX"}, {"乙社", "B.IDX"}};
-    const std::pair<ScreenCode, const char*> cases[] = {{MakeCode(kFeaturedInfoGroup, 2), "日 期 频道提供"},
-                                                        {MakeCode(kBrokerInfoGroup, 2), "日 期"},
-                                                        {MakeCode(kFuturesGroup, 2), "日 期 乙社提供"},
-                                                        {MakeCode(kFuturesGroup, 6), "日 期"}};
-    for (const auto& [code, heading] : cases) {
-        context.code = code;
-        Open(NumberedNews(1));
-        EXPECT_EQ(screen.Text({1, 42, 500, 57}), heading);
-    }
 }
 
 TEST_F(TitleListTest, KeysMoveTheCursorRoundThePages) {
@@ -121,9 +109,13 @@ TEST_F(TitleListTest, KeepsItsPlaceWhileTheListReachesSoFar) {
     Open(items);
     EXPECT_EQ(Current(), "N899") << "the shorter page lacks the row";
 
-    list.MoveTo(items[500]);
-    list.MoveTo(items[99]);
-    EXPECT_EQ(Highlighted(), "→2024/03/05 N500 ");
+    // The second is too old for the list.
+    for (const int chosen : {500, 99}) {
+        context.news = {items[chosen], {}};
+        Open(items);
+        EXPECT_EQ(Highlighted(), "→2024/03/05 N500 ");
+        EXPECT_FALSE(context.news);
+    }
     Open(NumberedNews(30));
     EXPECT_EQ(Current(), "N29");
 }
@@ -138,6 +130,8 @@ TEST_F(TitleListTest, EnterLeadsToTheArticleAndKeepsBothWaysBack) {
     EXPECT_TRUE(context.move);
     EXPECT_EQ(context.previous.value().code, MakeCode(kAnnouncementGroup, 1));
     EXPECT_EQ(context.returnSlot.value().code, MakeCode(kRealtimeGroup, 1));
+    EXPECT_EQ(context.news.value().item.Title(), "N1");
+    EXPECT_EQ(context.news->textPath, DataPath("REALTIME\\SHASE\\NEWS.TXT"));
 }
 
 TEST_F(TitleListTest, MergesWhatThreeIndexesHaveAboutASecurityEachWithItsOwnTexts) {

@@ -10,29 +10,14 @@ namespace {
 
 using namespace platform;
 
-constexpr int kHeadLineY = 20;
-constexpr Rect kRowsArea{kWorkArea.left, kHeadLineY + 1, kWorkArea.right, kWorkArea.bottom};
-constexpr int kFirstRowY = 24;
-constexpr int kRowHeight = 18;
-constexpr Rect kFirstBox{2, 22, 68, 40};
-
-constexpr int kMostSortColumns = 16;
+// Above the first row.
+constexpr int kHeadLineGap = 4;
+constexpr int kCursorLeft = 2;
 
 void TakeCommand(std::string_view typed, ListKeyActions& actions) {
     actions.open = typed.empty();
-    if (!typed.starts_with('#')) return;
-    const int column = common::ParseInt(typed.substr(1));
-    if (column >= 1 && column <= kMostSortColumns) actions.sortColumn = column;
-}
-
-PageCommand PageCommandOf(Key key) {
-    constexpr std::pair<Key, PageCommand> kCommands[] = {{kPageUp, PageCommand::kPrevious},
-                                                         {kPageDown, PageCommand::kNext},
-                                                         {kHome, PageCommand::kFirst},
-                                                         {kEndKey, PageCommand::kLast}};
-    for (const auto& [itsKey, command] : kCommands)
-        if (itsKey == key) return command;
-    return PageCommand::kNone;
+    actions.command = typed;
+    if (typed.size() > 1 && typed.front() == '#') actions.number = common::ParseInt(typed.substr(1));
 }
 
 }  // namespace
@@ -53,37 +38,45 @@ ListKeyActions ListKeyActionsOf(Key key, std::string_view typed) {
     return actions;
 }
 
-void DrawListCursorBox(Painter& paint, int row, bool isOn) {
-    const int down = kRowHeight * row;
-    paint.Outline({kFirstBox.left, kFirstBox.top + down, kFirstBox.right, kFirstBox.bottom + down},
-                  isOn ? Colour::kFrame : Colour::kBackground);
-}
-
 void FigureList::HandleKey(Key key, std::string_view typed) {
     bool& turnsPages = terminal_.context.turnsPages;
     if (WithoutKeypad(key) == kMinus) turnsPages = !turnsPages;
     Act(ListKeyActionsOf(key, typed));
 }
 
+bool FigureList::ShowPage(PageCommand command) {
+    if (!cursor_.TurnPage(command)) return false;
+    DrawRowsAnew();
+    return true;
+}
+
 void FigureList::DrawHeadLine() {
-    terminal_.paint.Line({kWorkArea.left, kHeadLineY}, {kWorkArea.right, kHeadLineY}, Colour::kFrame);
+    const int y = rows_.top - kHeadLineGap;
+    terminal_.paint.Line({kWorkArea.left, y}, {kWorkArea.right, y}, Colour::kFrame);
 }
 
 void FigureList::Draw(Due due) {
     Painter& paint = terminal_.paint;
     const bool areRowsDue = std::exchange(areRowsDue_, false) || due == Due::kAll;
-    if (areRowsDue) boxedRow_.reset();
     if (due == Due::kAll) DrawHead();
     if (cursor_.Count() == 0) return;
     if (areRowsDue) {
-        paint.ClearRect(kRowsArea);
-        for (int row = 0; row < cursor_.RowsOnPage(); ++row)
-            DrawRow(cursor_.FirstOfPage() + row, kFirstRowY + kRowHeight * row);
+        paint.ClearRect({kWorkArea.left, rows_.top - kHeadLineGap + 1, kWorkArea.right, kWorkArea.bottom});
+        boxedRow_.reset();
+        DrawPage();
     }
-    if (boxedRow_ == cursor_.Row()) return;
-    if (boxedRow_) DrawListCursorBox(paint, *boxedRow_, false);
+    bool isBoxDue = boxedRow_ != cursor_.Row();
+    for (int row = 0; row < cursor_.RowsOnPage(); ++row) {
+        const int position = cursor_.FirstOfPage() + row;
+        if (!IsNews(position) && !areRowsDue) continue;
+        DrawRow(position, rows_.TopOf(row));
+        // A row can cover the edge of its box.
+        isBoxDue |= row == cursor_.Row();
+    }
+    if (!isBoxDue) return;
+    if (boxedRow_) DrawRowCursor(paint, kCursorLeft, cursorRight_, rows_, *boxedRow_, false);
     boxedRow_ = cursor_.Row();
-    DrawListCursorBox(paint, *boxedRow_, true);
+    DrawRowCursor(paint, kCursorLeft, cursorRight_, rows_, *boxedRow_, true);
 }
 
 }  // namespace terminal

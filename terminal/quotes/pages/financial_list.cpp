@@ -12,6 +12,8 @@ constexpr int kCategoriesItem = 2;
 
 constexpr int kColumnSets = 2;
 constexpr int kColumnsOfSet = 8;
+// One that no set has keeps the list's own order.
+constexpr int kMostSortColumns = 16;
 constexpr int kCellBytes = 8;
 constexpr int kNameX = 4;
 constexpr Point kEmptyListPlace{248, 210};
@@ -90,18 +92,15 @@ void FinancialList::Act(const ListKeyActions& actions) {
     if (actions.nextList && ItemOf(terminal_.context.code, 1) == kCategoriesItem) return OpenNextCategory();
     if (actions.open && !stocks_.empty()) return OpenStock(stocks_[cursor_.Position()]);
 
-    if (actions.sortColumn) SortBy(*actions.sortColumn);
+    if (const int column = actions.number.value_or(0); column >= 1 && column <= kMostSortColumns)
+        SortBy(column);
     if (actions.nextSortColumn) SortBy((sortColumn_ + 1) % (kColumnsOfSet + 1));
     if (actions.switchColumns) {
         columnSet_ = (columnSet_ + 1) % kColumnSets;
         SortBy(0);
     }
-    if (cursor_.TurnPage(actions.page)) DrawRowsAnew();
+    ShowPage(actions.page);
     cursor_.StepRow(actions.row);
-}
-
-void FinancialList::TurnPage() {
-    if (cursor_.TurnPage(PageCommand::kNext)) DrawRowsAnew();
 }
 
 void FinancialList::OpenStock(StockRef stock) {
@@ -114,9 +113,7 @@ void FinancialList::OpenStock(StockRef stock) {
 
 void FinancialList::OpenNextCategory() {
     ScreenContext& context = terminal_.context;
-    // After a start the window can have a list that is no category's.
-    context.list =
-        terminal_.lists.ListNumberToMarketKind(context.list + 1) ? context.list + 1 : kFirstCategoryList;
+    context.list = terminal_.lists.NextCategoryList(context.list);
     context.move = Entry::kDirect;
 }
 

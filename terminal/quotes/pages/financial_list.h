@@ -13,7 +13,7 @@ public:
     explicit FinancialList(Terminal& terminal) : FigureList(terminal) {}
 
     void Enter(Entry entry) override;
-    void TurnPage() override;
+    void TurnPage() override { ShowPage(PageCommand::kNext); }
 
 private:
     void Act(const ListKeyActions& actions) override;

@@ -136,9 +136,8 @@ void SectorAnalysis::Advance() {
 bool SectorAnalysis::ChangePage(PageCommand command) {
     if (command != PageCommand::kPrevious && command != PageCommand::kNext) return false;
     const int row = cursor_.Row();
-    if (!cursor_.TurnPage(command)) return false;
+    if (!ShowPage(command)) return false;
     if (row < cursor_.RowsOnPage()) cursor_.MoveTo(cursor_.FirstOfPage() + row);
-    DrawRowsAnew();
     return true;
 }
 

@@ -27,19 +27,6 @@ std::string FigureText(std::optional<double> figure, DecimalFlags flags) {
     return figure ? ColumnText(*figure, kCells, flags) : Dashes();
 }
 
-std::optional<double> ChangeInPercent(const QuoteTables& tables, StockRef stock) {
-    const Quote& quote = tables.QuoteOf(stock);
-    const int32_t price = quote.last != 0 ? quote.last : PriceAndVolumeShown(tables, stock).price;
-    if (price == 0 || quote.prevClose == 0) return {};
-    return (static_cast<double>(price) - quote.prevClose) * 100 / quote.prevClose;
-}
-
-// In yuan. The extra category holds indexes too.
-double DayAmount(const QuoteTables& tables, StockRef stock) {
-    const StockRef countedAs = tables.ExtraCategory().Holds(stock) ? StockRef(stock.market, 0, 0) : stock;
-    return AmountInYuan(countedAs, tables.QuoteOf(stock).amount);
-}
-
 double OrderImbalance(const QuoteTables& tables, StockRef stock) {
     return OrderRatio(TotalOrderVolume(tables, stock, BookSide::kBid),
                       TotalOrderVolume(tables, stock, BookSide::kAsk));
@@ -85,7 +72,7 @@ void SwitchColumn::DrawSwitchColumn(StockRef stock, Point at) const {
     const common::UserConfig& config = terminal_.settings.config;
     switch (kind_) {
         case kChange: {
-            const auto change = ChangeInPercent(tables, stock);
+            const auto change = ShownChangeInPercent(tables, stock);
             paint.DrawFontText(at, FigureText(change, {.decimals = 2}), kFont,
                                ColourOfSign(change.value_or(0)),
                                QuoteBackground(IsQuoteMarked(tables, stock)));
@@ -131,7 +118,7 @@ double SwitchColumn::SortKeyOf(StockRef stock) const {
     const common::UserConfig& config = terminal_.settings.config;
     switch (kind_) {
         case kChange:
-            return ChangeInPercent(tables, stock).value_or(0);
+            return ShownChangeInPercent(tables, stock).value_or(0);
         case kVolumeRatio:
             return VolumeRatio(tables, config, stock);
         case kOrderImbalance:

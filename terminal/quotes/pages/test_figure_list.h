@@ -13,13 +13,12 @@ namespace terminal {
 class FigureListTest : public KeysTest {
 protected:
     FigureListTest() {
-        terminal.dispatcher.SetScreens(
-            {{ScreenId::kFinancialList, "", Make<FinancialList>, {[](ScreenCode code) {
-                  return kListsOfItems[ItemOf(code, 1)];
-              }}},
-             {ScreenId::kSectorAnalysis, "", Make<SectorAnalysis>, {[](ScreenCode) {
-                  return std::optional(SelectorKind::kBlockGroups);
-              }}}});
+        SetScreens({{ScreenId::kFinancialList, Make<FinancialList>, {[](ScreenCode code) {
+                         return kListsOfItems[ItemOf(code, 1)];
+                     }}},
+                    {ScreenId::kSectorAnalysis, Make<SectorAnalysis>, {[](ScreenCode) {
+                         return std::optional(SelectorKind::kBlockGroups);
+                     }}}});
     }
 
     void StartByMenu(ScreenCode code) {
@@ -34,8 +33,9 @@ protected:
         terminal.customLists.Reload(kind);
     }
 
-    static Rect RowArea(int row, int right = kWorkArea.right) {
-        return {1, 24 + 18 * row, right, 39 + 18 * row};
+    Rect RowArea(int row, int right = kWorkArea.right) const {
+        const int y = firstRowY + 18 * row;
+        return {1, y, right, y + 15};
     }
     std::string Head() { return screen.Text({1, 1, kWorkArea.right, 19}); }
     std::string Title() { return screen.Text({1, 1, 68, 19}); }
@@ -52,13 +52,14 @@ protected:
     std::string Boxed() {
         std::string names;
         for (int row = 0; row < 23; ++row)
-            if (PixelsAt(screen.GetPicture(), {2, 30 + 18 * row}, 1) != "0") names += "[" + Name(row) + "]";
+            if (PixelsAt(screen.GetPicture(), {2, RowArea(row).top + 6}, 1) != "0")
+                names += "[" + Name(row) + "]";
         return names;
     }
 
-    bool Stands(std::string_view text, Point at, Colour colour) {
+    bool Stands(std::string_view text, Point at, Ink ink) {
         return std::ranges::any_of(screen.GetPicture().ReadTexts(), [&](const platform::ShownText& shown) {
-            return shown.text == text && shown.at == at && shown.colour == terminal.paint.ColourOf(colour);
+            return shown.text == text && shown.at == at && shown.colour == terminal.paint.ColourOf(ink);
         });
     }
 
@@ -69,6 +70,8 @@ protected:
         Pass(kNoKey);
         return screen.Shown().TakeChanged().has_value();
     }
+
+    int firstRowY = 24;
 
 private:
     // By the items of the menu.

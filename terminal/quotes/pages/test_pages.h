@@ -13,9 +13,8 @@ protected:
     static constexpr int kOwnList = CustomListNumber(kSelfSelectedKind, 0);
 
     PagesTest() {
-        terminal.dispatcher.SetScreens(
-            {{ScreenId::kQuotePages, "", Make<QuotePages>, {QuotePages::ListKindOf}},
-             {ScreenId::kRealtime, "", Make<EmptyPage>}});
+        SetScreens({{ScreenId::kQuotePages, Make<QuotePages>, {QuotePages::ListKindOf}},
+                    {ScreenId::kRealtime, Make<EmptyPage>}});
         terminal.customLists.Reload(kSelfSelectedKind);
         Start(kTopMenuCode);
     }

@@ -8,7 +8,6 @@
 namespace terminal {
 namespace {
 
-constexpr size_t kMostRows = 8;
 constexpr int kHeadY = 266;
 constexpr int kFirstRowY = 286;
 constexpr int kRowHeight = 19;
@@ -26,10 +25,11 @@ constexpr struct {
 
 int RowY(int row) { return kFirstRowY + kRowHeight * row; }
 
-void DrawRow(Painter& paint, int row, const CustomList& block, ListRank rank) {
+void DrawRow(Terminal& terminal, int row, int list, ListRank rank) {
+    Painter& paint = terminal.paint;
     const int y = RowY(row);
-    paint.DrawFontText({kNameX, y}, block.name, Font::k16, Colour::kMenuItem);
-    paint.DrawFontText({kMembersX, y}, common::Format("%4zu", block.stocks.size()), Font::k16,
+    paint.DrawFontText({kNameX, y}, terminal.lists.GetListTitle(list), Font::k16, Colour::kMenuItem);
+    paint.DrawFontText({kMembersX, y}, common::Format("%4d", terminal.lists.ListSize(list)), Font::k16,
                        Colour::kLevel);
     paint.DrawFontText({kRisingX, y}, common::Format("%4d", rank.rising), Font::k16, Colour::kRise);
     paint.DrawFontText({kRankX, y}, CountText(rank.rank), Font::k16, Colour::kLevel);
@@ -59,16 +59,9 @@ std::optional<int> SectorView::ChosenList() const {
 }
 
 void SectorView::DrawRows(StockRef stock) {
-    lists_.clear();
-    for (int kind = kListKinds - 1; kind > kSelfSelectedKind; --kind)
-        for (int i = 0; i < kListsOfKind && lists_.size() < kMostRows; ++i) {
-            const CustomList& block = terminal_.customLists.List(kind, i);
-            if (block.name.empty() || !terminal_.customLists.TestSecurityFlag(stock, kind, i)) continue;
-            const int list = CustomListNumber(kind, i);
-            DrawRow(terminal_.paint, static_cast<int>(lists_.size()), block,
-                    RankInList(terminal_, stock, list));
-            lists_.push_back(list);
-        }
+    lists_ = terminal_.lists.BlocksOf(stock);
+    for (int row = 0; row < std::ssize(lists_); ++row)
+        DrawRow(terminal_, row, lists_[row], RankInList(terminal_, stock, lists_[row]));
 }
 
 void SectorView::MoveSelection(Step step) {

@@ -17,8 +17,9 @@ class SidePanels {
 public:
     explicit SidePanels(Terminal& terminal) : terminal_(terminal) {}
 
-    // Both take effect with the next full draw, which has to follow.
-    void SetPanels(PanelSet panels, int pictureBottom);
+    // Both take effect with the next full draw, which has to follow. Only the Level-2 panels ask how far down
+    // the picture goes.
+    void SetPanels(PanelSet panels, int pictureBottom = 0);
     // From now on a command that turns the box leads through six views, beginning with the first.
     void SetView(BoxView view, BoxView first = BoxView::kTicks) {
         view_ = view;

@@ -3,7 +3,7 @@
 #include "common/text.h"
 #include "terminal/core/draw/number_text.h"
 #include "terminal/core/live/broadcast_notes.h"
-#include "terminal/core/tables/quote_figures.h"
+#include "terminal/core/tables/tick_figures.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -21,33 +21,6 @@ void DrawSideVolume(Painter& paint, Point at, uint32_t packed, int sign, StockRe
     const bool inHundreds = packed > common::kInHundreds;
     const int32_t volume = common::WholeSigned(inHundreds ? packed - common::kInHundreds : packed);
     paint.DrawVolumeSigned(at, Font::k16, sign * volume, stock, inHundreds, format);
-}
-
-// What the first tick of the day is compared with.
-TickRecord DayStart(const QuoteTables& tables, StockRef stock, const TickRecord& first) {
-    return {.bid = first.bid,
-            .ask = first.ask,
-            .tradeValue = stock.market == kFutures ? OpeningInterest(tables.Slot(stock)) : 0};
-}
-
-// Hong Kong also has ticks before its open.
-int ClockMinuteOf(const TickRecord& tick, const common::TradingPeriods& periods) {
-    if (tick.minute < 0) return common::TrendIndexToMinute(0, periods) + tick.minute;
-    return common::TrendIndexToMinute(tick.minute, periods);
-}
-
-// Of a future the contracts that were opened.
-int64_t TradesIn(const SideData& side, StockRef stock, const TickRecord& tick, const TickRecord& before) {
-    const int64_t growth = int64_t{tick.tradeValue} - before.tradeValue;
-    if (stock.market != kFutures) return growth;
-    const auto volume =
-        static_cast<int64_t>(ScaledVolumeToReal(ScaledVolumeDiff(tick.volume, before.volume)));
-    return (volume + growth) / std::max(side.volumeDivisors[stock.category], 1);
-}
-
-std::string TradesText(int64_t trades, int most) {
-    if (trades < 1) return " -";
-    return trades > most ? std::string(2, kLevelMark) : common::Format("%2d", static_cast<int>(trades));
 }
 
 void DrawRow(Terminal& terminal, StockRef stock, const TickLayout& layout, int y, const TickRecord& tick,

@@ -9,7 +9,7 @@ namespace transcoder {
 // After the day lines. False when the file is still the old one.
 bool WriteCdptbp(const ClosedMarket& market);
 
-// From today's quote and the last six days of the line, oldest first, or fewer but at least one.
+// From today's quote and the last days of the line, oldest first: at least one, and six are enough.
 common::CdptbpRecord MakeCdptbpRecord(const common::NowRecord& now, const Lines& days, int tradingUnit);
 
 }  // namespace transcoder

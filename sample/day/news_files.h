@@ -1,0 +1,14 @@
+// The made news of a day: the exchanges' announcements as their software drops them, and what information
+// services and the office would bring. All is written into the working folder's data root. Failures are
+// thrown.
+#pragma once
+
+namespace sample {
+
+// The services' folders, and what leads there from the menus.
+void WriteNewsMenus();
+// Both are for a date as YYYYMMDD. The announcements come early in its morning.
+void WriteNews(int date);
+void DropAnnouncements(int date);
+
+}  // namespace sample

@@ -1,0 +1,57 @@
+// The box over the list of price alarms in which the user sets a condition or changes one.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <optional>
+
+#include "terminal/core/popups/popup_stack.h"
+#include "terminal/info/number_field.h"
+
+namespace terminal {
+
+class AlarmEditor : public Popup {
+public:
+    // Told whenever the box has closed by a key.
+    AlarmEditor(Terminal& terminal, std::function<void()> closed)
+        : terminal_(terminal), closed_(std::move(closed)) {}
+
+    // Without a condition for a new one. The security of an old one stays.
+    void Open(const std::optional<common::AlarmCondition>& former);
+    // While it is open for a new one.
+    bool IsAdding() const;
+
+    Rect Area() const override;
+    void Draw(Painter& paint) override;
+    // Enter goes to the next field. End saves a condition that can be reached; any other is dropped. Esc
+    // cancels. It leaves no key.
+    Key HandleKey(Key key) override;
+
+private:
+    enum Field { kCode, kCeiling, kFloor, kTotalLots, kTradeLots };
+    static constexpr int kFields = 5;
+
+    // Both give false for what was refused. The field then has its old value, or no security.
+    bool TakeTyped();
+    bool TakeCode(std::string_view typed);
+    void GoToNextField();
+    bool CanBeReached() const;
+    void Save();
+    void Close();
+
+    std::string TextOf(int field) const;
+
+    Terminal& terminal_;
+    const std::function<void()> closed_;
+    std::optional<common::AlarmCondition> former_;
+    common::AlarmCondition condition_{};
+    // In the order of their fields; prices in the condition's unit.
+    std::array<int32_t, kFields - 1> limits_{};
+
+    int field_ = kCode;
+    NumberField typed_{9};
+    // In the place of the name, up to the next key.
+    std::string_view refusal_;
+};
+
+}  // namespace terminal

@@ -1,0 +1,74 @@
+#include "terminal/info/alarms/alarm_popups.h"
+
+#include "platform/test_size_limit.h"
+#include "terminal/core/base/fields.h"
+#include "terminal/core/test_terminal.h"
+
+namespace terminal {
+namespace {
+
+using ::testing::HasSubstr;
+
+class AlarmPopupsTest : public TerminalTest {
+protected:
+    AlarmPopupsTest() {
+        terminal.notice.SetNotices(popups);
+        terminal.alarms.Load();
+        for (const char* code : {"600000", "600001", "600519"}) {
+            common::AlarmCondition alarm{};
+            SetText(alarm.code, code);
+            terminal.alarms.Put(alarm);
+        }
+    }
+
+    std::string Shown() { return screen.Text(kNoticeArea); }
+
+    AlarmPopups popups{terminal};
+};
+
+TEST_F(AlarmPopupsTest, TellWhichConditionIsReached) {
+    const std::pair<AlarmReason, const char*> cases[] = {{AlarmReason::kCeiling, "价格上限"},
+                                                         {AlarmReason::kFloor, "价格下限"},
+                                                         {AlarmReason::kTotalVolume, "总成交量"},
+                                                         {AlarmReason::kTradeVolume, "现成交量"}};
+    for (const auto& [reason, word] : cases) {
+        terminal.notice.RaiseAlarm(kBank, 0, reason);
+        EXPECT_THAT(Shown(), HasSubstr("样本银行(600000)\n达到" + std::string(word) + "报警条件!\n"));
+        terminal.popups.HandleKey(platform::kEsc);
+    }
+    EXPECT_EQ(terminal.alarms.Conditions().size(), 3u);
+}
+
+TEST_F(AlarmPopupsTest, BreakMessagesBetweenCharacters) {
+    const std::string digits = "1234567890123456789012345678901";
+    const std::pair<std::string, std::string> cases[] = {
+        {"短消息", "短消息\n"},
+        {digits + "2", digits + "2\n"},
+        {digits + "23", digits + "\n23\n"},
+        {digits.substr(1) + "换行", digits.substr(1) + "换\n行\n"},
+        {digits + digits + "3", digits + "\n" + digits + "\n"},
+        {digits + digits.substr(1) + "末", digits + "\n" + digits.substr(1) + "\n"}};
+    for (const auto& [text, rows] : cases) {
+        terminal.notice.RaiseMessage(NoticeKind::kMessage, text);
+        EXPECT_EQ(Shown(), rows + "按其他键继续,Del键不再弹出本窗口");
+    }
+    terminal.notice.RaiseMessage(NoticeKind::kNews, "新闻");
+    EXPECT_THAT(Shown(), HasSubstr("按Enter键查看详细信息"));
+}
+
+TEST_F(AlarmPopupsTest, DeleteTheirConditionForGoodOrTellThatTheyCannot) {
+    AlarmTable elsewhere(session, tables);
+    elsewhere.Load();
+    elsewhere.Delete(elsewhere.Conditions()[0]);
+    terminal.notice.RaiseAlarm(kSample, 1, AlarmReason::kCeiling);
+    {
+        const platform::FileSizeLimit limit(0);
+        terminal.popups.HandleKey(platform::kDelete);
+    }
+    EXPECT_EQ(terminal.alarms.Conditions().size(), 1u);
+    EXPECT_EQ(tables.Slot(kWine).alarmIndex, 0);
+    EXPECT_EQ(screen.Text(kHintField), "未能存盘,仅本次有效");
+}
+
+}  // namespace
+}  // namespace terminal

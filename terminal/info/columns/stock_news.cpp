@@ -1,0 +1,127 @@
+#include "terminal/info/columns/stock_news.h"
+
+#include <utility>
+
+#include "terminal/core/menus/navigation.h"
+#include "terminal/info/columns/info_keys.h"
+#include "terminal/info/columns/news_columns.h"
+
+namespace terminal {
+namespace {
+
+// The window's items.
+constexpr int kOlderItem = 1;
+constexpr int kRecentItem = 2;
+constexpr int kFirstProviderItem = 5;
+
+constexpr Point kNameAt{4, 9};
+constexpr int kTabsLeft = 105;
+constexpr int kTabWidth = 35;
+constexpr int kMostTabs = 13;
+constexpr int kUpperRow = 3;
+constexpr int kLowerRow = 20;
+constexpr int kHeadLine = 39;
+constexpr int kPreviewLine = 210;
+constexpr int kTabInset = 2;
+constexpr int kKeysX = 568;
+constexpr size_t kHalfName = 4;
+
+}  // namespace
+
+void OpenNewsOfMark(Terminal& terminal, const MessageIndexItem& mark) {
+    StoreReturnSlot(terminal);
+    RememberScreen(terminal);
+    GoToScreen(terminal, kStockNewsCode);
+    terminal.context.item = kRecentItem;
+    terminal.context.news = {mark, {}};
+}
+
+void StockNews::Enter(Entry entry) {
+    const StockRef stock = terminal_.context.stock;
+    const std::string& code = terminal_.tables.QuoteOf(stock).code;
+    const std::optional<Place> slot = std::exchange(returnSlot_, std::nullopt);
+    if (entry == Entry::kDirect && slot) terminal_.context.returnSlot = slot;
+    tabs_ = {{"最新信息", {AnnouncementIndex(stock.market), TitleListKind::kOfStock}, kRecentItem},
+             {"历史雷达",
+              {BuildInfoMarkPath(stock.market, code, InfoMarks::kHistory, terminal_.session.infoRoot),
+               TitleListKind::kByDate, terminal_.infoMenus.channelTitle},
+              kOlderItem}};
+    int item = kFirstProviderItem;
+    for (const auto& [name, path] : LoadInfoMenu3(terminal_.tables, stock))
+        tabs_.push_back({name, {path, TitleListKind::kByTime}, item++});
+    if (entry == Entry::kMenus) list_.MoveToFirst();
+    OpenTab(CurrentTab());
+}
+
+int StockNews::CurrentTab() const {
+    const auto tab = std::ranges::find(tabs_, terminal_.context.item, &Tab::item);
+    return tab == tabs_.end() ? 0 : static_cast<int>(tab - tabs_.begin());
+}
+
+void StockNews::OpenTab(int tab) {
+    terminal_.context.item = tabs_[tab].item;
+    list_.Open(kListAbovePreviewLayout, tabs_[tab].titles);
+    OpenPreview();
+    terminal_.dispatcher.DrawAnew();
+}
+
+void StockNews::HandleKey(Key key, std::string_view typed) {
+    const InfoViewEvent event = HandleInfoKeys(terminal_, key, typed);
+    if (event.cursor != InfoCursor::kLeft && event.cursor != InfoCursor::kRight) return Handle(event);
+    const Step step = event.cursor == InfoCursor::kLeft ? Step::kBack : Step::kForward;
+    list_.MoveToFirst();
+    OpenTab(Stepped(CurrentTab(), step, static_cast<int>(tabs_.size())));
+}
+
+void StockNews::Handle(const InfoViewEvent& event) {
+    const std::optional<Place> slot = terminal_.context.returnSlot;
+    if (list_.RunInfoTitleList(event)) {
+        OpenPreview();
+        preview_.Draw(terminal_.paint);
+    }
+    if (terminal_.context.code == kArticlePageCode) returnSlot_ = slot;
+}
+
+void StockNews::OpenPreview() {
+    if (list_.Current()) preview_.Open(kPreviewLayout, list_.Current()->text);
+}
+
+void StockNews::Draw(Due due) {
+    if (due != Due::kAll) return;
+    DrawHead();
+    list_.Draw();
+    if (list_.Current()) preview_.Draw(terminal_.paint);
+}
+
+void StockNews::DrawHead() {
+    Painter& paint = terminal_.paint;
+    terminal_.bottomLine.ShowHint(kInfoHint);
+    paint.DrawStockName(kNameAt, terminal_.context.stock, Font::k24, Colour::kName);
+    paint.Line({kWorkArea.left, kHeadLine}, {kWorkArea.right, kHeadLine}, Colour::kFrame);
+    for (const int y : {kPreviewLine, kPreviewLine + 1})
+        paint.Line({kWorkArea.left, y}, {kWorkArea.right, y}, Colour::kCaption);
+
+    for (int place = 0; place <= kMostTabs; ++place) {
+        const int x = kTabsLeft + kTabWidth * place;
+        paint.Line({x, kWorkArea.top}, {x, kHeadLine - 1}, Colour::kFrame);
+        if (place < std::ssize(tabs_)) DrawColumnTab(place);
+    }
+    paint.DrawFontText({kKeysX, kUpperRow}, "按←→键", Font::k16, Colour::kText);
+    paint.DrawFontText({kKeysX, kLowerRow}, "切换栏目", Font::k16, Colour::kText);
+}
+
+void StockNews::DrawColumnTab(int tab) {
+    const int x = kTabsLeft + kTabWidth * tab + kTabInset;
+    const std::string_view name = tabs_[tab].name;
+    const Colour colour = tab == CurrentTab() ? Colour::kLine1 : Colour::kCaption;
+    const std::string_view upper = CutDrawn(name, kHalfName);
+    terminal_.paint.DrawFontText({x, kUpperRow}, upper, Font::k16, colour);
+    terminal_.paint.DrawFontText({x, kLowerRow}, name.substr(upper.size()), Font::k16, colour);
+}
+
+// An article that this page led to comes back here.
+void StockNews::Leave() {
+    if (terminal_.context.code != kArticlePageCode) TakeReturnSlot(terminal_);
+}
+
+}  // namespace terminal

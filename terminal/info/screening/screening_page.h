@@ -1,0 +1,46 @@
+// The screens of "智能选股": the user ticks conditions, sets their numbers, and is led to the securities of
+// the window's list that pass all of them. Every visit begins with the conditions as the settings have them.
+#pragma once
+
+#include <vector>
+
+#include "terminal/core/config/screening_conditions.h"
+#include "terminal/core/menus/page.h"
+#include "terminal/core/paged_list.h"
+#include "terminal/info/number_field.h"
+
+namespace terminal {
+
+class ScreeningPage : public Page {
+public:
+    explicit ScreeningPage(Terminal& terminal) : terminal_(terminal) {}
+
+    void Enter(Entry entry) override;
+    void HandleKey(Key key, std::string_view typed) override;
+    void Draw(Due due) override;
+
+private:
+    static constexpr int kNumberBytes = 8;
+
+    struct Row {
+        ScreeningCondition condition;
+        bool isTicked = false;
+    };
+
+    // Puts what was typed into the row's condition.
+    void TakeNumber();
+    void StepRow(Step step);
+    // Nothing happens without a tick.
+    void OpenResult();
+
+    void DrawHead();
+    void DrawScreeningRow(int row);
+
+    Terminal& terminal_;
+    std::vector<Row> rows_;
+    int current_ = 0;
+    // Of the current row.
+    NumberField number_{kNumberBytes};
+};
+
+}  // namespace terminal

@@ -1,0 +1,79 @@
+#include "terminal/info/security/company_text.h"
+
+#include "platform/files.h"
+#include "terminal/core/base/fields.h"
+#include "terminal/core/menus/navigation.h"
+#include "terminal/info/columns/info_keys.h"
+#include "terminal/info/security/security_pages.h"
+
+namespace terminal {
+namespace {
+
+using namespace platform;
+
+constexpr int kHint = 6;
+constexpr Point kNameAt{4, 9};
+
+}  // namespace
+
+// With the service that the user has chosen.
+void CompanyText::Enter(Entry) {
+    const auto& providers = terminal_.side.providers;
+    const auto chosen =
+        std::ranges::find(providers, TextIn(terminal_.settings.config.provider), &Provider::name);
+    provider_ = chosen == providers.end() ? 0 : static_cast<int>(chosen - providers.begin());
+    Open();
+}
+
+void CompanyText::HandleKey(Key key, std::string_view typed) {
+    if (key == kEnter && typed.empty()) return ShowFourPictures();
+    if (key == kEnter) return SwitchStockInfoItem(terminal_, typed);
+    if (const Key plain = WithoutKeypad(key); plain == kSlash || plain == kStar) {
+        provider_ = Stepped(provider_, plain == kSlash ? Step::kBack : Step::kForward,
+                            static_cast<int>(terminal_.side.providers.size()));
+        Open();
+        terminal_.dispatcher.DrawAnew();
+    }
+    Handle(HandleInfoKeys(terminal_, key, typed));
+}
+
+void CompanyText::Open() {
+    const auto& providers = terminal_.side.providers;
+    if (providers.empty()) return;
+    const StockRef stock = terminal_.context.stock;
+    const std::string path = BuildHistoryFilePath(stock.market, terminal_.tables.QuoteOf(stock).code,
+                                                  HistoryFile::kCompanyText, providers[provider_].name);
+    hasTabs_ = platform::Exists(path);
+    if (hasTabs_)
+        tabs_.Open(kFullScreenLayout, path);
+    else
+        text_.Open(kFullScreenLayout, {path.substr(0, path.rfind('.')) + ".TXT"});
+}
+
+void CompanyText::Handle(const InfoViewEvent& event) {
+    if (hasTabs_)
+        tabs_.RunInfoTabPage(event);
+    else if (text_.TurnPage(event.page))
+        text_.Draw(terminal_.paint);
+}
+
+void CompanyText::ShowFourPictures() {
+    ScreenContext& context = terminal_.context;
+    if (context.stock.IsIndex()) context.list = kFirstIndexList + context.stock.market;
+    JumpToScreen(terminal_, kStockPicturesCode);
+}
+
+void CompanyText::Draw(Due due) {
+    if (due != Due::kAll) return;
+    Painter& paint = terminal_.paint;
+    terminal_.bottomLine.ShowHint(kHint);
+    paint.DrawStockName(kNameAt, terminal_.context.stock, Font::k24, Colour::kName);
+    if (hasTabs_)
+        tabs_.Draw();
+    else
+        text_.Draw(paint);
+}
+
+void CompanyText::Leave() { LeaveSecurityPage(terminal_); }
+
+}  // namespace terminal

@@ -1,0 +1,33 @@
+// The page of an information service's text about a security: articles under tabs, or one text whole. "/" and
+// "*" turn through the services.
+#pragma once
+
+#include "terminal/core/menus/page.h"
+#include "terminal/core/terminal.h"
+#include "terminal/info/viewer/tab_page.h"
+
+namespace terminal {
+
+class CompanyText : public Page {
+public:
+    explicit CompanyText(Terminal& terminal) : terminal_(terminal) {}
+
+    void Enter(Entry entry) override;
+    void HandleKey(Key key, std::string_view typed) override;
+    void TurnPage() override { Handle({.page = PageCommand::kNext}); }
+    void Draw(Due due) override;
+    void Leave() override;
+
+private:
+    void Open();
+    void Handle(const InfoViewEvent& event);
+    void ShowFourPictures();
+
+    Terminal& terminal_;
+    int provider_ = 0;
+    bool hasTabs_ = false;
+    TabPage tabs_{terminal_.paint, terminal_.session};
+    ArticlePager text_;
+};
+
+}  // namespace terminal

@@ -1,0 +1,86 @@
+#include "terminal/info/security/index_minutes.h"
+
+#include "common/text.h"
+#include "terminal/core/tables/trends.h"
+#include "terminal/info/security/security_pages.h"
+
+namespace terminal {
+namespace {
+
+using common::Format;
+
+constexpr double kTenThousand = 10'000;
+constexpr double kHundred = 100;
+
+// What lies before it, where the file lacks a minute or has an older one.
+void FillGaps(Trend& trend) {
+    for (size_t i = 1; i < trend.size(); ++i)
+        if (ScaledVolumeToReal(trend[i].volume) < ScaledVolumeToReal(trend[i - 1].volume))
+            trend[i] = trend[i - 1];
+}
+
+}  // namespace
+
+int IndexMinutes::MinutesOfRow() const {
+    constexpr int kFive = 5;
+    return terminal_.context.code == kIndexFiveMinutesCode ? kFive : 1;
+}
+
+TableLayout IndexMinutes::Layout() const {
+    return {Format("每%d分钟成交明细", MinutesOfRow()),
+            {{"时间", 8, 46},
+             {terminal_.tables.QuoteOf(Stock()).name, 48, 114},
+             {"涨跌值", 120, 174},
+             {"涨跌幅", 180, 234},
+             {"涨数", 236, 270},
+             {"跌数", 272, 306},
+             {"累计成交值", 308, 390},
+             {"成交值", 408, 474},
+             {"累计成交量", 476, 558},
+             {"成交量", 576}}};
+}
+
+int IndexMinutes::Load() {
+    rows_.clear();
+    auto trend = ReadTodayTrend(terminal_.tables, terminal_.trades, Stock(), TrendRows::kWithout);
+    if (!trend || trend->empty()) return 0;
+    FillGaps(*trend);
+    const int step = MinutesOfRow();
+    const int elapsed = std::max(Category().trendIndex, 0);
+    for (int position = 0; position < elapsed; position += step) {
+        const TrendRecord& minute = (*trend)[position];
+        rows_.push_back(
+            {minute.price, ScaledVolumeToReal(minute.volume), minute.amount, minute.rising, minute.falling});
+    }
+
+    const Quote& quote = terminal_.tables.QuoteOf(Stock());
+    const common::IndexMembers members = quote.record.index.members;
+    const Row before = rows_.empty() ? Row() : rows_.back();
+    rows_.push_back({quote.last, std::max(ScaledVolumeToReal(quote.volume), before.lots),
+                     std::max<double>(quote.amount, before.amount), members.rising, members.falling});
+    return static_cast<int>(rows_.size());
+}
+
+void IndexMinutes::DrawRow(int row, Point at) const {
+    const Row& shown = rows_[row];
+    const Row before = row > 0 ? rows_[row - 1] : Row();
+    const auto draw = [&](int x, const std::string& text, Colour colour) {
+        DrawText({x, at.y}, text, colour);
+    };
+    terminal_.paint.DrawTimeHHMM({2, at.y}, Font::k16, Colour::kTimeScale,
+                                 common::TrendIndexToMinute(row * MinutesOfRow(), Category().periods));
+    const int unit = Category().priceUnit;
+    const int32_t change = shown.value - PrevClose();
+    const Colour colour = ColourOfSign(change);
+    draw(48, Format("%8.2f", 1.0 * shown.value / unit), colour);
+    draw(116, Format("%7.2f", 1.0 * change / unit), colour);
+    draw(176, Format("%7.2f", PrevClose() == 0 ? 0 : kHundred * change / PrevClose()), colour);
+    draw(236, Format("%4d", shown.rising), Colour::kRise);
+    draw(272, Format("%4d", shown.falling), Colour::kFall);
+    draw(308, Format("%9.2f", shown.amount / kTenThousand), Colour::kAmount);
+    draw(392, Format("%9.2f", (shown.amount - before.amount) / kTenThousand), Colour::kLevel);
+    draw(476, Format("%9.0f", std::floor(shown.lots / kHundred)), Colour::kTotalVolume);
+    draw(560, Format("%9.0f", std::floor((shown.lots - before.lots) / kHundred)), Colour::kCurrentVolume);
+}
+
+}  // namespace terminal

@@ -1,0 +1,37 @@
+// The settings of which the user marks one choice: the provider of company texts, the information channel,
+// and the indicator with which charts begin.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "terminal/info/settings/settings_page.h"
+
+namespace terminal {
+
+struct SettingChoice {
+    std::string name;
+    // As the setting has it; of a provider its name tells.
+    int value = 0;
+};
+
+// One of these settings, and where its choices stand.
+struct ChoiceKind;
+
+class ChoiceSettings : public SettingsPage {
+public:
+    explicit ChoiceSettings(Terminal& terminal) : SettingsPage(terminal) {}
+
+private:
+    void Load() override;
+    void Change(Key key, std::string_view typed) override;
+    bool Store() override;
+    void DrawSettings() override;
+    void DrawChoice(int place);
+
+    const ChoiceKind* kind_ = nullptr;
+    std::vector<SettingChoice> choices_;
+    int current_ = 0;
+};
+
+}  // namespace terminal

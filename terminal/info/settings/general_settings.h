@@ -1,0 +1,23 @@
+// The system's parameters, such as how often pages turn by themselves. A number out of its range changes
+// nothing.
+#pragma once
+
+#include "terminal/info/settings/number_rows.h"
+#include "terminal/info/settings/settings_page.h"
+
+namespace terminal {
+
+class GeneralSettings : public SettingsPage {
+public:
+    explicit GeneralSettings(Terminal& terminal) : SettingsPage(terminal) {}
+
+private:
+    void Load() override;
+    void Change(Key key, std::string_view typed) override;
+    bool Store() override;
+    void DrawSettings() override;
+
+    NumberRows numbers_{Font::k24};
+};
+
+}  // namespace terminal

@@ -1,0 +1,114 @@
+#include "terminal/info/settings/list_editor.h"
+
+#include <cctype>
+
+#include "common/text.h"
+#include "terminal/core/menus/common_keys.h"
+#include "terminal/core/menus/stock_picker.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kListHint = 11;
+constexpr int kKeysY = 418;
+
+constexpr int kFirstList = CustomListNumber(kSelfSelectedKind, 0);
+
+bool IsOnPage(int place, int cursor) { return StockGrid::PageStart(place) == StockGrid::PageStart(cursor); }
+
+}  // namespace
+
+int ListEditor::List() const { return terminal_.context.list - kFirstList; }
+
+void ListEditor::Load() {
+    const CustomLists& lists = terminal_.customLists;
+    // The user's settings can lead here with any list.
+    if (lists.List(kSelfSelectedKind, List()).name.empty()) terminal_.context.list = kFirstList;
+    stocks_ = terminal_.lists.BuildStockList(kAllStocksList);
+    cursor_ = 0;
+    members_ = lists.List(kSelfSelectedKind, List()).stocks;
+}
+
+void ListEditor::Change(Key key, std::string_view typed) {
+    const char character = platform::CharOf(key);
+    if (std::isalnum(character) || character == '.') {
+        AddToTypedCommand(terminal_, character);
+    } else if (key == platform::kBackspace) {
+        ShortenTypedCommand(terminal_);
+    } else if (key == platform::kAltC) {
+        members_.clear();
+        const ListChange change = terminal_.customLists.ReplaceCustomList({}, List());
+        TellWhetherStored(change == ListChange::kSaved);
+    } else if (key == platform::kEnter && !typed.empty()) {
+        AddByCode(typed);
+    } else if (stocks_.empty()) {
+        return;
+    } else if (key == platform::kEnter) {
+        Toggle(stocks_[cursor_]);
+    } else {
+        cursor_ = StockGrid::Moved(cursor_, static_cast<int>(stocks_.size()), key);
+    }
+}
+
+bool ListEditor::Store() {
+    return terminal_.customLists.ReplaceCustomList(members_, List()) == ListChange::kSaved;
+}
+
+std::vector<StockRef>::iterator ListEditor::Find(StockRef stock) {
+    return std::ranges::find_if(members_, [&](StockRef member) { return member.IsSameAs(stock); });
+}
+
+// Entries of markets that aren't loaded take up room too.
+bool ListEditor::IsFull() const {
+    const CustomList& list = terminal_.customLists.List(kSelfSelectedKind, List());
+    return members_.size() + list.entries.size() - list.stocks.size() >= CustomList::kMostEntries;
+}
+
+void ListEditor::Toggle(StockRef stock) {
+    if (const auto member = Find(stock); member != members_.end())
+        members_.erase(member);
+    else if (!IsFull())
+        members_.push_back(stock);
+}
+
+void ListEditor::AddByCode(std::string_view code) {
+    const auto hasCode = [&](StockRef stock) {
+        return common::EqualNoCase(terminal_.tables.QuoteOf(stock).code, code);
+    };
+    const auto found = std::ranges::find_if(stocks_, hasCode);
+    if (found == stocks_.end() || Find(*found) != members_.end() || IsFull()) return;
+    members_.push_back(*found);
+    terminal_.screen.Bell();
+    const auto place = static_cast<int>(found - stocks_.begin());
+    if (IsOnPage(place, cursor_)) cursor_ = place;
+}
+
+std::string ListEditor::Title() const {
+    return std::string(CutDrawn(SettingsPage::Title(), kVerbBytes)) +
+           terminal_.lists.GetListTitle(terminal_.context.list);
+}
+
+void ListEditor::DrawSettings() {
+    terminal_.bottomLine.ShowHint(kListHint);
+    DrawKeys(kKeysY, "按←↑↓→及ENTER键选择，ALT_C清除所有选择，END键存盘，ESC键取消", 0);
+    for (int place = StockGrid::PageStart(cursor_); place < std::ssize(stocks_) && IsOnPage(place, cursor_);
+         ++place)
+        DrawCell(place);
+}
+
+void ListEditor::DrawCell(int place) {
+    Painter& paint = terminal_.paint;
+    const Rect cell = StockGrid::Cell(place);
+    const Point at{cell.left, cell.top};
+    const bool isOdd = (place / StockGrid::kColumns + place % StockGrid::kColumns) % 2 != 0;
+    if (Find(stocks_[place]) != members_.end()) {
+        paint.Fill(cell, Colour::kFrame);
+        paint.DrawStockName(at, stocks_[place], Font::k16, Colour::kBackground, Colour::kFrame);
+    } else {
+        paint.DrawStockName(at, stocks_[place], Font::k16, isOdd ? Colour::kText : Colour::kFrame);
+    }
+    if (place == cursor_) paint.DrawFrame65x17({at.x - 1, at.y - 1}, true);
+}
+
+}  // namespace terminal

@@ -1,0 +1,36 @@
+// One of the user's self-selected lists: all securities as a grid, of which the user takes some into the list
+// and others out.
+#pragma once
+
+#include <vector>
+
+#include "terminal/info/settings/settings_page.h"
+
+namespace terminal {
+
+class ListEditor : public SettingsPage {
+public:
+    explicit ListEditor(Terminal& terminal) : SettingsPage(terminal) {}
+
+private:
+    void Load() override;
+    void Change(Key key, std::string_view typed) override;
+    bool Store() override;
+    std::string Title() const override;
+    void DrawSettings() override;
+
+    // Of the self-selected lists.
+    int List() const;
+    bool IsFull() const;
+    std::vector<StockRef>::iterator Find(StockRef stock);
+    void Toggle(StockRef stock);
+    void AddByCode(std::string_view code);
+    void DrawCell(int place);
+
+    std::vector<StockRef> stocks_;
+    int cursor_ = 0;
+    // In their order. Some can lack in the grid, such as indexes.
+    std::vector<StockRef> members_;
+};
+
+}  // namespace terminal

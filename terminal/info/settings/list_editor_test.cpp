@@ -1,0 +1,88 @@
+#include "terminal/info/settings/list_editor.h"
+
+#include "terminal/core/menus/stock_picker.h"
+#include "terminal/info/settings/test_settings.h"
+
+namespace terminal {
+namespace {
+
+using ::testing::HasSubstr;
+
+class ListEditorTest : public SettingsTest {
+protected:
+    void PutList(std::string_view entries) {
+        PutFile(BuildBlockFilePath(kSelfSelectedKind, session.user, {}),
+                "[自选股一]\r\n" + std::string(entries));
+        terminal.customLists.Reload(kSelfSelectedKind);
+    }
+    // The marked places of the first page.
+    std::vector<int> Marked() {
+        std::vector<int> places;
+        for (int place = 0; place < StockGrid::kPageCells; ++place) {
+            const Rect cell = StockGrid::Cell(place);
+            if (screen.GetPicture().GetPixel({cell.right, cell.bottom}) == config.colours[1])
+                places.push_back(place);
+        }
+        return places;
+    }
+};
+
+TEST_F(ListEditorTest, TakesSecuritiesInAndOut) {
+    const struct {
+        const char* keys;
+        const char* list;
+    } cases[] = {
+        // What the grid lacks stays in its place.
+        {"End", "000016 600001"},
+        {"Enter End", "000016 600001 600000"},
+        {"Enter Right Enter Enter End", "000016 600000 600001"},
+        {"Up Left Enter End", "000016 600001 200002"},
+        {"000002 Enter 600001 Enter End", "000016 600001 000002"},
+        // An index there, but a share here.
+        {"000001 Enter End", "000016 600001 000001"},
+        {"399001 Enter 99 Enter Backspace End", "000016 600001"},
+        {"60000123 Backspace 0 Enter End", "000016 600001 600000"},
+    };
+    for (const auto& [keys, list] : cases) {
+        PutList("0,000016\r\n0,600001\r\n");
+        Press("1 Enter Enter");
+        EXPECT_THAT(screen.Text(), HasSubstr("设定自选股一"));
+        Press(keys);
+        EXPECT_EQ(StoredList(0), list) << keys;
+    }
+}
+
+TEST_F(ListEditorTest, ATypedCodeMovesTheCursorOnItsPage) {
+    MakeMarket(tables, kShanghai, {{"指数"}, {"Ａ股", NumberedSecurities(600000, 150)}});
+    terminal.customLists.Reload(kSelfSelectedKind);
+    Press("1 Enter Enter 600010 Enter");
+    EXPECT_EQ(Marked(), std::vector{10});
+    EXPECT_EQ(screen.bells, 1);
+    Press("Right Enter 600140 Enter Right Enter");
+    EXPECT_EQ(Marked(), (std::vector{10, 11, 12}));
+    Press("PgDn End");
+    EXPECT_EQ(StoredList(0), "600010 600011 600140 600012");
+}
+
+TEST_F(ListEditorTest, AltCClearsAtOnceWhatCanBeSeen) {
+    PutList("0,600001\r\n2,00700\r\n");
+    Press("1 Enter Enter Alt+C Enter Esc");
+    EXPECT_EQ(StoredList(0), "");
+    EXPECT_THAT(ReadWhole(BuildBlockFilePath(kSelfSelectedKind, session.user, {})), HasSubstr("2,00700"));
+}
+
+TEST_F(ListEditorTest, RefusesMoreThanTheListHolds) {
+    MakeMarket(tables, kShanghai, {{"指数"}, {"Ａ股", NumberedSecurities(600000, 410)}});
+    std::string entries = "2,00700\r\n";
+    for (int i = 11; i < 409; ++i) entries += common::Format("0,%d\r\n", 600000 + i);
+    PutList(entries);
+    Press("1 Enter Enter Enter Right Enter 600409 Enter");
+    EXPECT_EQ(Marked().front(), 0);
+    EXPECT_EQ(Marked()[1], 11);
+    Press("End");
+    EXPECT_EQ(terminal.customLists.List(kSelfSelectedKind, 0).entries.size(), 400u);
+    EXPECT_EQ(terminal.customLists.List(kSelfSelectedKind, 0).stocks.back(), StockRef(kShanghai, 1, 0));
+}
+
+}  // namespace
+}  // namespace terminal

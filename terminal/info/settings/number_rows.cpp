@@ -1,0 +1,32 @@
+#include "terminal/info/settings/number_rows.h"
+
+#include "common/text.h"
+
+namespace terminal {
+
+void NumberRows::Load(std::vector<SettingNumber> numbers) {
+    numbers_ = std::move(numbers);
+    if (!numbers_.empty()) MoveTo(0);
+}
+
+void NumberRows::Take() {
+    if (typed_.IsTouched()) Value(current_) = static_cast<int>(typed_.Take().value_or(0));
+}
+
+void NumberRows::MoveTo(int row) {
+    current_ = row;
+    typed_ = NumberField(numbers_.at(row).digits);
+}
+
+void NumberRows::DrawNumber(Painter& paint, Point at, int row) const {
+    const bool isCurrent = row == current_;
+    std::string text = isCurrent && typed_.IsTouched() ? typed_.Text() : std::to_string(numbers_[row].value);
+    paint.DrawFontText(at, text, font_, Colour::kCaption);
+    if (!isCurrent) return;
+    const size_t cursor = typed_.Cursor();
+    text.resize(std::max(text.size(), cursor + 1), ' ');
+    at.x += CellWidth(font_) * static_cast<int>(cursor);
+    paint.DrawFontText(at, text.substr(cursor, 1), font_, Colour::kBackground, Colour::kCaption);
+}
+
+}  // namespace terminal

@@ -1,0 +1,41 @@
+// The numbers of a settings screen, and the one under the cursor while the user types over it.
+#pragma once
+
+#include <vector>
+
+#include "terminal/core/draw/painter.h"
+#include "terminal/info/number_field.h"
+
+namespace terminal {
+
+struct SettingNumber {
+    int value = 0;
+    size_t digits = 4;
+};
+
+class NumberRows {
+public:
+    explicit NumberRows(Font font) : font_(font) {}
+
+    // With the cursor on the first.
+    void Load(std::vector<SettingNumber> numbers);
+    int Count() const { return static_cast<int>(numbers_.size()); }
+    int Current() const { return current_; }
+    int& Value(int row) { return numbers_.at(row).value; }
+
+    void Type(Key key) { typed_.Type(key, false); }
+    // Puts what was typed into its row; 0 for a number that was only taken away.
+    void Take();
+    // What was typed is lost.
+    void MoveTo(int row);
+
+    void DrawNumber(Painter& paint, Point at, int row) const;
+
+private:
+    const Font font_;
+    std::vector<SettingNumber> numbers_;
+    int current_ = 0;
+    NumberField typed_{SettingNumber().digits};
+};
+
+}  // namespace terminal

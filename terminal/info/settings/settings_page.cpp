@@ -1,0 +1,56 @@
+#include "terminal/info/settings/settings_page.h"
+
+#include "terminal/core/menus/common_keys.h"
+#include "terminal/core/menus/navigation.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kTitleY = 14;
+constexpr int kTitleSpacing = 4;
+
+bool IsCommonKey(Key key) {
+    constexpr Key kKeys[] = {platform::kEsc, platform::kAltH, platform::kAltP, platform::kQuestionMark};
+    return std::ranges::find(kKeys, key) != std::end(kKeys);
+}
+
+}  // namespace
+
+void SettingsPage::Enter(Entry) {
+    isUnsaved_ = false;
+    Load();
+}
+
+bool SettingsPage::TakeKey(Key key, std::string_view typed) {
+    if (IsCommonKey(key)) return false;
+    terminal_.dispatcher.DrawAnew();
+    isUnsaved_ = false;
+    if (key != platform::kEndKey) {
+        Change(key, typed);
+        return true;
+    }
+    TellWhetherStored(Store());
+    if (isUnsaved_) return true;
+    ClearTypedCommand(terminal_);
+    ReturnToPreviousScreen(terminal_);
+    return true;
+}
+
+void SettingsPage::Draw(Due due) {
+    if (due != Due::kAll) return;
+    const std::string title = Title();
+    terminal_.paint.DrawFontText(Centred(kTitleY, title, Font::k24, kTitleSpacing), title, Font::k24,
+                                 Colour::kTitle, Colour::kBackground, kTitleSpacing);
+    DrawSettings();
+    if (isUnsaved_) TellIfNotSaved(terminal_, ListChange::kNotSaved);
+}
+
+std::string SettingsPage::Title() const { return MenuTitle(terminal_, terminal_.context.code); }
+
+void SettingsPage::DrawKeys(int y, std::string_view text, int spacing) {
+    terminal_.paint.DrawFontText(Centred(y, text, Font::k16, spacing), text, Font::k16, Colour::kPrompt,
+                                 Colour::kBackground, spacing);
+}
+
+}  // namespace terminal

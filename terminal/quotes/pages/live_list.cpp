@@ -1,0 +1,41 @@
+#include "terminal/quotes/pages/live_list.h"
+
+#include "terminal/core/menus/navigation.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+
+void LiveList::Advance() {
+    if (cursor_.Count() == 0) return;
+    const auto stock = StockOf(cursor_.Position());
+    if (stock) terminal_.context.stock = *stock;
+    if (!sortTimer_.IsDue(terminal_.settings.config.sortSeconds) || !SortAgain()) return;
+    if (stock) FollowStock(*stock);
+    DrawRowsAnew();
+}
+
+// The user goes on with the security that the cursor stands on, wherever the new order has it.
+void LiveList::FollowStock(StockRef stock) {
+    for (int position = 0; position < cursor_.Count(); ++position)
+        if (StockOf(position) == stock) return cursor_.MoveTo(position);
+}
+
+bool LiveList::IsNews(int position) {
+    const auto stock = StockOf(position);
+    return stock && terminal_.tables.IsNews(*stock);
+}
+
+void LiveList::OpenStock() {
+    const auto chosen = StockOf(cursor_.Position());
+    if (!chosen) return;
+    std::vector<StockRef> order;
+    for (int position = 0; position < cursor_.Count(); ++position)
+        if (const auto stock = StockOf(position)) order.push_back(*stock);
+    terminal_.context.stock = *chosen;
+    OpenChosenStock(terminal_);
+    // Behind the way back, which keeps the list that was ranked.
+    terminal_.lists.searchResults = std::move(order);
+    terminal_.context.list = kNameMatchList;
+}
+
+}  // namespace terminal

@@ -1,0 +1,34 @@
+// A list whose rows follow the quotes of their securities. The security under the cursor is the window's, and
+// Enter opens the real-time screen for it, where the pages turn in the order of the rows.
+#pragma once
+
+#include "terminal/quotes/pages/figure_list.h"
+
+namespace terminal {
+
+class LiveList : public FigureList {
+public:
+    void TurnPage() override { ShowPage(PageCommand::kNext); }
+    void Advance() override;
+
+protected:
+    explicit LiveList(Terminal& terminal, const PageRows& rows = kRows)
+        : FigureList(terminal, rows, kRowRight) {}
+
+    // Nothing when the row has no security.
+    void OpenStock();
+    // Moves the cursor to its row, if there is one.
+    void FollowStock(StockRef stock);
+
+private:
+    // Of a row, which can lack one.
+    virtual std::optional<StockRef> StockOf(int position) const = 0;
+    // Whenever the time has come to sort. False when the rows stay as they are.
+    virtual bool SortAgain() { return false; }
+
+    bool IsNews(int position) final;
+
+    IntervalTimer sortTimer_;
+};
+
+}  // namespace terminal

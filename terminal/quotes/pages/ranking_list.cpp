@@ -1,0 +1,87 @@
+#include "terminal/quotes/pages/ranking_list.h"
+
+#include "terminal/core/menus/navigation.h"
+#include "terminal/core/tables/quote_figures.h"
+#include "terminal/core/terminal.h"
+
+namespace terminal {
+namespace {
+
+constexpr int kListTitleX = 3;
+constexpr int kNameX = 6;
+constexpr int kFigureX = 576;
+constexpr int kFigureCells = 7;
+
+constexpr int kFirstTitleX = 84;
+constexpr int kTitleStep = 56;
+// By QuoteCell.
+constexpr const char* kTitles[] = {"开盘", "成交", "涨跌", "总手", "现手", "最高", "最低", "买入", "卖出"};
+
+}  // namespace
+
+void RankingList::Enter(Entry entry) {
+    const ScreenContext& context = terminal_.context;
+    newsFlags_.LoadInfoIndex(terminal_.session, terminal_.tables);
+    ranking_ = &RankingOf(ItemOf(context.code, 1));
+    stocks_ = RankedStocks();
+    SortAgain();
+    cursor_.SetCount(static_cast<int>(stocks_.size()));
+    cursor_.MoveTo(ReturnsFromStock(terminal_, entry) ? PositionInList(stocks_, context.stock) : 0);
+}
+
+std::vector<StockRef> RankingList::RankedStocks() const {
+    const int list = terminal_.context.list;
+    std::vector<StockRef> stocks = terminal_.lists.BuildStockList(list);
+    if (!ranking_->admits) return stocks;
+    const auto category = terminal_.lists.ListNumberToMarketKind(list);
+    if (!category || category->market > kHongKong) return {};
+    std::erase_if(stocks, [&](StockRef stock) { return !ranking_->admits(RankedStock(terminal_, stock)); });
+    return stocks;
+}
+
+bool RankingList::SortAgain() {
+    if (!ranking_->order) return false;
+    RankedFigure* const figure = ranking_->ranked ? ranking_->ranked->figure : ranking_->figure;
+    SortByKey(stocks_, *ranking_->order,
+              [&](StockRef stock) { return figure(RankedStock(terminal_, stock)); });
+    return true;
+}
+
+void RankingList::Act(const ListKeyActions& actions) {
+    if (OpenNextRanking(terminal_, actions) || stocks_.empty()) return;
+    if (actions.open) return OpenStock();
+    ShowPage(actions.page);
+    cursor_.StepRow(actions.row);
+}
+
+void RankingList::DrawHead() {
+    Painter& paint = terminal_.paint;
+    DrawRankingHint(terminal_, stocks_.empty());
+    DrawHeadLine();
+    paint.DrawFontText({kListTitleX, kHeadY}, terminal_.lists.GetListTitle(terminal_.context.list), Font::k16,
+                       Colour::kCaption);
+    const auto drawTitle = [&](int x, const char* title, bool isRanked) {
+        paint.DrawFontText({x, kHeadY}, title, Font::k16, isRanked ? Colour::kText : Colour::kTableHead);
+    };
+    const int ranked = ranking_->ranked ? static_cast<int>(ranking_->ranked->cell) : -1;
+    for (int column = 0; column < std::ssize(kTitles); ++column)
+        drawTitle(kFirstTitleX + kTitleStep * column, kTitles[column], column == ranked);
+    drawTitle(ranking_->titleX, ranking_->title, !ranking_->ranked && ranking_->order);
+}
+
+void RankingList::DrawPage() {
+    DrawNameColumn(terminal_, cursor_.CopyListPage(stocks_), kRows, kNameX, terminal_.context.list);
+}
+
+void RankingList::DrawRow(int position, int y) {
+    const StockRef stock = stocks_[position];
+    // Its background follows the quote.
+    DrawNameCell(terminal_, stock, {kNameX, y}, kRows.font, terminal_.context.list);
+    // Futures too have the ordinary columns here.
+    DrawQuoteCells(terminal_, QuoteLayoutOf(terminal_, LayoutIndex::kList, kMainlandList), stock,
+                   position - cursor_.FirstOfPage());
+    DrawFigure(terminal_.paint, {kFigureX, y}, ranking_->figure(RankedStock(terminal_, stock)),
+               ranking_->look, kFigureCells, QuoteBackground(IsQuoteMarked(terminal_.tables, stock)));
+}
+
+}  // namespace terminal
