@@ -10,6 +10,7 @@
 #include "common/environment.h"
 #include "platform/clock.h"
 #include "platform/test_folder.h"
+#include "platform/test_program.h"
 #include "platform/test_wait.h"
 #include "sample/day/failure.h"
 #include "sample/relay/made_market.h"
@@ -118,8 +119,8 @@ protected:
     // What the made day has none of.
     void FillSideTables() {
         auto& tables = market->Tables();
-        // Repos stand where the code table has them.
-        AddRecord(tables.repos, "000002");
+        // Repos stand where the code table has them: this is the first code behind the indexes.
+        AddRecord(tables.repos, "395001");
         AddRecord(tables.extCodes, "000002");
         AddRecord(tables.warrants, "030001");
         AddRecord(tables.bondInterests, "101901");
@@ -151,7 +152,7 @@ protected:
     // The kinds of those tables that differ still when the last pushes must have come.
     std::string FindOtherTables() {
         std::string others;
-        Eventually([&] {
+        platform::Await([&] {
             others.clear();
             for (uint8_t kind = 0; kind < UINT8_MAX; ++kind)
                 if (market->Tables().Find(kind) && driver->FetchTable(kind) != TableOf(kind))
