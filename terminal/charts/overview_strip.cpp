@@ -45,10 +45,14 @@ std::vector<StockRef> MainIndexes(const Terminal& terminal) {
     const KeyIndexSlots& keys = terminal.side.keyIndexes;
     std::vector<StockRef> indexes;
     if (keys.sh000010) indexes.push_back(*keys.sh000010);
-    indexes.insert(indexes.end(), {{kShanghai, 0, 0}, {kShanghai, 0, 2}, {kShenzhen, 0, 0}});
+    for (const StockRef index :
+         {StockRef(kShanghai, 0, 0), StockRef(kShanghai, 0, 2), StockRef(kShenzhen, 0, 0)})
+        indexes.push_back(index);
     // That of the B shares comes two behind the composite one.
-    if (const auto composite = keys.sz399106)
-        indexes.insert(indexes.end(), {*composite, {kShenzhen, 0, composite->index + 2}});
+    if (const auto composite = keys.sz399106) {
+        indexes.push_back(*composite);
+        indexes.emplace_back(kShenzhen, 0, composite->index + 2);
+    }
     std::erase_if(indexes, [&](StockRef index) { return !terminal.tables.Has(index); });
     return indexes;
 }
