@@ -152,9 +152,10 @@ void HkFeed::HearQuote(uint8_t kind, const common::LanQuote& heard) {
     const common::NowRecord now = NowRecordOf(kind, heard);
     const std::string_view name = NameOf(now);
     QuoteRecord quote = ListSecurity(*categories_, kind % kCategoryCount, code, name.empty() ? code : name);
+    // Before anybody can see the security.
+    if (!firstQuoteMillis_) firstQuoteMillis_ = latestNewsMillis_ = platform::PacedMillis();
     const int position = Enlist(quote);
     if (position < 0) return;
-    if (!firstQuoteMillis_) firstQuoteMillis_ = latestNewsMillis_ = platform::PacedMillis();
 
     TakeFigures(now, *categories_, quote);
     quotes_.Update(position, [&](QuoteRecord& record) { return Renew(record, quote, !name.empty()); });
