@@ -34,6 +34,10 @@ constexpr Result kLoopbufFull = Failure(0xA0000014);
 constexpr Result kLoopbufEmpty = Failure(0xA0000015);
 constexpr Result kArrayFull = Failure(0xA0000020);
 constexpr Result kBadPacket = Failure(0xA0000023);
+constexpr Result kRequestLost = Failure(0xA0000024);
+constexpr Result kSendTimeout = Failure(0xA0000025);
+constexpr Result kTooManyListeners = Failure(0xA0000026);
+constexpr Result kNoSuchLink = Failure(0xA0000027);
 constexpr Result kBitsFull = Failure(0xA0000029);
 
 class MErrorCode {
