@@ -5,10 +5,7 @@
 #include "common/lzw.h"
 #include "common/text.h"
 #include "platform/test_wait.h"
-#include "transcoder/base/ini_file.h"
-#include "transcoder/base/log.h"
-#include "transcoder/net/service/test_level2_market.h"
-#include "transcoder/net/service/test_terminal.h"
+#include "transcoder/net/service/test_data_service.h"
 
 namespace transcoder {
 namespace {
@@ -18,50 +15,7 @@ using common::kTerminalFamily;
 using common::ServiceFunction;
 using platform::Eventually;
 
-// A service of Shanghai's data; the clock stands still unless the test moves it. User 0 may have Shenzhen's
-// data alone, all others both.
-class DataServiceTest : public testing::Test {
-protected:
-    explicit DataServiceTest(int maxConnect = 100) {
-        CreateLogDirectory();
-        std::string users;
-        for (int i = 1; i < 10; ++i) users += common::Format("user%d,pw\r\n", i);
-        platform::ReplaceFile("cfg\\shl2user.ini", users);
-        platform::ReplaceFile("cfg\\szl2user.ini", "user0,pw\r\n" + users);
-        MIniFile ini;
-        ini.Open(kSettingsFile);
-        ini.WriteInteger("Service", "Port", port_);
-        ini.WriteInteger("Service", "MaxConnect", maxConnect);
-        ini.Close();
-        unit_.emplace(market_.sources, 880123);
-        EXPECT_TRUE(unit_->Start(true)) << Log('e');
-    }
-
-    static std::string Log(char kind) { return ReadWhole(common::Format("log\\%c240305.log", kind)); }
-    std::unique_ptr<TestTerminal> Connect(int port = 0) const {
-        return std::make_unique<TestTerminal>(port ? port : port_);
-    }
-    std::unique_ptr<TestTerminal> LoggedIn(const char* user, int port = 0) const {
-        auto terminal = Connect(port);
-        terminal->LogIn(user, "pw");
-        const auto rights = terminal->ReceiveLogin();
-        EXPECT_TRUE(rights && *rights >= 0) << user;
-        return terminal;
-    }
-    static common::ServiceSecurity Share(int market = kShanghai) {
-        return {static_cast<uint8_t>(market), "600000"};
-    }
-    // The status of the answer; nothing when the connection is closed.
-    static std::optional<int32_t> AskQuote(TestTerminal& terminal, int market = kShanghai) {
-        terminal.Ask(kTerminalFamily, ServiceFunction::kQuote, Share(market));
-        const auto part = terminal.Receive();
-        return part ? std::optional<int32_t>(part->head.status) : std::nullopt;
-    }
-
-    TestLevel2Market market_{kShanghai};
-    const int port_ = FindServicePort();
-    std::optional<CSrvUnit> unit_;
-};
+struct DataServiceTest : testing::Test, TestDataService {};
 
 TEST_F(DataServiceTest, TheListsDecideWhatATerminalMayAsk) {
     const auto terminal = Connect();
@@ -72,14 +26,14 @@ TEST_F(DataServiceTest, TheListsDecideWhatATerminalMayAsk) {
     EXPECT_EQ(AskQuote(*LoggedIn("user0")), common::kServiceNoRight);
 
     // Its source has yet to start.
-    market_.isActive = false;
+    market.isActive = false;
     const auto early = Connect();
     early->LogIn("user2", "pw");
     EXPECT_EQ(early->ReceiveLogin(), 0);
     EXPECT_EQ(AskQuote(*early), common::kSingleReply);
 
     EXPECT_EQ(AskQuote(*Connect()), std::nullopt);
-    EXPECT_EQ(unit_->GetPort(), port_);
+    EXPECT_EQ(unit->GetPort(), port);
     EXPECT_NE(Log('s').find("验证用户(USER1/***:880123)成功[1]"), std::string::npos) << Log('s');
 }
 
@@ -148,8 +102,8 @@ TEST_F(DataServiceTest, EveryRequestIsAnsweredInTurnHoweverItArrives) {
     EXPECT_TRUE(other->IsClosed());
 }
 
-struct SmallDataServiceTest : DataServiceTest {
-    SmallDataServiceTest() : DataServiceTest(3) {}
+struct SmallDataServiceTest : testing::Test, TestDataService {
+    SmallDataServiceTest() : TestDataService(3) {}
 };
 
 TEST_F(SmallDataServiceTest, StrangersKeepNobodyOut) {
@@ -161,13 +115,13 @@ TEST_F(SmallDataServiceTest, StrangersKeepNobodyOut) {
         if (i % 2) strangers.back()->LogIn("user1", "guess");
         EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
     }
-    EXPECT_LE(unit_->GetOnlineUserCount(), 3);
+    EXPECT_LE(unit->GetOnlineUserCount(), 3);
     EXPECT_TRUE(strangers[0]->IsClosed());
 
     // Silent ones go after a while; a terminal stays.
     platform::ManualClock::Pass(ServicePort::kLoginMillis);
     EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
-    EXPECT_TRUE(Eventually([&] { return unit_->GetOnlineUserCount() == 1; }));
+    EXPECT_TRUE(Eventually([&] { return unit->GetOnlineUserCount() == 1; }));
 
     const auto second = LoggedIn("user2");
     const auto third = LoggedIn("user3");
@@ -185,18 +139,18 @@ TEST_F(DataServiceTest, WhoNeverReadsIsClosedAndNobodyWaitsForIt) {
     // Until the service takes no more of them, as its answers find no room.
     EXPECT_TRUE(Eventually([&] { return !sleeper->TrySend(many); }));
     EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
-    EXPECT_EQ(unit_->GetOnlineUserCount(), 2);
+    EXPECT_EQ(unit->GetOnlineUserCount(), 2);
     EXPECT_TRUE(Eventually([&] {
         platform::ManualClock::Pass(ServicePort::kStalledMillis / 10);
-        return AskQuote(*terminal) == common::kSingleReply && unit_->GetOnlineUserCount() == 1;
+        return AskQuote(*terminal) == common::kSingleReply && unit->GetOnlineUserCount() == 1;
     }));
 }
 
 TEST_F(DataServiceTest, PushesReachThePushPortOnlyAndNoneIsLost) {
-    Level2Pushes& pushes = unit_->GetLevel2Pushes();
+    Level2Pushes& pushes = unit->GetLevel2Pushes();
     const auto terminal = LoggedIn("user1");
-    const auto listener = LoggedIn("user1", port_ + 1);
-    const auto other = LoggedIn("user0", port_ + 1);
+    const auto listener = LoggedIn("user1", port + 1);
+    const auto other = LoggedIn("user0", port + 1);
     constexpr int kTrades = 30'000;
     platform::Thread source;
     source.Start("source", [&] {

@@ -65,6 +65,8 @@ public:
     TestTerminal(const TestTerminal&) = delete;
     TestTerminal& operator=(const TestTerminal&) = delete;
 
+    platform::SocketHandle Socket() const { return socket_; }
+
     void SendBytes(std::string_view bytes) { platform::Send(socket_, common::BytesOf(bytes)); }
     // False when there is no room for anything.
     bool TrySend(std::string_view bytes) {
