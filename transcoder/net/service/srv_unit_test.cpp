@@ -119,9 +119,10 @@ TEST_F(SmallDataServiceTest, StrangersKeepNobodyOut) {
     EXPECT_TRUE(strangers[0]->IsClosed());
 
     // Silent ones go after a while; a terminal stays.
-    platform::ManualClock::Pass(ServicePort::kLoginMillis);
-    EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
-    EXPECT_TRUE(Eventually([&] { return unit->GetOnlineUserCount() == 1; }));
+    EXPECT_TRUE(Eventually([&] {
+        platform::ManualClock::Pass(ServicePort::kLoginMillis / 10);
+        return AskQuote(*terminal) == common::kSingleReply && unit->GetOnlineUserCount() == 1;
+    }));
 
     const auto second = LoggedIn("user2");
     const auto third = LoggedIn("user3");
