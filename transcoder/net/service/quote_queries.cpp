@@ -1,3 +1,4 @@
+#include "platform/threads.h"
 #include "transcoder/base/log.h"
 #include "transcoder/net/service/queries.h"
 #include "transcoder/net/service/records.h"
@@ -46,7 +47,7 @@ int32_t AnswerAllQuotes(const PublishedDay& published, Reply& reply) {
     L2SnapshotRecord stock;
     const int count = published.day && published.kinds ? published.day->layout.Count() : 0;
     records.reserve(count);
-    for (int i = 0; i < count && published.day->CopySnapshot(i, stock); ++i)
+    for (int i = 0; i < count && !platform::StopRequested() && published.day->CopySnapshot(i, stock); ++i)
         records.push_back(MakeRecord(stock, *published.kinds, kLevelCount));
     if (records.empty()) return common::kServiceNothingThere;
     reply.AddParts({}, std::span<const common::Level2QuoteRecord>(records), kQuotesInPart);
@@ -69,7 +70,7 @@ common::Level2QueueRecord MakeRecord(std::string_view code, const OrderQueues& q
 int32_t AnswerAllQueues(const Level2Source& source, Reply& reply) {
     std::vector<common::Level2QueueRecord> records;
     QuoteRecord quote;
-    for (int i = 0; source.Quotes().GetStockByIndex(i, quote); ++i) {
+    for (int i = 0; !platform::StopRequested() && source.Quotes().GetStockByIndex(i, quote); ++i) {
         const auto queues = CopyFromPlace(source, quote.Code(), CopyQueues);
         records.push_back(MakeRecord(quote.Code(), queues.value_or(OrderQueues{})));
     }

@@ -83,7 +83,9 @@ ServicePort::Step ServicePort::Listen(uint16_t port) {
 bool ServicePort::Start(const Limits& limits) {
     limits_ = limits;
     const auto start = [&] {
-        if (Failed(ready_.Open()) || Failed(ready_.Add(listener_, kListenerKey, true, false))) return false;
+        if (!isSetOpen_ && Failed(ready_.Open())) return false;
+        isSetOpen_ = true;
+        if (Failed(ready_.Add(listener_, kListenerKey, true, false))) return false;
         for (int i = 0; i < limits.answerThreads; ++i) {
             answerThreads_.push_back(std::make_unique<platform::Thread>());
             if (Failed(answerThreads_.back()->Start("TerminalData", [this] { AnswerRequests(); })))
@@ -103,8 +105,10 @@ void ServicePort::Stop() {
     thread_.WaitForEnd(platform::kForever);
     for (const auto& [number, connection] : connections_) Close(*connection);
     DeleteClosed();
-    ready_.Close();
-    if (listener_ != platform::kNoSocket) platform::CloseSocket(listener_);
+    if (listener_ != platform::kNoSocket) {
+        if (isSetOpen_) ready_.Remove(listener_);
+        platform::CloseSocket(listener_);
+    }
     listener_ = platform::kNoSocket;
     requests_.clear();
     terminals_.clear();
