@@ -1,5 +1,6 @@
 #include "common/text.h"
 #include "transcoder/base/log.h"
+#include "transcoder/net/service/log_codes.h"
 #include "transcoder/net/service/queries.h"
 
 namespace transcoder {
@@ -14,8 +15,6 @@ constexpr size_t kTrendsInPart = 14;
 
 // Asks for the whole day, also one with longer hours.
 constexpr int kUsualLastTrend = 240;
-
-constexpr uint32_t kNotReadyCode = 0xB100000A;
 
 // Positions in what is held.
 struct HeldRange {

@@ -1,5 +1,6 @@
 #include "platform/threads.h"
 #include "transcoder/base/log.h"
+#include "transcoder/net/service/log_codes.h"
 #include "transcoder/net/service/queries.h"
 #include "transcoder/net/service/records.h"
 
@@ -9,8 +10,6 @@ namespace {
 
 constexpr size_t kQuotesInPart = 37;
 constexpr size_t kQueuesInPart = 19;
-
-constexpr uint32_t kNotReadyCode = 0xB100000A;
 
 // Logs that it isn't.
 bool IsReady(const Level2Source& source, const char* consequence) {

@@ -6,6 +6,7 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
+#include "transcoder/net/service/log_codes.h"
 
 namespace transcoder {
 
@@ -19,10 +20,6 @@ constexpr int kNoFreeSocketMillis = 50;
 constexpr uint64_t kNever = UINT64_MAX;
 // In the set of sockets; connections begin at 1.
 constexpr uint64_t kListenerKey = 0;
-
-constexpr uint32_t kRefusedCode = 0xB1000008;
-constexpr uint32_t kClosedCode = 0xB1000009;
-constexpr uint32_t kOverflowCode = 0xB1000006;
 
 }  // namespace
 
@@ -183,7 +180,7 @@ bool ServicePort::MakeRoom() {
         Close(*connection);
         return true;
     }
-    WriteLogLimited(kLogWarning, kRefusedCode, common::Format(refusalFormat_, GetConnectionCount()));
+    WriteLogLimited(kLogWarning, kPortFullCode, common::Format(refusalFormat_, GetConnectionCount()));
     return false;
 }
 
@@ -349,8 +346,8 @@ void ServicePort::CloseOverdue() {
 
 void ServicePort::Close(Connection& connection, const char* reasonFormat) {
     if (!connection.IsOpen()) return;
-    if (reasonFormat)
-        WriteLogLimited(kLogEvent, kClosedCode,
+    if (reasonFormat && TraceLogEnabled)
+        WriteLogLimited(kLogEvent, kStrangerCode,
                         common::Format(reasonFormat, static_cast<unsigned long long>(connection.number)));
     ready_.Remove(connection.socket);
     platform::CloseSocket(connection.socket);

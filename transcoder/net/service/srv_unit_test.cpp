@@ -60,6 +60,33 @@ TEST_F(DataServiceTest, OnlyTheRightPasswordThrowsAnybodyOut) {
     LoggedIn("user1");
 }
 
+TEST_F(DataServiceTest, OneStationLogsInAgainWhereThatIsItsOwnMatter) {
+    MIniFile ini;
+    ini.Open(kSettingsFile);
+    ini.WriteInteger("Service", "SPXMODE", 1);
+    ini.Close();
+    const auto first = LoggedIn("user1");
+    const auto again = LoggedIn("user1");
+    EXPECT_TRUE(first->IsClosed());
+    EXPECT_EQ(AskQuote(*again), common::kSingleReply);
+    EXPECT_NE(Log('s').find("客户机[127.0.0.1]已被登录!"), std::string::npos);
+}
+
+TEST_F(DataServiceTest, TellsWhichPortSomebodyElseHas) {
+    CSrvUnit second(market.sources, 0);
+    EXPECT_FALSE(second.Start(false));
+    EXPECT_NE(Log('e').find("无法开启监听端口(2)"), std::string::npos);
+    unit->Stop();
+    const platform::SocketHandle other = platform::CreateSocket(platform::SocketKind::kStream);
+    platform::Bind(other, {platform::kAnyAddress, static_cast<uint16_t>(port + 1)}, true);
+    platform::Listen(other, 1);
+    EXPECT_FALSE(second.Start(false));
+    EXPECT_NE(Log('e').find("无法开启监听端口(102)"), std::string::npos);
+    platform::CloseSocket(other);
+    EXPECT_TRUE(second.Start(false));
+    LoggedIn("user1");
+}
+
 TEST_F(DataServiceTest, EveryRequestIsAnsweredInTurnHoweverItArrives) {
     const auto terminal = LoggedIn("user1");
     std::string requests;
