@@ -66,6 +66,19 @@ Result StoredFrameSize(Bytes input) {
     return length > kMaxFrameBody ? kFrameBad : static_cast<Result>(headSize + length);
 }
 
+Result CutShortFrame(Bytes input, ShortFrame& head, Bytes& body) {
+    if (input.empty()) return 0;
+    if (input[0] != kShortFrameFlag) return kFrameBad;
+    ByteReader reader(input);
+    head = reader.Read<ShortFrame>();
+    body = reader.Take(head.lengthWord & kFrameLengthMask);
+    return reader.Ok() ? static_cast<Result>(reader.Position()) : 0;
+}
+
+ShortFrame HeadForBody(Bytes body) {
+    return {.lengthWord = static_cast<uint16_t>(body.size()), .crc = Crc16(body)};
+}
+
 Result DecodeFrame(Bytes input, Bytes& frame, MutableBytes expansion) {
     if (input.empty()) return 0;
     const size_t headSize = FrameHeadSize(input[0]);

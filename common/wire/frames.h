@@ -18,7 +18,7 @@ constexpr size_t kMaxFrameBody = 8000;
 // Holds every frame, also an expanded one.
 constexpr size_t kFrameBufferSize = 8192;
 
-// The length word of a short and of a packed frame.
+// The length word of a short and of a packed frame. The bits above the length are its flags.
 constexpr uint16_t kFrameLengthMask = 0x1FFF;
 constexpr uint16_t kFrameCompressed = 0x2000;
 // The sender's conversion hook has changed the body, before any compression.
@@ -79,6 +79,13 @@ size_t FrameHeadSize(uint8_t flag);
 // How many bytes the frame at the start of the input takes on the wire, by its head alone: 0 while the head
 // is not whole, or kFrameBad.
 Result StoredFrameSize(Bytes input);
+
+// For links that speak short frames alone, with bodies of any length that the head can tell. Gives the size
+// of the frame at the start of the input and its body as it travels, of which nothing is checked. 0 while it
+// is not whole; kFrameBad for another first byte.
+Result CutShortFrame(Bytes input, ShortFrame& head, Bytes& body);
+// A body that fits into one, which has its length and CRC then.
+ShortFrame HeadForBody(Bytes body);
 
 // Checks the frame at the start of the input and gives its size, 0 while it is not whole, or a failure, which
 // may be one of the LZW codec. The frame is then a part of the input. Only a compressed packed frame is

@@ -96,5 +96,20 @@ TEST_F(Frames, AnExpandedOneKeepsItsStoredLength) {
     }
 }
 
+TEST(CutShortFrame, TakesTheLongestBodyAndAsksForNoCrc) {
+    const std::string longest = "\0\xFF\x3F\0\0"s + std::string(8191, 'a');
+    ShortFrame head;
+    Bytes body;
+    for (size_t size : {size_t{0}, size_t{2}, size_t{5}, longest.size() - 1})
+        EXPECT_EQ(CutShortFrame(BytesOf(longest).first(size), head, body), 0) << size;
+    ASSERT_EQ(CutShortFrame(BytesOf(longest + "next"), head, body), longest.size());
+    EXPECT_EQ(body.size(), 8191);
+    EXPECT_EQ(head.lengthWord & ~kFrameLengthMask, kFrameCompressed);
+    EXPECT_EQ(CutShortFrame(BytesOf(kPacked), head, body), kFrameBad);
+
+    const std::string text = "123456789";
+    EXPECT_EQ(RecordText(HeadForBody(BytesOf(text))), kShort.substr(0, sizeof(ShortFrame)));
+}
+
 }  // namespace
 }  // namespace common
