@@ -11,6 +11,7 @@
 #include "sample/day/news_files.h"
 #include "sample/day/programs.h"
 #include "sample/day/progress_line.h"
+#include "sample/day/relay_access.h"
 #include "transcoder/market/market_names.h"
 
 namespace sample {
@@ -65,6 +66,9 @@ public:
 
 private:
     void Play();
+    // False when the run was ended meanwhile.
+    bool StartRelay();
+    void CheckRelay();
     // False when the run is over.
     bool Pass(int second);
     void AwaitSession(int second);
@@ -79,6 +83,7 @@ private:
     MadeDay day_;
     const int startSecond_ = StartSecond(options_.speed);
     const platform::MadeClock clock_ = platform::MadeClock::From(day_.TimeAt(startSecond_), options_.speed);
+    Program relay_ = Program::Relay(clock_);
     Program transcoder_ = Program::Transcoder(clock_, options_.hasWindows);
     Program terminal_ = Program::Terminal(clock_, options_.hasWindows);
     ProgressLine progress_;
@@ -96,6 +101,7 @@ int DayRun::Run() {
     }
     End(terminal_);
     End(transcoder_);
+    End(relay_);
     if (hasFailed_) return EXIT_FAILURE;
     return isClosed_ || options_.hasWindows ? EXIT_SUCCESS : kExitInterrupted;
 }
@@ -105,6 +111,7 @@ void DayRun::Play() {
     WriteInformationFile(day_);
     DropAnnouncements(day_.GetDate());
     WriteQuoteFiles(day_);
+    if (!StartRelay()) return;
     progress_.Say("Starting L2MDX.");
     transcoder_.Start();
     const int restMillis = std::max(kLongestRestMillis / options_.speed, kRestMillis);
@@ -113,12 +120,34 @@ void DayRun::Play() {
         continue;
 }
 
+bool DayRun::StartRelay() {
+    progress_.Say("Starting relay_server.");
+    platform::DeleteFile(kRelayFolder + std::string(kRelayPortFile));
+    MakeRelayAccess();
+    relay_.Start();
+    uint16_t port = 0;
+    for (int i = 0; port == 0 && i < kSecondsOfPatience * 1000 / kRestMillis; ++i) {
+        if (signals_.HasCome(kRestMillis)) return false;
+        CheckRelay();
+        port = ReadRelayPort();
+    }
+    if (port == 0) throw std::runtime_error("relay_server doesn't listen");
+    ConnectDrivers(port);
+    return true;
+}
+
+void DayRun::CheckRelay() {
+    if (relay_.HasEnded()) throw std::runtime_error("relay_server has ended before the close.");
+}
+
 bool DayRun::Pass(int second) {
     if (isClosed_ && second >= common::kDaySeconds) {
         // In the morning it would take the terminal's files away, for a day that nobody plays.
         End(transcoder_);
+        End(relay_);
         return !terminal_.HasEnded();
     }
+    CheckRelay();
     if (day_.PlayUntil(second)) WriteQuoteFiles(day_);
     if (!isClosed_) progress_.Show(day_, second);
 

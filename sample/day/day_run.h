@@ -1,6 +1,6 @@
 // A made day from end to end: the player writes the exchanges' files by a clock that the transcoder and the
 // terminal share. Without windows the run ends behind the close; with them, when one is closed. SIGINT and
-// SIGTERM end it at any time: the player first, then the terminal, then the transcoder.
+// SIGTERM end it at any time: the player first, then the terminal, the transcoder and the relay server.
 #pragma once
 
 #include "sample/day/run_options.h"

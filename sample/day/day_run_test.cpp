@@ -335,6 +335,7 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
 
     ASSERT_EQ(run.End(0), 0) << Console();
     EXPECT_THAT(Console(), ContainsRegex("opening call.*trading.*lunch break.*closed.*in the history"));
+    EXPECT_THAT(ReadWhole("L2MDX/log/s240304.log"), HasSubstr("[深圳Level2]登录成功"));
     ExpectExchangeFilesOf(day);
     for (const int market : kMarkets) ExpectDataTree(all, market);
 }
@@ -347,7 +348,7 @@ TEST(PlayedDay, EndsInOrderOnCtrlCAndGoesOnWithTheNextWeekday) {
         ASSERT_TRUE(Says("in session") && Says("trading")) << Console();
         EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
         EXPECT_THAT(Console(), HasSubstr(date));
-        EXPECT_THAT(Console(), ::testing::EndsWith("Ending RUKD.\nEnding L2MDX.\n"));
+        EXPECT_THAT(Console(), ::testing::EndsWith("Ending RUKD.\nEnding L2MDX.\nEnding relay_server.\n"));
 
         const Listing before = listing;
         TakeLastPrices(listing);
@@ -480,6 +481,8 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
 TEST(PlayedDay, FailsWithWhateverFails) {
     const std::pair<const char*, const char*> kSpoiled[] = {
         {"exchange", "Failed: exchange/sjsxx.dbf"},
+        // A folder in the place of the file with the server's port.
+        {"relay/port/file", "Failed: relay_server has ended"},
         {"SYSCFG/CFG/RUKD/RUKDCFG4.DFT", "Failed: RUKD ended with code 1"},
         {"sysdata/history/Sznse/1mn", "Failed: L2MDX hasn't written the day's whole history"}};
     for (const auto& [path, told] : kSpoiled) {

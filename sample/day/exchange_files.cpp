@@ -23,11 +23,6 @@ constexpr char kHeadCode[] = "000000";
 
 int TimeOf(const MadeDay& day) { return day.TimeAt(day.GetSecond()).Time6(); }
 
-// Indexes and totals have it in lots.
-int64_t VolumeOf(const Security& security, const Quote& quote) {
-    return security.HasMembers() ? quote.volume / security.Lot() : quote.volume;
-}
-
 const char* TradingPhaseOf(Phase phase) {
     if (phase == Phase::kBeforeCall) return "S111";
     if (phase == Phase::kOpeningCall) return "C111";
@@ -47,7 +42,7 @@ std::string ShanghaiLine(const MadeDay& day, const Security& security, const Quo
     record.stream = StreamOf(security);
     common::SetText(record.code, security.code);
     common::SetText(record.symbol, security.name);
-    record.volume = static_cast<double>(VolumeOf(security, quote));
+    record.volume = static_cast<double>(TellVolume(security, quote));
     record.amount = quote.amount;
     record.prevClose = record.prevIopv = security.prevClose / kYuan;
     record.open = quote.open / kYuan;
@@ -85,12 +80,33 @@ Row ShenzhenRow(const Security& security, const Quote& quote) {
     Row row = {security.code, security.name};
     for (const int price : {security.prevClose, quote.open, quote.high, quote.low, quote.last})
         row.push_back(PriceText(price));
-    row.insert(row.end(), {std::to_string(VolumeOf(security, quote)), Format("%.3f", quote.amount),
+    row.insert(row.end(), {std::to_string(TellVolume(security, quote)), Format("%.3f", quote.amount),
                            std::to_string(quote.trades)});
     for (const auto& side : {quote.bids, quote.asks})
         for (const Level& level : side)
             row.insert(row.end(), {PriceText(level.price), std::to_string(level.volume)});
     return row;
+}
+
+// The price of a security is chosen from its last one and its previous close.
+void TakeCloses(Listing& listing, const std::string& root, double (*choose)(double last, double prevClose)) {
+    std::map<std::pair<int, std::string>, double> prices;
+    const auto note = [&](int market, std::string_view code, double last, double prevClose) {
+        prices[{market, std::string(code)}] = choose(last, prevClose);
+    };
+    transcoder::CMktdtReader shanghai;
+    shanghai.Open(root + kShanghaiQuotes);
+    for (const transcoder::MktdtRecord& record : shanghai.GetRecords())
+        note(kShanghai, {record.code, sizeof(record.code)}, record.last, record.prevClose);
+    transcoder::CDbfReader shenzhen;
+    shenzhen.Open(root + kShenzhenQuotes);
+    ForEachRow(shenzhen, 1, [&](const transcoder::TableRow& row) {
+        note(kShenzhen, row.Text(shenzhen.FindField("HQZQDM")), row.Double(shenzhen.FindField("HQZJCJ")),
+             row.Double(shenzhen.FindField("HQZRSP")));
+    });
+    for (Security& security : listing)
+        if (const double yuan = prices[{security.market, security.code}]; yuan > 0)
+            security.prevClose = static_cast<int>(std::lround(yuan * kYuan));
 }
 
 }  // namespace
@@ -125,24 +141,14 @@ void WriteQuoteFiles(const MadeDay& day) {
 }
 
 void TakeLastPrices(Listing& listing) {
-    std::map<std::pair<int, std::string>, double> prices;
-    const auto note = [&](int market, std::string_view code, double last, double prevClose) {
+    TakeCloses(listing, "", [](double last, double prevClose) {
         // Shanghai's reader holds a price of 0 a trifle higher.
-        prices[{market, std::string(code)}] = last * kYuan >= 1 ? last : prevClose;
-    };
-    transcoder::CMktdtReader shanghai;
-    shanghai.Open(kShanghaiQuotes);
-    for (const transcoder::MktdtRecord& record : shanghai.GetRecords())
-        note(kShanghai, {record.code, sizeof(record.code)}, record.last, record.prevClose);
-    transcoder::CDbfReader shenzhen;
-    shenzhen.Open(kShenzhenQuotes);
-    ForEachRow(shenzhen, 1, [&](const transcoder::TableRow& row) {
-        note(kShenzhen, row.Text(shenzhen.FindField("HQZQDM")), row.Double(shenzhen.FindField("HQZJCJ")),
-             row.Double(shenzhen.FindField("HQZRSP")));
+        return last * kYuan >= 1 ? last : prevClose;
     });
-    for (Security& security : listing)
-        if (const double yuan = prices[{security.market, security.code}]; yuan > 0)
-            security.prevClose = static_cast<int>(std::lround(yuan * kYuan));
+}
+
+void TakePreviousCloses(Listing& listing, const std::string& root) {
+    TakeCloses(listing, root, [](double, double prevClose) { return prevClose; });
 }
 
 }  // namespace sample

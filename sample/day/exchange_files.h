@@ -13,5 +13,7 @@ void WriteQuoteFiles(const MadeDay& day);
 
 // Makes the last prices in the quote files the previous closes. A security that they lack keeps its own.
 void TakeLastPrices(Listing& listing);
+// Gives the listing the previous closes that a root's files tell. Ends in a separator.
+void TakePreviousCloses(Listing& listing, const std::string& root);
 
 }  // namespace sample

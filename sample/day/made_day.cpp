@@ -49,6 +49,10 @@ Phase PhaseAt(int second) {
     return phase;
 }
 
+int64_t TellVolume(const Security& security, const Quote& quote) {
+    return security.HasMembers() ? quote.volume / security.Lot() : quote.volume;
+}
+
 PriceLimits LimitsOf(const Security& security) {
     return {security.RoundPrice(security.prevClose * 0.9), security.RoundPrice(security.prevClose * 1.1)};
 }

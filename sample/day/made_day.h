@@ -45,6 +45,9 @@ struct Quote {
     double value = 0;
 };
 
+// As the exchanges tell it: of indexes and totals in lots.
+int64_t TellVolume(const Security& security, const Quote& quote);
+
 struct PriceLimits {
     int down;
     int up;

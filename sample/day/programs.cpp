@@ -8,6 +8,7 @@
 #include "common/text.h"
 #include "sample/day/data_root.h"
 #include "sample/day/failure.h"
+#include "sample/day/relay_access.h"
 #include "transcoder/market/market_names.h"
 
 namespace sample {
@@ -51,6 +52,10 @@ bool LogsOfBothMarkets(int date, std::initializer_list<const char*> oneOf) {
 }
 
 }  // namespace
+
+Program Program::Relay(const platform::MadeClock& clock) {
+    return {"relay_server", LaunchOf("relay_server", kRelayFolder, clock, false)};
+}
 
 Program Program::Transcoder(const platform::MadeClock& clock, bool hasWindow) {
     return {"L2MDX", LaunchOf("L2MDX", kTranscoderFolder, clock, hasWindow)};

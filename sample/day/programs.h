@@ -1,5 +1,5 @@
-// The built L2MDX and RUKD on a made clock, in the data root that is the working folder. What they print goes
-// to "console.log" in their own folders. Failures are thrown.
+// The built relay server, L2MDX and RUKD on a made clock, in the data root that is the working folder. What
+// they print goes to "console.log" in their own folders. Failures are thrown.
 #pragma once
 
 #include "platform/child_process.h"
@@ -9,6 +9,7 @@ namespace sample {
 
 class Program {
 public:
+    static Program Relay(const platform::MadeClock& clock);
     static Program Transcoder(const platform::MadeClock& clock, bool hasWindow);
     // As a network node, which can keep a list of its own. Without a window it draws its pictures all the
     // same.

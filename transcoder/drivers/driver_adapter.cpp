@@ -194,7 +194,7 @@ void DriverAdapter::DispatchFrame(const PushHead& head, common::Bytes data) {
     const auto time = body.Read<uint32_t>();
     if (!body.Ok()) return;
     SetMarketTime(static_cast<int>(time), kPush);
-    ApplyItems(*push->items, data.subspan(body.Position()), *this);
+    common::ApplyPushItems(*push->items, data.subspan(body.Position()), *this);
 }
 
 // An odd time is told, and taken all the same: the market judges it.

@@ -45,8 +45,9 @@ int CategoryOf(int market, std::string_view name, const CategoryTable* categorie
 MappedType Map(int market, uint8_t number, const common::DriverMarketType& type,
                const CategoryTable* categories) {
     const std::string_view name = common::FieldText({type.name, sizeof(type.name)});
-    // The first one is the indexes.
-    MappedType mapped{0, number, UnitOf(type.decimals)};
+    // The first one is the indexes. In Shenzhen another type's number would be the class of open funds.
+    const uint16_t classCode = market == kShenzhen ? 0 : number;
+    MappedType mapped{0, classCode, UnitOf(type.decimals)};
     if (number == 0) return mapped;
     mapped.category = static_cast<uint8_t>(CategoryOf(market, name, categories));
     for (const NamedType& known :
@@ -68,6 +69,6 @@ std::vector<MappedType> MapTypes(int market, const std::vector<common::DriverMar
     return mapped;
 }
 
-MappedType UnknownType(uint8_t type) { return {static_cast<uint8_t>(type > 0), type, kMilliUnit}; }
+MappedType UnknownType(uint8_t type) { return {static_cast<uint8_t>(type > 0), 0, kMilliUnit}; }
 
 }  // namespace transcoder

@@ -16,10 +16,10 @@ TEST(DriverTypes, BecomeTheMarketsCategories) {
     };
     const Case cases[] = {
         {kShanghai, "上证Ａ股", 2, 1},  {kShanghai, "新的一类", 7, 1},  {kShanghai, "开放基金", 10, 1},
-        {kShanghai, "上证ETF", 8, 1},   {kShanghai, "附加指数", 14, 1}, {kShenzhen, "上证Ａ股", 2, 1},
+        {kShanghai, "上证ETF", 8, 1},   {kShanghai, "附加指数", 14, 1}, {kShenzhen, "上证Ａ股", 2, 0},
         {kShenzhen, "LOF基金", 7, 1},   {kShenzhen, "非LOF", 7, 2},     {kShenzhen, "深证ETF", 7, 3},
-        {kShenzhen, "深证基金", 7, 9},  {kShenzhen, "深证退市", 7, 15}, {kShenzhen, "开放基金", 11, 1},
-        {kShenzhen, "Ｂ转Ｈ股", 12, 1},
+        {kShenzhen, "深证基金", 7, 9},  {kShenzhen, "深证退市", 7, 15}, {kShenzhen, "开放基金", 11, 0},
+        {kShenzhen, "Ｂ转Ｈ股", 12, 0},
     };
     for (const Case& test : cases) {
         CategoryTable categories = MakeCategories(test.market);

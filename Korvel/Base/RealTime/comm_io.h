@@ -1,0 +1,82 @@
+// The driver's link to one relay server after the other: its thread connects, cuts what comes into frames and
+// keeps the link alive.
+#pragma once
+
+#include <mutex>
+
+#include "Korvel/Base/RealTime/config.h"
+#include "Korvel/Base/RealTime/packet_queue.h"
+#include "PublicLibrary/DriverData/driver_host.h"
+#include "PublicLibrary/EngineLib/UnitCode/socket.h"
+#include "PublicLibrary/EngineLib/UnitCode/thread.h"
+
+namespace relay {
+
+// Real time.
+struct LinkStatus {
+    bool isConnected = false;
+    // The server's address, also of one that is being tried.
+    std::string server;
+    // Since it was connected, or since the link was lost.
+    uint32_t seconds = 0;
+    // Without a link since the start, all together.
+    uint32_t secondsDown = 0;
+    // Of what is received, cut to what a status record holds.
+    uint16_t kilobytesPerSecond = 0;
+};
+
+class CBaseCommIO {
+public:
+    CBaseCommIO(const driverdata::DriverHost& host, PacketQueue& packets) : host_(host), packets_(packets) {}
+    ~CBaseCommIO() { Stop(); }
+
+    // Says what is missing in the settings, and connects to nobody then.
+    engine::Result Start(const CBaseConfig& config);
+    void Stop();
+
+    // The sequence number of the request, or a failure. Nothing is sent when the link is no more.
+    engine::Result SendRequest(uint32_t link, uint8_t mainRequest, uint8_t subRequest, common::Bytes body);
+    // The same server is tried again unless it is to be switched. Does not wait for the end.
+    void Disconnect(uint32_t link, const std::string& reason, bool switchesServer);
+
+    LinkStatus GetStatus() const;
+
+private:
+    void Run();
+    engine::SocketHandle Connect(const ServerAddress& server) const;
+    void BeginLink(engine::SocketHandle socket);
+    void EndLink();
+    // Gives the reason for which the link has to end; empty when the driver stops.
+    std::string Receive(engine::SocketHandle socket);
+    std::string TakeFrames();
+    std::string FindOrder();
+    void KeepAlive();
+
+    const driverdata::DriverHost& host_;
+    PacketQueue& packets_;
+    CBaseConfig config_;
+
+    // Guards all below it.
+    mutable std::mutex mutex_;
+    engine::SocketHandle socket_ = engine::kNoSocket;
+    uint32_t link_ = 0;
+    uint16_t sequence_ = 0;
+    uint64_t sentAt_ = 0;
+    // Why the work thread wants the link to end.
+    std::string order_;
+    size_t server_ = 0;
+    bool switchesServer_ = true;
+    // Since the last change between connected and not.
+    uint64_t changedAt_ = 0;
+    uint64_t millisDown_ = 0;
+    uint32_t bytesPerSecond_ = 0;
+
+    // Of the thread.
+    std::vector<uint8_t> received_;
+    size_t receivedSize_ = 0;
+    uint64_t receivedAt_ = 0;
+    engine::MRateMeter rate_;
+    engine::MThreadRunner thread_;
+};
+
+}  // namespace relay

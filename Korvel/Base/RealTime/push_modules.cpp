@@ -1,0 +1,97 @@
+#include "Korvel/Base/RealTime/push_modules.h"
+
+#include <utility>
+
+namespace relay {
+
+using driverdata::DriverHost;
+
+namespace {
+
+template <class Function>
+bool Bind(const engine::MDll& module, const char* name, Function& function) {
+    function = reinterpret_cast<Function>(module.GetProc(name));
+    return function != nullptr;
+}
+
+bool BindAll(const engine::MDll& module, RecorderFunctions& all) {
+    return Bind(module, "GetDllVersion", all.GetDllVersion) &&
+           Bind(module, "InitRecAnalog", all.InitRecAnalog) &&
+           Bind(module, "ALGRecOnPushData", all.ALGRecOnPushData) &&
+           Bind(module, "EndDriverWork", all.EndDriverWork);
+}
+
+bool BindAll(const engine::MDll& module, DelayFunctions& all) {
+    return Bind(module, "GetDllVersion", all.GetDllVersion) && Bind(module, "BeginWork", all.BeginWork) &&
+           Bind(module, "InsertData", all.InsertData) && Bind(module, "EndWork", all.EndWork) &&
+           Bind(module, "GetDelayThreadStatus", all.GetDelayThreadStatus);
+}
+
+template <class Functions, class Begin>
+bool StartModule(const DriverHost& host, const std::string& path, engine::MDll& module, Functions& functions,
+                 Begin begin) {
+    const char* failure = nullptr;
+    if (engine::Failed(module.Load(path)))
+        failure = "载入失败";
+    else if (!BindAll(module, functions))
+        failure = "接口不匹配";
+    else if (begin() < 0)
+        failure = "启动失败";
+    if (!failure) {
+        const uint32_t version = functions.GetDllVersion();
+        host.Log(common::kDriverInfo, "模块", "模块[%s]已启动,版本:V%2.2f B%03d", path.c_str(),
+                 (version >> 16) / 100.0, version & UINT16_MAX);
+        return true;
+    }
+    host.Log(common::kDriverError, "模块", "模块[%s]%s", path.c_str(), failure);
+    return false;
+}
+
+}  // namespace
+
+void CAnalogUnit::Start(const DriverHost& host, const std::string& folder, const char* module) {
+    isWorking_ = StartModule(host, folder + module + ".dll", module_, functions_,
+                             [&] { return functions_.InitRecAnalog(folder.c_str()); });
+}
+
+void CAnalogUnit::Stop() {
+    if (std::exchange(isWorking_, false)) functions_.EndDriverWork();
+    module_.Free();
+}
+
+void CAnalogUnit::OnPush(uint8_t mainRequest, uint8_t subRequest, common::Bytes body) {
+    if (isWorking_)
+        functions_.ALGRecOnPushData(mainRequest, subRequest, body.data(), static_cast<uint32_t>(body.size()));
+}
+
+bool CDelayUnit::Start(const DriverHost& host, const std::string& folder, int seconds, Receiver receiver) {
+    receiver_ = std::move(receiver);
+    isOn_ = true;
+    hasBegun_ = StartModule(host, folder + "brimaset.dll", module_, functions_,
+                            [&] { return functions_.BeginWork(seconds, Receive); });
+    return hasBegun_;
+}
+
+void CDelayUnit::Stop() {
+    isOn_ = false;
+    if (std::exchange(hasBegun_, false)) functions_.EndWork();
+    module_.Free();
+}
+
+void CDelayUnit::InsertData(uint8_t mainRequest, uint8_t subRequest, common::Bytes body) {
+    if (hasBegun_)
+        functions_.InsertData(mainRequest, subRequest, body.data(), static_cast<uint32_t>(body.size()));
+}
+
+bool CDelayUnit::IsWorking() const {
+    if (!isOn_) return true;
+    DelayStatus status{};
+    return hasBegun_ && functions_.GetDelayThreadStatus(&status) >= 0 && status.isStarted && status.isWorking;
+}
+
+int32_t CDelayUnit::Receive(uint8_t /*mainRequest*/, uint8_t subRequest, const void* data, uint32_t length) {
+    receiver_(subRequest, common::BytesOf(data, length));
+    return engine::kSuccess;
+}
+
+}  // namespace relay

@@ -1,0 +1,23 @@
+// What the made day's quotes become in the records of the relay drivers. Prices are thousandths of a yuan.
+#pragma once
+
+#include "common/datatree/kind_file.h"
+#include "common/wire/driver_interface.h"
+#include "common/wire/driver_level2.h"
+#include "sample/day/made_day.h"
+
+namespace sample {
+
+// Volumes of equal parts but for the last, which has the rest. None is without a lot.
+std::vector<int64_t> SplitVolume(int64_t volume, int parts, int lot);
+
+common::DriverMarketType MakeMarketType(const common::KindRecord& kind);
+// The number of a security's category.
+uint8_t TypeOf(const Security& security, const common::KindFile& kinds);
+
+common::IndexRecord MakeDayRecord(const Security& security, const Quote& quote);
+void MakeRecord(const Security& security, const Quote& quote, common::StockSnapshotL1Record& record);
+// Behind the made levels lie five more of the same volumes.
+void MakeRecord(const Security& security, const Quote& quote, common::StockSnapshotL2Record& record);
+
+}  // namespace sample
