@@ -239,6 +239,18 @@ Result EnableBroadcast(SocketHandle socket) { return SetOption(socket, SOL_SOCKE
 
 Result SetNoDelay(SocketHandle socket) { return SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1); }
 
+Result KeepAlive(SocketHandle socket, int seconds) {
+    constexpr int kProbes = 5;
+    const int pause = std::max(seconds / (2 * kProbes), 1);
+    const std::array<int, 3> options[] = {{SOL_SOCKET, SO_KEEPALIVE, 1},
+                                          {IPPROTO_TCP, TCP_KEEPIDLE, std::max(seconds / 2, 1)},
+                                          {IPPROTO_TCP, TCP_KEEPINTVL, pause},
+                                          {IPPROTO_TCP, TCP_KEEPCNT, kProbes}};
+    for (const auto& [level, option, value] : options)
+        if (const Result result = SetOption(socket, level, option, value); Failed(result)) return result;
+    return kSuccess;
+}
+
 Result Connect(SocketHandle socket, const SocketAddress& peer, int millis) {
     const bool blocking = IsBlocking(socket);
     if (blocking) SetBlocking(socket, false);

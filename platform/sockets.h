@@ -54,6 +54,8 @@ Result SetReceiveTimeout(SocketHandle socket, int millis);
 Result SetReceiveBuffer(SocketHandle socket, int bytes);
 Result EnableBroadcast(SocketHandle socket);
 Result SetNoDelay(SocketHandle socket);
+// A connection whose peer has gone without a word fails about so many seconds after it fell silent.
+Result KeepAlive(SocketHandle socket, int seconds);
 
 // Waits for the connection at most so long, in either mode.
 Result Connect(SocketHandle socket, const SocketAddress& peer, int millis = 20000);

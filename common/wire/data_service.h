@@ -148,7 +148,7 @@ struct OrderQueueSide {
     std::array<uint32_t, kQueueVolumes> volumes;
 };
 
-struct OrderQueueRecord {
+struct Level2QueueRecord {
     // The market is 0 in replies.
     ServiceSecurity security;
     OrderQueueSide bid;
@@ -205,7 +205,7 @@ static_assert(sizeof(ServiceRequestHead) == 4 && sizeof(ServiceReplyHead) == 8);
 static_assert(sizeof(ServiceLogin) == 60 && sizeof(ServiceLoginReply) == 60);
 static_assert(sizeof(DetailRequestBody) == 16 && sizeof(TrendRequest) == 12 && sizeof(RankingRequest) == 4);
 static_assert(sizeof(Level2QuoteBlock) == 208 && offsetof(Level2QuoteBlock, averageBid) == 180);
-static_assert(sizeof(Level2QuoteRecord) == 218 && sizeof(OrderQueueRecord) == 424);
+static_assert(sizeof(Level2QuoteRecord) == 218 && sizeof(Level2QueueRecord) == 424);
 static_assert(sizeof(RankingBlocks<OrderRankingItem>) == 384);
 static_assert(sizeof(RankingBlocks<CancelRankingItem>) == 344);
 static_assert(sizeof(RankingBlocks<CumulativeCancelItem>) == 264);

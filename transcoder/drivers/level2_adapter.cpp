@@ -20,6 +20,12 @@ bool Level2Adapter::Stop() {
     return isStopped;
 }
 
+int Level2Adapter::ScalePrice(int price, int position) const {
+    QuoteRecord quote;
+    return quotes_.Copy(position, quote) ? static_cast<int>(ScalePriceToMilli(price, quote.driverUnit))
+                                         : price;
+}
+
 void Level2Adapter::TakeNewQuotes(const QuoteList& quotes) {
     if (!containers_.Grow(quotes.Count()))
         WriteLogFormat(kLogError, "[%s]逐笔明细分配[%d]对象内存空间失败", kind_.name, quotes.Count());

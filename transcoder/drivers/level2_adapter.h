@@ -6,17 +6,19 @@
 #include <memory>
 
 #include "transcoder/drivers/driver_adapter.h"
-#include "transcoder/market/level2/containers.h"
+#include "transcoder/market/level2/source.h"
 
 namespace transcoder {
 
-class Level2Adapter : public DriverAdapter {
+class Level2Adapter : public DriverAdapter, public Level2Source {
 public:
     // Writes the ticks to their file.
     bool Stop() override;
 
-    // For any thread; see containers.h. A security's slot has its position in the quote table.
-    std::shared_ptr<const Level2Set> GetLevel2() const { return containers_.Get(); }
+    const CQuoteDriver& Quotes() const override { return *this; }
+    std::shared_ptr<const Level2Set> GetLevel2() const override { return containers_.Get(); }
+    int ScalePrice(int price, int position) const override;
+    bool IsActive() const override { return isStarted_; }
 
     void ApplyLevel2Snapshot(const common::StockSnapshotL2Record& record);
 

@@ -65,12 +65,6 @@ const AdapterKind kShL2{.market = kShanghai,
 TqDrvShL2::TqDrvShL2(MarketHost& host, Level2Pushes& pushes)
     : Level2Adapter(host, pushes, kShL2, FunctionsOf<TqDrvShL2>::Get(), TickSource::kTrades) {}
 
-int TqDrvShL2::ScalePrice(int price, int position) const {
-    QuoteRecord quote;
-    return quotes_.Copy(position, quote) ? static_cast<int>(ScalePriceToMilli(price, quote.driverUnit))
-                                         : price;
-}
-
 // The last level stays: the best one.
 void TqDrvShL2::SetOrderQueueItem(common::Bytes item) {
     common::ByteReader reader(item);

@@ -10,10 +10,6 @@ public:
     TqDrvShL2(MarketHost& host, Level2Pushes& pushes);
     ~TqDrvShL2() override { End(); }
 
-    // For any thread: a price in the driver's unit, as the rankings and cancellations have it, in that of the
-    // quotes. Without such a position it stays as it is.
-    int ScalePrice(int price, int position) const;
-
     // The items of the driver's pushes.
     void ApplyIndexItem(const common::IndexRecord& record) { ApplyAndPush(record); }
     void ApplyAuctionItem(const common::AuctionRecord& record) { ApplyAndPush(record); }

@@ -4,6 +4,7 @@
 #include "transcoder/drivers/level1_adapters.h"
 #include "transcoder/drivers/shanghai_level2.h"
 #include "transcoder/drivers/shenzhen_level2.h"
+#include "transcoder/net/service/srv_unit.h"
 #include "transcoder/sources/client_mktdt.h"
 #include "transcoder/sources/client_show2003.h"
 #include "transcoder/sources/client_sjs.h"
@@ -32,6 +33,13 @@ Factories BuiltInFactories() {
     factories[Source::kMktdt] = [](CDataEngine& engine) { return std::make_unique<CClientMktdt>(engine); };
     factories[Source::kFileDrv] = [](CDataEngine& engine) {
         return std::make_unique<FileDrv>(engine, engine.settings.FileDrvMode - 1);
+    };
+    factories.dataService = [](CDataEngine& engine) {
+        const auto find = [&](Source source) {
+            return dynamic_cast<Level2Source*>(engine.drivers.Get(source));
+        };
+        const ServiceSources sources{engine, {find(Source::kShL2Adapter), find(Source::kSzL2Adapter)}};
+        return std::make_unique<CSrvUnit>(sources, engine.broadcast.CustomerNumber);
     };
     return factories;
 }

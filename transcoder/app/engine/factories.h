@@ -7,29 +7,12 @@
 #include <memory>
 
 #include "transcoder/app/engine/source_table.h"
-#include "transcoder/market/level2/details.h"
 #include "transcoder/market/quote_driver.h"
+#include "transcoder/net/service/data_service.h"
 
 namespace transcoder {
 
 class CDataEngine;
-
-// Serves the terminals' requests on the LAN. It is made after the sources and stopped before them, and lives
-// as long as they may push.
-class DataService {
-public:
-    virtual ~DataService() = default;
-
-    // For the window's thread.
-    virtual bool Start(bool overSpx) = 0;
-    virtual void Stop() = 0;
-
-    // For any thread, also before Start and after Stop; they wait for nobody.
-    virtual int GetPort() const = 0;
-    virtual int GetOnlineUserCount() const = 0;
-    virtual void PushSnapshot(const L2SnapshotRecord& stock) = 0;
-    virtual Level2Pushes& GetLevel2Pushes() = 0;
-};
 
 struct Factories {
     template <class Made>

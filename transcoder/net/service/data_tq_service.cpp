@@ -1,0 +1,124 @@
+#include "transcoder/net/service/data_tq_service.h"
+
+#include "common/lzw.h"
+#include "common/text.h"
+#include "transcoder/base/ini_file.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+
+namespace {
+
+using common::kPushFamily;
+using common::kTerminalFamily;
+using common::ServiceFunction;
+
+constexpr size_t kLongestRequest = 8187;
+
+constexpr uint32_t kRefusedLoginCode = 0xB100000B;
+constexpr uint32_t kBadRequestCode = 0xB100000C;
+
+// A terminal that breaks the protocol gets no answer.
+TerminalAnswer Disconnect() { return {.closesBehind = true}; }
+
+bool Expand(TerminalRequest& request) {
+    if ((request.head.lengthWord & ~common::kFrameLengthMask) == 0) return true;
+    std::vector<uint8_t> expanded(kLongestRequest);
+    const common::Result size = common::MLZW8K().Decompress(request.body, expanded);
+    if (size <= 0) {
+        WriteLogLimited(kLogWarning, kBadRequestCode, "解压缩数据帧失败");
+        return false;
+    }
+    expanded.resize(size);
+    request.body = std::move(expanded);
+    return true;
+}
+
+// A stranger's name may hold anything.
+std::string Printable(std::string_view name) {
+    std::string text(name);
+    std::replace_if(
+        text.begin(), text.end(), [](unsigned char c) { return c < ' ' || c == 0x7F; }, '?');
+    return text;
+}
+
+}  // namespace
+
+TerminalAnswer CDataTqService::DoRequest(ServicePort& port, TerminalRequest& request) {
+    if (!Expand(request)) return Disconnect();
+    const auto head = ReadPadded<common::ServiceRequestHead>(request.body);
+    const common::Bytes body =
+        common::Bytes(request.body).subspan(std::min(request.body.size(), sizeof(head)));
+    if (head.family == kTerminalFamily && head.function == ServiceFunction::kLogin)
+        return LogIn(port, request, head, body);
+    if (!request.isLoggedIn) return Disconnect();
+
+    Reply reply(head);
+    if (const int32_t error = Answer(request, head, body, reply)) reply.AddError(error);
+    return {.frames = std::move(reply.frames)};
+}
+
+// What there is no query for stays without an answer.
+int32_t CDataTqService::Answer(const TerminalRequest& request, const common::ServiceRequestHead& head,
+                               common::Bytes body, Reply& reply) const {
+    const auto function = static_cast<int>(head.function);
+    if (head.family != kTerminalFamily && head.family != kPushFamily) {
+        if (head.family != 0 || function != 0)
+            WriteLogLimited(kLogWarning, kBadRequestCode,
+                            common::Format("不正确的数据帧[%02X:%02X]", head.family, function));
+        return kAnswered;
+    }
+    const Query query = FindQuery(head.family, head.function);
+    if (!query) return kAnswered;
+    const auto market = ReadPadded<uint8_t>(body);
+    if (market <= kShenzhen && !(request.rights & common::RightsFor(market))) return common::kServiceNoRight;
+    return query(sources_, body, reply);
+}
+
+TerminalAnswer CDataTqService::LogIn(ServicePort& port, const TerminalRequest& request,
+                                     const common::ServiceRequestHead& head, common::Bytes body) {
+    const auto login = ReadPadded<common::ServiceLogin>(body);
+    const std::string name(common::FieldText({login.user, sizeof(login.user)}));
+    const UserLists::Access access =
+        users_.Check(name, common::FieldText({login.password, sizeof(login.password)}));
+
+    const int32_t result = access.isKnown ? TryLogin(port, request, name, access) : 0;
+    LogLogin(name, result, access.isKnown && result >= 0);
+    Reply reply(head);
+    if (result < 0)
+        reply.AddError(result);
+    else
+        reply.AddSingle(common::ServiceLoginReply{result, {}});
+    return {.frames = std::move(reply.frames),
+            .delayMillis = access.isKnown ? 0 : kRefusalMillis,
+            .closesBehind = !access.isKnown || result < 0};
+}
+
+// The markets whose data the user may have and that have a source now; or that the user was logged in.
+int32_t CDataTqService::TryLogin(ServicePort& port, const TerminalRequest& request, const std::string& name,
+                                 const UserLists::Access& access) {
+    if (overSpx_ && ReadIntegerSetting(kSettingsFile, "Service", "SPXMODE", 0) != 0 &&
+        port.ExpelAddress(request.address))
+        WriteLogFormat(kLogSystem, "客户机[%s]已被登录!", request.address.c_str());
+    if (!port.LogIn(request.connection, {name, request.address, access.rights})) {
+        WriteLogFormat(kLogSystem, "用户(%s)重复登陆", name.c_str());
+        return common::kServiceLoggedInTwice;
+    }
+    int32_t rights = 0;
+    for (const int market : {kShanghai, kShenzhen}) {
+        const Level2Source* const source = sources_.Find(market);
+        if (source && source->IsActive()) rights |= access.rights & common::RightsFor(market);
+    }
+    return rights;
+}
+
+void CDataTqService::LogLogin(std::string_view name, int32_t result, bool isAccepted) const {
+    const std::string line = common::Format("验证用户(%s/***:%u)%s[%d]", Printable(name).c_str(),
+                                            customerNumber_, isAccepted ? "成功" : "失败", result);
+    if (isAccepted)
+        WriteLog(kLogSystem, line);
+    else
+        WriteLogLimited(kLogSystem, kRefusedLoginCode, line);
+}
+
+}  // namespace transcoder

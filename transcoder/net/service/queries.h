@@ -1,0 +1,68 @@
+// What logged-in terminals may ask. Each query takes the request's body and adds its parts to the reply, or
+// gives one of the errors of common/wire/data_service.h and adds nothing.
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "transcoder/market/level2/source.h"
+#include "transcoder/market/market_data.h"
+#include "transcoder/net/service/reply.h"
+
+namespace transcoder {
+
+constexpr int32_t kAnswered = 0;
+
+// Where the answers come from.
+struct ServiceSources {
+    MarketHost& host;
+    // Of Shanghai and Shenzhen; null for none.
+    std::array<Level2Source*, 2> level2;
+
+    // Null for any other market too.
+    Level2Source* Find(int market) const {
+        return market >= 0 && market < static_cast<int>(level2.size()) ? level2[market] : nullptr;
+    }
+};
+
+using Query = int32_t (*)(const ServiceSources& sources, common::Bytes body, Reply& reply);
+
+// Null when nobody answers it.
+Query FindQuery(uint8_t family, common::ServiceFunction function);
+
+int32_t AnswerQuote(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerQuotes(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerOrderQueue(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerOrderQueues(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerTicks(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerNumberedTicks(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerCancels(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerCancelRange(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerTrend(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerOrders(const ServiceSources& sources, common::Bytes body, Reply& reply);
+// In the records of the family that asks.
+int32_t AnswerRankings(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerCancelRankings(const ServiceSources& sources, common::Bytes body, Reply& reply);
+int32_t AnswerCancelSums(const ServiceSources& sources, common::Bytes body, Reply& reply);
+
+// Of a request.
+inline std::string_view CodeOf(const common::ServiceSecurity& security) {
+    return common::FieldText({security.code, sizeof(security.code) - 1});
+}
+
+// Copies what a source has at the security's place, and once more when the place has changed meanwhile.
+// Nothing when the source lacks the security.
+template <class Copy>
+auto CopyFromPlace(const Level2Source& source, std::string_view code, Copy copy)
+    -> std::optional<decltype(copy(*source.GetLevel2(), 0))> {
+    int place = source.Quotes().FindCodeIndex(code);
+    while (place >= 0) {
+        auto copied = copy(*source.GetLevel2(), place);
+        const int now = source.Quotes().FindCodeIndex(code);
+        if (now == place) return copied;
+        place = now;
+    }
+    return {};
+}
+
+}  // namespace transcoder

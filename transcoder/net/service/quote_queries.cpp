@@ -1,0 +1,142 @@
+#include "transcoder/base/log.h"
+#include "transcoder/net/service/queries.h"
+#include "transcoder/net/service/records.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr size_t kQuotesInPart = 37;
+constexpr size_t kQueuesInPart = 19;
+
+constexpr uint32_t kNotReadyCode = 0xB100000A;
+
+// Logs that it isn't.
+bool IsReady(const Level2Source& source, const char* consequence) {
+    if (source.Quotes().IsQuoteReady()) return true;
+    WriteLogLimited(kLogError, kNotReadyCode, consequence);
+    return false;
+}
+
+// What a market has published of its day.
+struct PublishedDay {
+    PublishedDay(const ServiceSources& sources, int market) {
+        const CMarketData* const data = sources.host.GetMarket(market);
+        if (!data) return;
+        kinds = data->GetKindTable();
+        day = data->GetDay();
+    }
+    bool Copy(std::string_view code, L2SnapshotRecord& stock) const {
+        return day && kinds && day->CopySnapshot(day->FindStock(code), stock);
+    }
+
+    std::shared_ptr<const CategoryTable> kinds;
+    std::shared_ptr<const MarketDay> day;
+};
+
+common::Level2QuoteRecord MakeRecord(const L2SnapshotRecord& stock, const CategoryTable& kinds, int levels) {
+    common::Level2QuoteRecord record{};
+    common::SetText(record.security.code, stock.Code());
+    record.quote = MakeQuoteBlock(stock, kinds, levels);
+    return record;
+}
+
+int32_t AnswerAllQuotes(const PublishedDay& published, Reply& reply) {
+    std::vector<common::Level2QuoteRecord> records;
+    L2SnapshotRecord stock;
+    const int count = published.day && published.kinds ? published.day->layout.Count() : 0;
+    records.reserve(count);
+    for (int i = 0; i < count && published.day->CopySnapshot(i, stock); ++i)
+        records.push_back(MakeRecord(stock, *published.kinds, kLevelCount));
+    if (records.empty()) return common::kServiceNothingThere;
+    reply.AddParts({}, std::span<const common::Level2QuoteRecord>(records), kQuotesInPart);
+    return kAnswered;
+}
+
+OrderQueues CopyQueues(const Level2Set& set, int place) {
+    const Level2Slot* const slot = set.Slot(place);
+    return slot ? slot->queue.Held() : OrderQueues{};
+}
+
+common::Level2QueueRecord MakeRecord(std::string_view code, const OrderQueues& queues) {
+    common::Level2QueueRecord record{};
+    common::SetText(record.security.code, code);
+    record.bid = MakeQueueSide(queues.buy);
+    record.ask = MakeQueueSide(queues.sell);
+    return record;
+}
+
+int32_t AnswerAllQueues(const Level2Source& source, Reply& reply) {
+    std::vector<common::Level2QueueRecord> records;
+    QuoteRecord quote;
+    for (int i = 0; source.Quotes().GetStockByIndex(i, quote); ++i) {
+        const auto queues = CopyFromPlace(source, quote.Code(), CopyQueues);
+        records.push_back(MakeRecord(quote.Code(), queues.value_or(OrderQueues{})));
+    }
+    if (records.empty()) return common::kServiceNothingThere;
+    reply.AddParts({}, std::span<const common::Level2QueueRecord>(records), kQueuesInPart);
+    return kAnswered;
+}
+
+}  // namespace
+
+int32_t AnswerQuote(const ServiceSources& sources, common::Bytes body, Reply& reply) {
+    const auto asked = ReadPadded<common::ServiceSecurity>(body);
+    const Level2Source* const source = sources.Find(asked.market);
+    if (!source) return common::kServiceNoMarket;
+    const PublishedDay published(sources, asked.market);
+    L2SnapshotRecord stock;
+    if (!published.Copy(CodeOf(asked), stock)) return common::kServiceNoSecurity;
+    const int levels =
+        IsReady(*source, "Do11_1 DriverNotReady answer 5 items") ? kLevelCount : kLevelsWhileNotReady;
+    reply.AddSingle(MakeQuoteBlock(stock, *published.kinds, levels));
+    return kAnswered;
+}
+
+int32_t AnswerQuotes(const ServiceSources& sources, common::Bytes body, Reply& reply) {
+    const auto asked = ReadPadded<common::ServiceSecurity>(body);
+    const Level2Source* const source = sources.Find(asked.market);
+    if (!source) return common::kServiceNoMarket;
+    const PublishedDay published(sources, asked.market);
+    if (CodeOf(asked).empty()) return AnswerAllQuotes(published, reply);
+    L2SnapshotRecord stock;
+    if (!published.Copy(CodeOf(asked), stock)) return common::kServiceNoSecurity;
+    const int levels =
+        IsReady(*source, "Do12_1 DriverNotReady answer 5 items") ? kLevelCount : kLevelsWhileNotReady;
+    reply.AddSingle(MakeRecord(stock, *published.kinds, levels));
+    return kAnswered;
+}
+
+int32_t AnswerOrderQueue(const ServiceSources& sources, common::Bytes body, Reply& reply) {
+    const auto asked = ReadPadded<common::ServiceSecurity>(body);
+    const Level2Source* const source = sources.Find(asked.market);
+    if (!source) return common::kServiceNoMarket;
+    auto queues = CopyFromPlace(*source, CodeOf(asked), CopyQueues);
+    if (!queues) return common::kServiceNoSecurity;
+    if (asked.market == kShenzhen && !IsReady(*source, "Do11_2 DriverNotReady return 0")) queues.emplace();
+
+    std::vector<uint8_t> block;
+    for (const QueueSide& queue : {queues->buy, queues->sell}) {
+        const common::OrderQueueSide side = MakeQueueSide(queue);
+        const size_t volumes = std::min<size_t>(side.orders, common::kQueueVolumes);
+        const common::Bytes bytes = common::RecordBytes(side).first(
+            offsetof(common::OrderQueueSide, volumes) + volumes * sizeof(side.volumes[0]));
+        block.insert(block.end(), bytes.begin(), bytes.end());
+    }
+    reply.AddSingle(common::Bytes(block));
+    return kAnswered;
+}
+
+int32_t AnswerOrderQueues(const ServiceSources& sources, common::Bytes body, Reply& reply) {
+    const auto asked = ReadPadded<common::ServiceSecurity>(body);
+    const Level2Source* const source = sources.Find(asked.market);
+    if (!source) return common::kServiceNoMarket;
+    if (source->Quotes().GetStockCount() < 1) return common::kServiceNothingThere;
+    if (CodeOf(asked).empty()) return AnswerAllQueues(*source, reply);
+    const auto queues = CopyFromPlace(*source, CodeOf(asked), CopyQueues);
+    if (!queues) return common::kServiceNoSecurity;
+    reply.AddSingle(MakeRecord(CodeOf(asked), *queues));
+    return kAnswered;
+}
+
+}  // namespace transcoder

@@ -1,0 +1,152 @@
+// A port that terminals connect to, and all their connections. One thread serves the sockets, others answer
+// the requests; nobody polls.
+//
+// A connection is served one request at a time: the next one is read when the answer has left. One that has
+// not logged in must do so soon, and gives up its place when the port is full. One that takes no byte of what
+// waits for it is closed. Connections have numbers, which are never used again.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "common/wire/frames.h"
+#include "platform/ready_set.h"
+#include "platform/threads.h"
+#include "transcoder/net/service/push_queue.h"
+
+namespace transcoder {
+
+struct TerminalLogin {
+    std::string name;
+    std::string address;
+    // The markets whose lists accept the user.
+    int rights = 0;
+};
+
+struct TerminalRequest {
+    uint64_t connection = 0;
+    std::string address;
+    bool isLoggedIn = false;
+    int rights = 0;
+    common::ShortFrame head;
+    std::vector<uint8_t> body;
+};
+
+struct TerminalAnswer {
+    std::vector<uint8_t> frames{};
+    // Real time before it leaves.
+    int delayMillis = 0;
+    bool closesBehind = false;
+};
+
+class ServicePort {
+public:
+    // Called by several threads at a time.
+    using AnswerRequest = std::function<TerminalAnswer(TerminalRequest&)>;
+
+    static constexpr int kLoginMillis = 10'000;
+    static constexpr int kStalledMillis = 3'000;
+    static constexpr int kSilentSeconds = 110;
+
+    struct Limits {
+        int connections = 1;
+        int answerThreads = 1;
+    };
+
+    // The text is logged when a connection is refused, with the number of those there are.
+    ServicePort(const char* refusalFormat, AnswerRequest answer);
+    ~ServicePort();
+    ServicePort(const ServicePort&) = delete;
+    ServicePort& operator=(const ServicePort&) = delete;
+
+    // How far opening the port has come when it fails.
+    enum class Step { kSocket, kNonBlocking, kBind, kListen, kDone };
+    Step Listen(uint16_t port);
+    // After Listen. False when there is no thread to be had; the port is closed then.
+    bool Start(const Limits& limits);
+    // Closes the port and all connections.
+    void Stop();
+
+    // All below is for any thread.
+    int GetConnectionCount() const { return connectionCount_; }
+
+    // Closes the connections that were logged in from this address. False when there were none.
+    bool ExpelAddress(const std::string& address);
+    // For the answer to a login. When the user was logged in already, that connection is closed, this one
+    // isn't logged in, and the result is false.
+    bool LogIn(uint64_t connection, const TerminalLogin& login);
+
+    // To every connection that may have the market's data.
+    void Push(int market, common::Bytes frame);
+    bool HasListeners() const { return listenerCount_ != 0; }
+
+private:
+    struct Connection;
+    struct Terminal {
+        TerminalLogin login;
+        // The answer to the login is on its way: pushes may follow.
+        bool takesPushes = false;
+        PushQueue pushes;
+    };
+    struct Mail {
+        std::vector<std::pair<uint64_t, TerminalAnswer>> answers;
+        std::vector<uint64_t> expelled;
+    };
+
+    void Serve();
+    int MillisToWait() const;
+    void AcceptAll();
+    bool MakeRoom();
+    void Handle(Connection& connection, const platform::ReadySocket& ready);
+    void Receive(Connection& connection);
+    void TakeRequest(Connection& connection);
+    void TakeMail();
+    void NoteLogins(const Mail& mail);
+    void SendWaiting();
+    void Send(Connection& connection);
+    bool TakeNext(Connection& connection);
+    void FinishAnswer(Connection& connection);
+    void Watch(Connection& connection, bool read, bool write);
+    void CloseOverdue();
+    void Close(Connection& connection, const char* reasonFormat = nullptr);
+    void DeleteClosed();
+
+    template <class Matches>
+    bool Expel(Matches matches);
+    void AnswerRequests();
+    void Wake();
+
+    const char* const refusalFormat_;
+    const AnswerRequest answer_;
+    Limits limits_;
+    platform::SocketHandle listener_ = platform::kNoSocket;
+    platform::ReadySet ready_;
+
+    // Of the port's thread. By number, so the oldest comes first.
+    std::map<uint64_t, std::unique_ptr<Connection>> connections_;
+    uint64_t lastNumber_ = 0;
+    std::atomic<int> connectionCount_ = 0;
+
+    // Never held during a call of the system.
+    std::mutex lock_;
+    Mail mail_;
+    // Those that are logged in.
+    std::map<uint64_t, Terminal> terminals_;
+    std::atomic<int> listenerCount_ = 0;
+    std::atomic<bool> hasPushes_ = false;
+    std::atomic<bool> isWoken_ = false;
+
+    std::mutex requestsLock_;
+    std::deque<TerminalRequest> requests_;
+    platform::Semaphore requestCount_{0, INT32_MAX};
+
+    platform::Thread thread_;
+    std::vector<std::unique_ptr<platform::Thread>> answerThreads_;
+};
+
+}  // namespace transcoder

@@ -1,0 +1,78 @@
+#include "transcoder/net/service/user_lists.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "common/wire/data_service.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr uint64_t kLookMillis = 60'000;
+constexpr size_t kMostEntries = 200;
+constexpr size_t kLongestName = 31;
+constexpr size_t kLongestPassword = 15;
+
+}  // namespace
+
+UserLists::UserLists() {
+    const char* const names[] = {"sh", "sz"};
+    for (size_t market = 0; market < markets_.size(); ++market) {
+        const std::string start = std::string(".\\cfg\\") + names[market] + "l2";
+        markets_[market].users.path = start + "user.ini";
+        markets_[market].limited.path = start + "limt.ini";
+    }
+    for (Market& market : markets_) {
+        const std::string& path = market.users.path;
+        if (platform::Exists(path) && common::Failed(platform::MakePrivate(path)))
+            WriteLogFormat(kLogWarning, "无法限制[%s]的读取权限", path.c_str());
+        Refresh(market.users);
+        Refresh(market.limited);
+    }
+}
+
+void UserLists::Refresh(List& list) {
+    const uint64_t now = std::max<uint64_t>(platform::TickMillis(), 1);
+    if (list.lookedAt != 0 && now - list.lookedAt < kLookMillis) return;
+    list.lookedAt = now;
+
+    platform::FileInfo info;
+    std::string content;
+    if (common::Failed(platform::GetFileInfo(list.path, info)) || info.modified == list.modified ||
+        common::Failed(platform::ReadFile(list.path, content)))
+        return;
+    list.modified = info.modified;
+    list.entries.clear();
+    for (const std::string_view line : common::SplitLines(content)) {
+        const std::vector<std::string_view> fields = common::Split(line, ',');
+        if (fields[0].empty() || fields[0].size() > kLongestName) continue;
+        if (list.entries.size() == kMostEntries) break;
+        const std::string_view password = fields.size() > 1 ? fields[1] : std::string_view();
+        list.entries.push_back(
+            {std::string(fields[0]), std::string(common::Cut(password, kLongestPassword))});
+    }
+}
+
+UserLists::Access UserLists::Check(std::string_view name, std::string_view password) {
+    const std::scoped_lock hold(lock_);
+    Access access;
+    for (uint8_t number = 0; number < markets_.size(); ++number) {
+        Market& market = markets_[number];
+        Refresh(market.users);
+        Refresh(market.limited);
+        const auto hasName = [&](const Entry& entry) { return common::EqualNoCase(entry.name, name); };
+        const bool isUser = std::ranges::any_of(market.users.entries, [&](const Entry& entry) {
+            return hasName(entry) && common::EqualNoCase(entry.password, password);
+        });
+        if (!isUser) continue;
+        access.isKnown = true;
+        if (std::ranges::none_of(market.limited.entries, hasName)) access.rights |= common::RightsFor(number);
+    }
+    return access;
+}
+
+}  // namespace transcoder
