@@ -245,7 +245,9 @@ Result KeepAlive(SocketHandle socket, int seconds) {
     const std::array<int, 3> options[] = {{SOL_SOCKET, SO_KEEPALIVE, 1},
                                           {IPPROTO_TCP, TCP_KEEPIDLE, std::max(seconds / 2, 1)},
                                           {IPPROTO_TCP, TCP_KEEPINTVL, pause},
-                                          {IPPROTO_TCP, TCP_KEEPCNT, kProbes}};
+                                          {IPPROTO_TCP, TCP_KEEPCNT, kProbes},
+                                          // While data are on their way there are no probes.
+                                          {IPPROTO_TCP, TCP_USER_TIMEOUT, seconds * 1000}};
     for (const auto& [level, option, value] : options)
         if (const Result result = SetOption(socket, level, option, value); Failed(result)) return result;
     return kSuccess;

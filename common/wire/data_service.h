@@ -145,7 +145,7 @@ constexpr size_t kQueueVolumes = 50;
 struct OrderQueueSide {
     int32_t price;
     uint32_t orders;
-    std::array<uint32_t, kQueueVolumes> volumes;
+    uint32_t volumes[kQueueVolumes];
 };
 
 struct Level2QueueRecord {

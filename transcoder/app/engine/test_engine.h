@@ -9,6 +9,7 @@
 #include "transcoder/base/ini_file.h"
 #include "transcoder/market/reference/test_reference.h"
 #include "transcoder/market/test_day.h"
+#include "transcoder/net/service/test_terminal.h"
 
 namespace transcoder {
 
@@ -137,7 +138,7 @@ public:
     explicit EngineFolder(std::string_view settings = "") {
         CreateLogDirectory();
         CopySampleSettings();
-        Set("[PATH]\nDATA=.");
+        Set("[PATH]\nDATA=.\n[Service]\nPort=" + std::to_string(FindServicePort()));
         Set(settings);
     }
 

@@ -59,13 +59,6 @@ common::RankingBlocks<Made> MakeBothBlocks(const Level2Source& source, const Rep
     return blocks;
 }
 
-uint32_t TotalOfLevels(const common::Level2QuoteBlock& block, uint32_t common::ServiceLevel::*volume,
-                       int lot) {
-    double total = 0;
-    for (const common::ServiceLevel& level : block.levels) total += common::UnpackVolume(level.*volume);
-    return PackVolume(total * lot);
-}
-
 }  // namespace
 
 common::Level2QuoteBlock MakeQuoteBlock(const L2SnapshotRecord& stock, const CategoryTable& kinds,
@@ -92,9 +85,15 @@ common::Level2QuoteBlock MakeQuoteBlock(const L2SnapshotRecord& stock, const Cat
                            static_cast<int32_t>(ask.price), PackVolume(ask.volume)};
     }
     if (block.totalBid == 0 && block.totalAsk == 0) {
+        double bids = 0;
+        double asks = 0;
+        for (const common::ServiceLevel& level : block.levels) {
+            bids += common::UnpackVolume(level.bidVolume);
+            asks += common::UnpackVolume(level.askVolume);
+        }
         const int lot = kinds.TradingUnit(stock.category);
-        block.totalBid = TotalOfLevels(block, &common::ServiceLevel::bidVolume, lot);
-        block.totalAsk = TotalOfLevels(block, &common::ServiceLevel::askVolume, lot);
+        block.totalBid = PackVolume(bids * lot);
+        block.totalAsk = PackVolume(asks * lot);
     }
     return block;
 }
@@ -103,7 +102,7 @@ common::OrderQueueSide MakeQueueSide(const QueueSide& queue) {
     common::OrderQueueSide side{};
     side.price = queue.price;
     side.orders = common::WholeUnits(queue.orders);
-    std::ranges::transform(queue.volumes, side.volumes.begin(), common::WholeUnits);
+    for (size_t i = 0; i < common::kQueueVolumes; ++i) side.volumes[i] = common::WholeUnits(queue.volumes[i]);
     return side;
 }
 

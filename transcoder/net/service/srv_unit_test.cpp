@@ -1,0 +1,210 @@
+#include "transcoder/net/service/srv_unit.h"
+
+#include <gtest/gtest.h>
+
+#include "common/lzw.h"
+#include "common/text.h"
+#include "platform/test_wait.h"
+#include "transcoder/net/service/test_data_service.h"
+
+namespace transcoder {
+namespace {
+
+using common::kPushFamily;
+using common::kTerminalFamily;
+using common::ServiceFunction;
+using platform::Eventually;
+
+struct DataServiceTest : testing::Test, TestDataService {};
+
+TEST_F(DataServiceTest, TheListsDecideWhatATerminalMayAsk) {
+    const auto terminal = Connect();
+    terminal->LogIn("USER1", "pw");
+    EXPECT_EQ(terminal->ReceiveLogin(), 1);
+    EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+    EXPECT_EQ(AskQuote(*terminal, kShenzhen), common::kServiceNoMarket);
+    EXPECT_EQ(AskQuote(*LoggedIn("user0")), common::kServiceNoRight);
+
+    // Its source has yet to start.
+    market.isActive = false;
+    const auto early = Connect();
+    early->LogIn("user2", "pw");
+    EXPECT_EQ(early->ReceiveLogin(), 0);
+    EXPECT_EQ(AskQuote(*early), common::kSingleReply);
+
+    EXPECT_EQ(AskQuote(*Connect()), std::nullopt);
+    EXPECT_EQ(unit->GetPort(), port);
+    EXPECT_NE(Log('s').find("验证用户(USER1/***:880123)成功[1]"), std::string::npos) << Log('s');
+}
+
+TEST_F(DataServiceTest, OnlyTheRightPasswordThrowsAnybodyOut) {
+    const auto first = LoggedIn("user1");
+    const auto stranger = Connect();
+    stranger->LogIn("user1", "guess\n");
+    // The answer waits for the clock.
+    EXPECT_EQ(AskQuote(*first), common::kSingleReply);
+    EXPECT_FALSE(stranger->HasNews());
+    EXPECT_TRUE(Eventually([&] {
+        platform::ManualClock::Pass(CDataTqService::kRefusalMillis / 10);
+        return AskQuote(*first) == common::kSingleReply && stranger->HasNews();
+    }));
+    EXPECT_EQ(stranger->ReceiveLogin(), 0);
+    EXPECT_TRUE(stranger->IsClosed());
+    EXPECT_NE(Log('s').find("验证用户(user1/***:880123)失败[0]"), std::string::npos);
+
+    const auto second = Connect();
+    second->LogIn("User1", "pw");
+    EXPECT_EQ(second->ReceiveLogin(), common::kServiceLoggedInTwice);
+    EXPECT_TRUE(second->IsClosed());
+    EXPECT_TRUE(first->IsClosed());
+    LoggedIn("user1");
+}
+
+TEST_F(DataServiceTest, EveryRequestIsAnsweredInTurnHoweverItArrives) {
+    const auto terminal = LoggedIn("user1");
+    std::string requests;
+    for (uint16_t id = 0; id < 300; ++id) {
+        // Nobody answers these.
+        requests += TestTerminal::Request(kTerminalFamily, ServiceFunction::kDayTrades, "");
+        requests += TestTerminal::Request(5, ServiceFunction::kQuote, "");
+        requests +=
+            TestTerminal::Request(kTerminalFamily, ServiceFunction::kQuote, common::RecordText(Share()), id);
+    }
+    for (size_t size = 1; !requests.empty(); size = size * 3 + 1) {
+        terminal->SendBytes(requests.substr(0, size));
+        requests.erase(0, size);
+    }
+    for (uint16_t id = 0; id < 300; ++id) {
+        const auto part = terminal->Receive();
+        ASSERT_TRUE(part);
+        EXPECT_EQ(uint16_t{part->head.id}, id);
+    }
+    EXPECT_NE(Log('e').find("不正确的数据帧[05:01]"), std::string::npos);
+
+    std::string plain =
+        TestTerminal::Request(kTerminalFamily, ServiceFunction::kQuote,
+                              std::string(common::RecordText(Share())) + std::string(500, '\0'));
+    plain.erase(0, sizeof(common::ShortFrame));
+    std::string packed(plain.size(), '\0');
+    packed.resize(common::MLZW8K().Compress(common::BytesOf(plain),
+                                            common::MutableBytesOf(packed.data(), packed.size())));
+    common::ShortFrame head;
+    head.lengthWord = static_cast<uint16_t>(packed.size() | common::kFrameCompressed);
+    terminal->SendBytes(std::string(common::RecordText(head)) + packed);
+    EXPECT_TRUE(terminal->Receive());
+
+    packed.resize(packed.size() / 2);
+    head.lengthWord = static_cast<uint16_t>(packed.size() | common::kFrameCompressed);
+    terminal->SendBytes(std::string(common::RecordText(head)) + packed);
+    EXPECT_TRUE(terminal->IsClosed());
+    const auto other = LoggedIn("user1");
+    other->SendBytes("#");
+    EXPECT_TRUE(other->IsClosed());
+}
+
+struct SmallDataServiceTest : testing::Test, TestDataService {
+    SmallDataServiceTest() : TestDataService(3) {}
+};
+
+TEST_F(SmallDataServiceTest, StrangersKeepNobodyOut) {
+    std::vector<std::unique_ptr<TestTerminal>> strangers;
+    for (int i = 0; i < 5; ++i) strangers.push_back(Connect());
+    const auto terminal = LoggedIn("user1");
+    for (int i = 0; i < 20; ++i) {
+        strangers.push_back(Connect());
+        if (i % 2) strangers.back()->LogIn("user1", "guess");
+        EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+    }
+    EXPECT_LE(unit->GetOnlineUserCount(), 3);
+    EXPECT_TRUE(strangers[0]->IsClosed());
+
+    // Silent ones go after a while; a terminal stays.
+    platform::ManualClock::Pass(ServicePort::kLoginMillis);
+    EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+    EXPECT_TRUE(Eventually([&] { return unit->GetOnlineUserCount() == 1; }));
+
+    const auto second = LoggedIn("user2");
+    const auto third = LoggedIn("user3");
+    EXPECT_TRUE(Connect()->IsClosed());
+    EXPECT_NE(Log('e').find("无法接受新的通讯连接,目前在线用户数[3]"), std::string::npos);
+}
+
+TEST_F(DataServiceTest, WhoNeverReadsIsClosedAndNobodyWaitsForIt) {
+    const auto sleeper = LoggedIn("user1");
+    const auto terminal = LoggedIn("user2");
+    const std::string request =
+        TestTerminal::Request(kPushFamily, ServiceFunction::kQuote, common::RecordText(Share()));
+    std::string many;
+    for (int i = 0; i < 1000; ++i) many += request;
+    // Until the service takes no more of them, as its answers find no room.
+    EXPECT_TRUE(Eventually([&] { return !sleeper->TrySend(many); }));
+    EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+    EXPECT_EQ(unit->GetOnlineUserCount(), 2);
+    EXPECT_TRUE(Eventually([&] {
+        platform::ManualClock::Pass(ServicePort::kStalledMillis / 10);
+        return AskQuote(*terminal) == common::kSingleReply && unit->GetOnlineUserCount() == 1;
+    }));
+}
+
+TEST_F(DataServiceTest, PushesReachThePushPortOnlyAndNoneIsLost) {
+    Level2Pushes& pushes = unit->GetLevel2Pushes();
+    const auto terminal = LoggedIn("user1");
+    const auto listener = LoggedIn("user1", port + 1);
+    const auto other = LoggedIn("user0", port + 1);
+    constexpr int kTrades = 30'000;
+    platform::Thread source;
+    source.Start("source", [&] {
+        for (int i = 0; i < kTrades; ++i) pushes.PushTrades(kShanghai, 1, {93001, i, 10010, 300});
+    });
+    for (int i = 0; i < kTrades; ++i) {
+        const auto part = listener->Receive();
+        ASSERT_TRUE(part);
+        const auto push = common::ByteReader(common::BytesOf(part->body)).Read<common::TradePush>();
+        ASSERT_EQ(int32_t{push.tick.sequence}, i);
+        ASSERT_EQ(uint16_t{part->head.id}, 40000 + (i + 1) % 25001);
+        ASSERT_EQ(int32_t{push.code}, 600000);
+    }
+    source.WaitForEnd(platform::kForever);
+    // Nothing has come before these answers.
+    EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+    EXPECT_EQ(AskQuote(*other), common::kServiceNoRight);
+
+    pushes.PushTrades(kShanghai, 3, {93001, 0, 10010, 300});
+    EXPECT_NE(Log('e').find("上海市场推送成交明细发生错误序号[3],总商品数[3]"), std::string::npos);
+    ReportRow<RankingItem> row{4, 5400, {}};
+    row.sides.sell = {2, {{{1, {5, 6, 7}}, {-1, {}}}}};
+    pushes.PushOrderRanking(row);
+    row.sides.sell.count = 1;
+    pushes.PushOrderRanking(row);
+    const auto part = listener->Receive();
+    ASSERT_EQ(part->body.size(), 386);
+    EXPECT_EQ(part->body.substr(0, 10), std::string("\0\4\x18\x15", 4) + "600000");
+}
+
+TEST(PushQueue, LosesItsOldestQuarterWhenItIsFull) {
+    PushQueue queue;
+    const std::string frame(1000, 'a');
+    uint32_t added = 0;
+    const auto add = [&] {
+        const std::string numbered = std::string(common::RecordText(added++)) + frame;
+        return queue.Add(common::BytesOf(numbered));
+    };
+    while (add()) continue;
+    EXPECT_NEAR(added * (frame.size() + 4), 10 << 20, 200'000);
+    std::vector<uint8_t> block;
+    uint32_t next = 0;
+    while (queue.Take(block))
+        for (size_t at = 0; at < block.size(); at += frame.size() + 4) {
+            common::ByteReader reader(common::Bytes(block).subspan(at));
+            const auto number = reader.Read<uint32_t>();
+            if (next == 0)
+                EXPECT_NEAR(number, added / 4, 100);
+            else
+                EXPECT_EQ(number, next);
+            next = number + 1;
+        }
+    EXPECT_EQ(next, added);
+}
+
+}  // namespace
+}  // namespace transcoder
