@@ -162,7 +162,8 @@ ServiceReply KNetIO::AskRow(ServiceFunction function, uint8_t row) {
 template <class Item>
 std::optional<KNetIO::List<Item>> KNetIO::AskList(ServiceFunction function, const StockKey& key,
                                                   int32_t start, size_t atMost) {
-    const common::DetailRequestBody request{SecurityOf(key), start, static_cast<int32_t>(atMost)};
+    const auto count = static_cast<int32_t>(std::min<size_t>(atMost, INT32_MAX));
+    const common::DetailRequestBody request{SecurityOf(key), start, count};
     const ServiceReply reply =
         Ask(function, common::RecordBytes(request), {.echo = sizeof(request), .item = sizeof(Item)});
     if (reply.ending != Ending::kWhole) return {};
