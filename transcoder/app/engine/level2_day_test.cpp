@@ -54,6 +54,42 @@ TEST_F(Level2Day, BothMarketsOpenAndTakeTheirQuotes) {
     EXPECT_EQ(set->Slot(adapter.FindCodeIndex("000002"))->ticks.Held().GetCount(), 1);
 }
 
+TEST_F(Level2Day, TerminalsGetWhatTheDriversGive) {
+    for (const char* file : {"cfg\\shl2user.ini", "cfg\\szl2user.ini"})
+        platform::ReplaceFile(file, "node,pw\n");
+    engine.clock.Advance(60'000);
+    engine.engine->StartDataService();
+    engine.JumpTo(5, 934);
+    ASSERT_TRUE(platform::Eventually([&] {
+        engine.PassAll();
+        engine.clock.Advance(1000);
+        return engine.Market(kShanghai).state == MarketState::kTrading &&
+               engine.engine->drivers.Get(Source::kShL2Adapter)->IsQuoteReady();
+    })) << engine.Log('e');
+
+    TestTerminal terminal(engine.engine->GetServicePort());
+    TestTerminal listener(engine.engine->GetServicePort() + 1);
+    for (TestTerminal* each : {&terminal, &listener}) {
+        each->LogIn("node", "pw");
+        EXPECT_EQ(each->ReceiveLogin(), 3);
+    }
+    shanghai->Push(common::kShanghaiL2Push, MakeQuotePush(kShanghaiL2Role, 93500, 3).Body(), true);
+    ASSERT_TRUE(IsTradedAt(kShanghai, "600000", 10030));
+    const common::ServiceSecurity share{common::kServiceShanghai, "600000"};
+    terminal.Ask(common::kTerminalFamily, common::ServiceFunction::kQuote, share);
+    const ReceivedPart answer = terminal.Receive().value();
+    const auto quote = common::ByteReader(common::BytesOf(answer.body)).Read<common::Level2QuoteBlock>();
+    EXPECT_EQ(int32_t{quote.last}, 10030);
+    EXPECT_EQ(int32_t{quote.levels[9].bidPrice}, 9930);
+
+    // Until the share's own; the snapshots of other securities may come first.
+    common::Level2QuoteRecord pushed{};
+    while (common::FieldText(pushed.security.code) != "600000" || pushed.quote.last != 10030)
+        pushed = common::ByteReader(common::BytesOf(listener.Receive().value().body))
+                     .Read<common::Level2QuoteRecord>();
+    EXPECT_EQ(int32_t{pushed.quote.levels[9].askPrice}, 10130);
+}
+
 TEST(Level2Partner, AListenerLoadsNoTicksOfAnotherDay) {
     TestEngine test("MDXMODE=1");
     const std::string folder = "sysdata\\realtime\\shase";

@@ -66,11 +66,13 @@ HeldTicks CTickData::Held() const {
 }
 
 void CTickData::SetCode(std::string_view code) {
-    code_ = common::FieldText(code.substr(0, sizeof(TickFileEntry::code)));
+    const std::scoped_lock hold(lock_);
+    held_.code_ = {};
+    code.copy(held_.code_.data(), held_.code_.size());
 }
 
 void CTickData::Clear() {
-    code_.clear();
+    SetCode({});
     StartAt(0);
 }
 
@@ -112,6 +114,7 @@ bool CTickData::AddBlock() {
 
 void CTickData::StartAt(int sequence) {
     HeldTicks none;
+    none.code_ = held_.code_;
     none.firstSeq_ = sequence;
     Replace(std::move(none));
 }
@@ -130,7 +133,7 @@ Result CTickData::SaveToFile(platform::File& file, int entryNumber) {
 
     TickFileEntry entry{};
     entry.count = held_.count_ - position;
-    code_.copy(entry.code, sizeof(entry.code));
+    Code().copy(entry.code, sizeof(entry.code));
     entry.offset = static_cast<uint32_t>(end);
     entry.firstSequence = held_.firstSeq_ + position;
 

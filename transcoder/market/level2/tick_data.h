@@ -6,7 +6,6 @@
 #include <memory>
 #include <mutex>
 #include <span>
-#include <string>
 #include <string_view>
 #include <vector>
 
@@ -28,6 +27,9 @@ class HeldTicks {
 public:
     int GetFirstSeq() const { return firstSeq_; }
     int GetCount() const { return count_; }
+    // Whose they are. A security's list may still be that of another one after its source has logged in
+    // again.
+    std::string_view Code() const { return common::FieldText({code_.data(), code_.size()}); }
     // As many as fit, from a position on, of which 0 is the first tick held. The number copied.
     int GetTicks(std::span<common::TickItem> items, int position) const;
     int GetTicksWithSeq(std::span<common::SeqTickItem> items, int position) const;
@@ -44,6 +46,7 @@ private:
 
     // The list of blocks never changes, and a block only behind the ticks that anybody has counted.
     std::shared_ptr<const Blocks> blocks_;
+    std::array<char, sizeof(common::TickFileEntry::code)> code_{};
     int firstSeq_ = 0;
     int count_ = 0;
 };
@@ -55,7 +58,7 @@ public:
 
     HeldTicks Held() const;
 
-    std::string_view Code() const { return code_; }
+    std::string_view Code() const { return held_.Code(); }
     void SetCode(std::string_view code);
     // Forgets ticks and code.
     void Clear();
@@ -79,7 +82,6 @@ private:
 
     const PushTarget target_;
     const EngineSettings& settings_;
-    std::string code_;
     bool isSaved_ = false;
 
     // The source's thread reads without it.

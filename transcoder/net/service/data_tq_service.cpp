@@ -4,6 +4,7 @@
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
+#include "transcoder/net/service/log_codes.h"
 
 namespace transcoder {
 
@@ -15,9 +16,6 @@ using common::ServiceFunction;
 
 constexpr size_t kLongestRequest = 8187;
 
-constexpr uint32_t kRefusedLoginCode = 0xB100000B;
-constexpr uint32_t kBadRequestCode = 0xB100000C;
-
 // A terminal that breaks the protocol gets no answer.
 TerminalAnswer Disconnect() { return {.closesBehind = true}; }
 
@@ -26,7 +24,7 @@ bool Expand(TerminalRequest& request) {
     std::vector<uint8_t> expanded(kLongestRequest);
     const common::Result size = common::MLZW8K().Decompress(request.body, expanded);
     if (size <= 0) {
-        WriteLogLimited(kLogWarning, kBadRequestCode, "解压缩数据帧失败");
+        WriteLogLimited(kLogWarning, kStrangerCode, "解压缩数据帧失败");
         return false;
     }
     expanded.resize(size);
@@ -118,7 +116,7 @@ void CDataTqService::LogLogin(std::string_view name, int32_t result, bool isAcce
     if (isAccepted)
         WriteLog(kLogSystem, line);
     else
-        WriteLogLimited(kLogSystem, kRefusedLoginCode, line);
+        WriteLogLimited(kLogSystem, kStrangerCode, line);
 }
 
 }  // namespace transcoder

@@ -1,5 +1,6 @@
 #include "common/text.h"
 #include "transcoder/base/log.h"
+#include "transcoder/net/service/log_codes.h"
 #include "transcoder/net/service/queries.h"
 
 namespace transcoder {
@@ -14,8 +15,6 @@ constexpr size_t kTrendsInPart = 14;
 
 // Asks for the whole day, also one with longer hours.
 constexpr int kUsualLastTrend = 240;
-
-constexpr uint32_t kNotReadyCode = 0xB100000A;
 
 // Positions in what is held.
 struct HeldRange {
@@ -39,16 +38,22 @@ std::optional<HeldRange> FindRange(const common::DetailRequestBody& asked, int f
     return HeldRange{static_cast<int>(start), static_cast<int>(found)};
 }
 
+std::optional<HeldTicks> FindTicks(const Level2Source& source, std::string_view code) {
+    auto held = CopyFromPlace(source, code, [](const Level2Set& set, int place) {
+        const Level2Slot* const slot = set.Slot(place);
+        return slot ? slot->ticks.Held() : HeldTicks();
+    });
+    if (held && held->Code() != TrimTrailingSpaces(code)) held.emplace();
+    return held;
+}
+
 template <class Item>
 int32_t AnswerHeldTicks(const ServiceSources& sources, common::Bytes body, Reply& reply,
                         int (HeldTicks::*get)(std::span<Item>, int) const, size_t atMost) {
     auto asked = ReadPadded<common::DetailRequestBody>(body);
     const Level2Source* const source = sources.Find(asked.security.market);
     if (!source) return common::kServiceNoMarket;
-    const auto held = CopyFromPlace(*source, CodeOf(asked.security), [](const Level2Set& set, int place) {
-        const Level2Slot* const slot = set.Slot(place);
-        return slot ? slot->ticks.Held() : HeldTicks();
-    });
+    const auto held = FindTicks(*source, CodeOf(asked.security));
     if (!held) return common::kServiceNoSecurity;
     const auto range = FindRange(asked, held->GetFirstSeq(), held->GetCount());
     if (!range) return common::kServiceNothingThere;

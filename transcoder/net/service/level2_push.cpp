@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "transcoder/base/log.h"
+#include "transcoder/net/service/log_codes.h"
 #include "transcoder/net/service/records.h"
 
 namespace transcoder {
@@ -14,8 +15,6 @@ using common::ServiceFunction;
 
 constexpr uint16_t kFirstId = 40000;
 constexpr uint16_t kLastId = 65000;
-
-constexpr uint32_t kMissingCode = 0xB100000D;
 
 // Of Shanghai's additional indexes only so many levels count.
 constexpr int kIndexLevels = 3;

@@ -93,6 +93,20 @@ TEST(ServiceQueries, TicksComeByRangesWhateverTheTerminalAsks) {
     }
 }
 
+TEST(ServiceQueries, ASecurityDoesNotGetTheTicksOfThatWhichHadItsPlace) {
+    TestLevel2Market market(kShanghai);
+    market.AddTicks(1, 5);
+    // The source has logged in again.
+    market.containers.Slot(1)->SetCode("000001");
+    market.containers.Slot(0)->SetCode("600000");
+    market.day.Driver().quotes_.Replace(std::vector{market.QuoteAt(1), market.QuoteAt(0), market.QuoteAt(2)});
+    for (const char* code : {"600000", "000001"})
+        EXPECT_EQ(Ask(market.sources, kTerminalFamily, ServiceFunction::kTicks,
+                      common::DetailRequestBody{Security(kShanghai, code), 0, 5})
+                      .result,
+                  common::kServiceNothingThere);
+}
+
 TEST(ServiceQueries, OrdersAreTheLatestFifty) {
     TestLevel2Market market(kShenzhen);
     for (int i = 0; i < 170; ++i) market.containers.Slot(1)->orders.AddOrder({0, 5400, 10, 1, 0});

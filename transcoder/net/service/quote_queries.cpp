@@ -1,4 +1,6 @@
+#include "platform/threads.h"
 #include "transcoder/base/log.h"
+#include "transcoder/net/service/log_codes.h"
 #include "transcoder/net/service/queries.h"
 #include "transcoder/net/service/records.h"
 
@@ -8,8 +10,6 @@ namespace {
 
 constexpr size_t kQuotesInPart = 37;
 constexpr size_t kQueuesInPart = 19;
-
-constexpr uint32_t kNotReadyCode = 0xB100000A;
 
 // Logs that it isn't.
 bool IsReady(const Level2Source& source, const char* consequence) {
@@ -34,11 +34,22 @@ struct PublishedDay {
     std::shared_ptr<const MarketDay> day;
 };
 
-common::Level2QuoteRecord MakeRecord(const L2SnapshotRecord& stock, const CategoryTable& kinds, int levels) {
+common::Level2QuoteRecord MakeQuoteRecord(const L2SnapshotRecord& stock, const CategoryTable& kinds,
+                                          int levels) {
     common::Level2QuoteRecord record{};
     common::SetText(record.security.code, stock.Code());
     record.quote = MakeQuoteBlock(stock, kinds, levels);
     return record;
+}
+
+template <class Make>
+int32_t AnswerOneQuote(const Level2Source& source, const PublishedDay& published, std::string_view code,
+                       const char* notReady, Make make, Reply& reply) {
+    L2SnapshotRecord stock;
+    if (!published.Copy(code, stock)) return common::kServiceNoSecurity;
+    const int levels = IsReady(source, notReady) ? kLevelCount : kLevelsWhileNotReady;
+    reply.AddSingle(make(stock, *published.kinds, levels));
+    return kAnswered;
 }
 
 int32_t AnswerAllQuotes(const PublishedDay& published, Reply& reply) {
@@ -46,8 +57,8 @@ int32_t AnswerAllQuotes(const PublishedDay& published, Reply& reply) {
     L2SnapshotRecord stock;
     const int count = published.day && published.kinds ? published.day->layout.Count() : 0;
     records.reserve(count);
-    for (int i = 0; i < count && published.day->CopySnapshot(i, stock); ++i)
-        records.push_back(MakeRecord(stock, *published.kinds, kLevelCount));
+    for (int i = 0; i < count && !platform::StopRequested() && published.day->CopySnapshot(i, stock); ++i)
+        records.push_back(MakeQuoteRecord(stock, *published.kinds, kLevelCount));
     if (records.empty()) return common::kServiceNothingThere;
     reply.AddParts({}, std::span<const common::Level2QuoteRecord>(records), kQuotesInPart);
     return kAnswered;
@@ -69,7 +80,7 @@ common::Level2QueueRecord MakeRecord(std::string_view code, const OrderQueues& q
 int32_t AnswerAllQueues(const Level2Source& source, Reply& reply) {
     std::vector<common::Level2QueueRecord> records;
     QuoteRecord quote;
-    for (int i = 0; source.Quotes().GetStockByIndex(i, quote); ++i) {
+    for (int i = 0; !platform::StopRequested() && source.Quotes().GetStockByIndex(i, quote); ++i) {
         const auto queues = CopyFromPlace(source, quote.Code(), CopyQueues);
         records.push_back(MakeRecord(quote.Code(), queues.value_or(OrderQueues{})));
     }
@@ -84,13 +95,8 @@ int32_t AnswerQuote(const ServiceSources& sources, common::Bytes body, Reply& re
     const auto asked = ReadPadded<common::ServiceSecurity>(body);
     const Level2Source* const source = sources.Find(asked.market);
     if (!source) return common::kServiceNoMarket;
-    const PublishedDay published(sources, asked.market);
-    L2SnapshotRecord stock;
-    if (!published.Copy(CodeOf(asked), stock)) return common::kServiceNoSecurity;
-    const int levels =
-        IsReady(*source, "Do11_1 DriverNotReady answer 5 items") ? kLevelCount : kLevelsWhileNotReady;
-    reply.AddSingle(MakeQuoteBlock(stock, *published.kinds, levels));
-    return kAnswered;
+    return AnswerOneQuote(*source, PublishedDay(sources, asked.market), CodeOf(asked),
+                          "Do11_1 DriverNotReady answer 5 items", MakeQuoteBlock, reply);
 }
 
 int32_t AnswerQuotes(const ServiceSources& sources, common::Bytes body, Reply& reply) {
@@ -99,12 +105,8 @@ int32_t AnswerQuotes(const ServiceSources& sources, common::Bytes body, Reply& r
     if (!source) return common::kServiceNoMarket;
     const PublishedDay published(sources, asked.market);
     if (CodeOf(asked).empty()) return AnswerAllQuotes(published, reply);
-    L2SnapshotRecord stock;
-    if (!published.Copy(CodeOf(asked), stock)) return common::kServiceNoSecurity;
-    const int levels =
-        IsReady(*source, "Do12_1 DriverNotReady answer 5 items") ? kLevelCount : kLevelsWhileNotReady;
-    reply.AddSingle(MakeRecord(stock, *published.kinds, levels));
-    return kAnswered;
+    return AnswerOneQuote(*source, published, CodeOf(asked), "Do12_1 DriverNotReady answer 5 items",
+                          MakeQuoteRecord, reply);
 }
 
 int32_t AnswerOrderQueue(const ServiceSources& sources, common::Bytes body, Reply& reply) {

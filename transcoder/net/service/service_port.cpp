@@ -6,6 +6,7 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
+#include "transcoder/net/service/log_codes.h"
 
 namespace transcoder {
 
@@ -19,10 +20,6 @@ constexpr int kNoFreeSocketMillis = 50;
 constexpr uint64_t kNever = UINT64_MAX;
 // In the set of sockets; connections begin at 1.
 constexpr uint64_t kListenerKey = 0;
-
-constexpr uint32_t kRefusedCode = 0xB1000008;
-constexpr uint32_t kClosedCode = 0xB1000009;
-constexpr uint32_t kOverflowCode = 0xB1000006;
 
 }  // namespace
 
@@ -83,7 +80,9 @@ ServicePort::Step ServicePort::Listen(uint16_t port) {
 bool ServicePort::Start(const Limits& limits) {
     limits_ = limits;
     const auto start = [&] {
-        if (Failed(ready_.Open()) || Failed(ready_.Add(listener_, kListenerKey, true, false))) return false;
+        if (!isSetOpen_ && Failed(ready_.Open())) return false;
+        isSetOpen_ = true;
+        if (Failed(ready_.Add(listener_, kListenerKey, true, false))) return false;
         for (int i = 0; i < limits.answerThreads; ++i) {
             answerThreads_.push_back(std::make_unique<platform::Thread>());
             if (Failed(answerThreads_.back()->Start("TerminalData", [this] { AnswerRequests(); })))
@@ -103,8 +102,10 @@ void ServicePort::Stop() {
     thread_.WaitForEnd(platform::kForever);
     for (const auto& [number, connection] : connections_) Close(*connection);
     DeleteClosed();
-    ready_.Close();
-    if (listener_ != platform::kNoSocket) platform::CloseSocket(listener_);
+    if (listener_ != platform::kNoSocket) {
+        if (isSetOpen_) ready_.Remove(listener_);
+        platform::CloseSocket(listener_);
+    }
     listener_ = platform::kNoSocket;
     requests_.clear();
     terminals_.clear();
@@ -179,7 +180,7 @@ bool ServicePort::MakeRoom() {
         Close(*connection);
         return true;
     }
-    WriteLogLimited(kLogWarning, kRefusedCode, common::Format(refusalFormat_, GetConnectionCount()));
+    WriteLogLimited(kLogWarning, kPortFullCode, common::Format(refusalFormat_, GetConnectionCount()));
     return false;
 }
 
@@ -345,8 +346,8 @@ void ServicePort::CloseOverdue() {
 
 void ServicePort::Close(Connection& connection, const char* reasonFormat) {
     if (!connection.IsOpen()) return;
-    if (reasonFormat)
-        WriteLogLimited(kLogEvent, kClosedCode,
+    if (reasonFormat && TraceLogEnabled)
+        WriteLogLimited(kLogEvent, kStrangerCode,
                         common::Format(reasonFormat, static_cast<unsigned long long>(connection.number)));
     ready_.Remove(connection.socket);
     platform::CloseSocket(connection.socket);

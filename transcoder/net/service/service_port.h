@@ -125,7 +125,9 @@ private:
     const AnswerRequest answer_;
     Limits limits_;
     platform::SocketHandle listener_ = platform::kNoSocket;
+    // Stays open once it is: somebody may still push while the port stops.
     platform::ReadySet ready_;
+    bool isSetOpen_ = false;
 
     // Of the port's thread. By number, so the oldest comes first.
     std::map<uint64_t, std::unique_ptr<Connection>> connections_;

@@ -60,6 +60,33 @@ TEST_F(DataServiceTest, OnlyTheRightPasswordThrowsAnybodyOut) {
     LoggedIn("user1");
 }
 
+TEST_F(DataServiceTest, OneStationLogsInAgainWhereThatIsItsOwnMatter) {
+    MIniFile ini;
+    ini.Open(kSettingsFile);
+    ini.WriteInteger("Service", "SPXMODE", 1);
+    ini.Close();
+    const auto first = LoggedIn("user1");
+    const auto again = LoggedIn("user1");
+    EXPECT_TRUE(first->IsClosed());
+    EXPECT_EQ(AskQuote(*again), common::kSingleReply);
+    EXPECT_NE(Log('s').find("客户机[127.0.0.1]已被登录!"), std::string::npos);
+}
+
+TEST_F(DataServiceTest, TellsWhichPortSomebodyElseHas) {
+    CSrvUnit second(market.sources, 0);
+    EXPECT_FALSE(second.Start(false));
+    EXPECT_NE(Log('e').find("无法开启监听端口(2)"), std::string::npos);
+    unit->Stop();
+    const platform::SocketHandle other = platform::CreateSocket(platform::SocketKind::kStream);
+    platform::Bind(other, {platform::kAnyAddress, static_cast<uint16_t>(port + 1)}, true);
+    platform::Listen(other, 1);
+    EXPECT_FALSE(second.Start(false));
+    EXPECT_NE(Log('e').find("无法开启监听端口(102)"), std::string::npos);
+    platform::CloseSocket(other);
+    EXPECT_TRUE(second.Start(false));
+    LoggedIn("user1");
+}
+
 TEST_F(DataServiceTest, EveryRequestIsAnsweredInTurnHoweverItArrives) {
     const auto terminal = LoggedIn("user1");
     std::string requests;
@@ -119,9 +146,10 @@ TEST_F(SmallDataServiceTest, StrangersKeepNobodyOut) {
     EXPECT_TRUE(strangers[0]->IsClosed());
 
     // Silent ones go after a while; a terminal stays.
-    platform::ManualClock::Pass(ServicePort::kLoginMillis);
-    EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
-    EXPECT_TRUE(Eventually([&] { return unit->GetOnlineUserCount() == 1; }));
+    EXPECT_TRUE(Eventually([&] {
+        platform::ManualClock::Pass(ServicePort::kLoginMillis / 10);
+        return AskQuote(*terminal) == common::kSingleReply && unit->GetOnlineUserCount() == 1;
+    }));
 
     const auto second = LoggedIn("user2");
     const auto third = LoggedIn("user3");
