@@ -10,6 +10,7 @@
 #include "platform/process.h"
 #include "platform/report.h"
 #include "terminal/core/key_loop.h"
+#include "terminal/core/service/net_io.h"
 #include "terminal/core/start_up.h"
 #include "terminal/info/alarms/alarm_popups.h"
 #include "terminal/info/login/log_in.h"
@@ -47,6 +48,7 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches) {
     screen.GetPicture().SetPalette(platform::Picture().GetPalette());
     screen.GetPicture().Fill(platform::kWholePicture, platform::kBlack);
     const auto terminal = std::make_unique<Terminal>(screen);
+    terminal->session.service = std::make_unique<KNetIO>(screen);
     terminal->dispatcher.SetScreens(ListScreens(*terminal));
     AlarmPopups notices(*terminal);
     terminal->notice.SetNotices(notices);

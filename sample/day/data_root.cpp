@@ -10,6 +10,7 @@
 #include "sample/day/news_files.h"
 #include "sample/day/past.h"
 #include "sample/day/report_files.h"
+#include "sample/day/service_access.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/stock_lists.h"
 #include "transcoder/base/ini_file.h"
@@ -83,6 +84,7 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
 
     CopyMissing(SAMPLE_ROOT "/SYSDATA/", kDataTree + std::string("/"));
     CopyMissing(SAMPLE_ROOT "/", "./");
+    ConnectTerminal();
     // A root is whole before it gives its first date.
     if (mark_.GetLength() > 0) return;
     SetTranscoderSetting("EnableShort", 1);

@@ -287,7 +287,21 @@ std::string RowsInOrder(const std::vector<Written>& byRise) {
     return rows;
 }
 
-// A second terminal of the office. It stands on the share's real-time screen all day. Then its user walks to
+constexpr char kSecondConsole[] = "PROGRAM/SECOND/console";
+
+// Of the office that is played.
+platform::TestProgram SecondTerminal(const std::vector<std::string>& switches, const std::string& script) {
+    PutFile("PROGRAM/SECOND/script", common::ToUtf8(script));
+    platform::CreateFolders(PICTURE_FOLDER);
+    platform::Launch launch{.command = {PROGRAM_FOLDER "RUKD", "--script", "script"},
+                            .environment = {platform::MadeClock::From({2024, 3, 4, 10}, 1).Setting()},
+                            .folder = "PROGRAM/SECOND",
+                            .output = kSecondConsole};
+    launch.command.insert(launch.command.end(), switches.begin(), switches.end());
+    return platform::TestProgram(launch);
+}
+
+// A second terminal stands on the share's real-time screen all day. Then its user walks to
 // the lunch break, through all screens, and goes back to the quote page.
 platform::TestProgram Watch(const Written& share, const std::vector<Written>& byRise) {
     std::string script = "await 60 上证Ａ股\nkey Down Enter\nexpect " + share.security.code + '\n';
@@ -303,13 +317,8 @@ platform::TestProgram Watch(const Written& share, const std::vector<Written>& by
                                 {"BELOW", PriceText(share.atClose.last - 10)},
                                 {"ABOVE", PriceText(share.atClose.last + 10)}});
     script += "print\nsave " PICTURE_FOLDER "quote_page.png\n" + WalkThroughTheMenus();
-    PutFile("PROGRAM/SECOND/script", common::ToUtf8(script));
-    platform::CreateFolders(PICTURE_FOLDER);
     platform::EmptyFolder(PICTURE_FOLDER);
-    return platform::TestProgram({.command = {PROGRAM_FOLDER "RUKD", "/GUEST", "--script", "script"},
-                                  .environment = {platform::MadeClock::From({2024, 3, 4, 10}, 1).Setting()},
-                                  .folder = "PROGRAM/SECOND",
-                                  .output = "PROGRAM/SECOND/console"});
+    return SecondTerminal({"/GUEST"}, script);
 }
 
 TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
@@ -322,7 +331,7 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
     ASSERT_TRUE(Says("in session")) << Console();
     const std::vector<Written> byRise = ByRise(all);
     const int watched = Watch(share, byRise).End(0);
-    const std::string seen = ReadWhole("PROGRAM/SECOND/console");
+    const std::string seen = ReadWhole(kSecondConsole);
     EXPECT_EQ(watched, 0) << seen;
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex("最 新 价[^\n]*\n" + PriceText(share.atLunch.last)))
         << seen;
@@ -363,6 +372,24 @@ TEST(PlayedDay, EndsInOrderOnCtrlCAndGoesOnWithTheNextWeekday) {
             EXPECT_GT(moved, 50);
         }
     }
+}
+
+TEST(PlayedDay, ShowsTheOrdersAndTradesOfShenzhenToANetworkNode) {
+    const platform::TestFolder root;
+    // The played terminal's own name can be logged in only once.
+    PutFile("L2MDX/cfg/szl2user.ini", "second,$KAPLUSV\r\n");
+    auto run = Play(240);
+    ASSERT_TRUE(Says("in session") && Says("trading")) << Console();
+    const std::string script =
+        "await 60 上证Ａ股\ntype 000002\nkey Enter\nawait 60 笔数\nwait 1000\nprint\n"
+        "save " PICTURE_FOLDER "level2_screen.png\n";
+    const int ended = SecondTerminal({"/NETNODE=second", "/L2"}, script).End(0);
+    const std::string seen = common::FromUtf8(ReadWhole(kSecondConsole));
+    EXPECT_EQ(ended, 0) << seen;
+    // The tenth ask, the orders at the best prices, and a single trade.
+    for (const char* shown : {"10 [0-9.]+ [0-9]+\n", "笔数 [1-9]", "[0-9]+\\.[0-9]+ [0-9.]+ [0-9]+\n"})
+        EXPECT_THAT(seen, ContainsRegex(shown));
+    EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
 }
 
 // The built L2MDX from shortly before the end of trading on.

@@ -9,6 +9,7 @@
 #include "sample/day/data_root.h"
 #include "sample/day/failure.h"
 #include "sample/day/relay_access.h"
+#include "sample/day/service_access.h"
 #include "transcoder/market/market_names.h"
 
 namespace sample {
@@ -64,7 +65,7 @@ Program Program::Transcoder(const platform::MadeClock& clock, bool hasWindow) {
 Program Program::Terminal(const platform::MadeClock& clock, bool hasWindow) {
     platform::Launch launch = LaunchOf("RUKD", kTerminalFolder, clock, hasWindow);
     // Named here, since a machine without a network card gives it no name.
-    launch.command.push_back("/NETNODE=sample");
+    launch.command.insert(launch.command.end(), {common::Format("/NETNODE=%s", kNetNode), "/L2"});
     if (!hasWindow) {
         WriteWhole(kTerminalFolder + std::string("watch.script"),
                    Format("wait %ld\n", common::kDaySeconds * 1000));

@@ -28,7 +28,7 @@ struct Session {
 
     // Never null.
     std::unique_ptr<DataService> service = std::make_unique<DataService>();
-    // The day's trades come from the service instead of the files.
+    // The day's trades come from the service, if it has them, and else from the files.
     bool isTurbo = false;
     std::array<bool, kMarketCount> level2Rights{};
 };

@@ -66,11 +66,9 @@ void TradeCache::NoteQuote(StockRef stock, int16_t minute) {
 
 std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
     const bool isServed = stock.market == kShanghai || stock.market == kShenzhen;
-    if (isServed && session_.isTurbo && session_.service->IsConnected()) {
-        return pause_.Ask(tables_.MakeStockKey(stock), [this](const StockKey& key) {
-            return session_.service->RequestByCode(key, kCapacity);
-        });
-    }
+    if (isServed && session_.isTurbo && session_.service->IsConnected())
+        if (auto trades = session_.service->RequestByCode(tables_.MakeStockKey(stock), kCapacity))
+            return trades;
 
     const auto file = RecordFile::Open(stock.market, MarketFile::kTicks);
     if (!file) return {};

@@ -5,7 +5,6 @@
 #include <span>
 #include <vector>
 
-#include "terminal/core/base/request_pause.h"
 #include "terminal/core/base/session.h"
 #include "terminal/core/tables/quote_tables.h"
 
@@ -31,7 +30,6 @@ private:
 
     const Session& session_;
     const QuoteTables& tables_;
-    RequestPause pause_;
     std::optional<StockRef> held_;
     // With room for kCapacity, once a security is held.
     std::vector<TickRecord> trades_;

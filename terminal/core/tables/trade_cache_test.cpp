@@ -126,23 +126,22 @@ TEST_F(TradeCacheTest, GivesFuturesTheirOpenInterest) {
     EXPECT_EQ(Load(kFuture).back().tradeValue, openInterest);
 }
 
-TEST_F(TradeCacheTest, AsksTheServiceAgainAfterAPause) {
-    platform::ManualClock clock{{2024, 3, 5, 10, 0, 0}};
+TEST_F(TradeCacheTest, AsksTheServiceFirstWhenThatIsWanted) {
     auto& service = static_cast<MadeService&>(*(session.service = std::make_unique<MadeService>()));
     PutTickBlock(kShanghai, 0, {MakeTick(1, 1, 1)});
+    PutTickBlock(kShanghai, 1, {MakeTick(1, 4, 1)});
     PutTickBlock(kHongKong, 0, {MakeTick(1, 2, 1)});
     EXPECT_THAT(Prices({kShanghai, 1, 0}), ElementsAre(1));
 
     session.isTurbo = true;
     EXPECT_THAT(Prices(kHongKongShare), ElementsAre(2));
-    EXPECT_FALSE(cache.LoadTodayTrades(kSample));
     service.reply = std::vector{TickRecord{.price = 3}};
-    EXPECT_FALSE(cache.LoadTodayTrades(kSample));
-    clock.Advance(RequestPause::kMillis);
     EXPECT_THAT(Prices(kSample), ElementsAre(3));
-    Load(kSample);
-    const StockKey key{kShanghai, "600001"};
-    EXPECT_THAT(service.asked, ElementsAre(key, key));
+    service.reply.reset();
+    EXPECT_THAT(Prices({kShanghai, 1, 0}), ElementsAre(1));
+    EXPECT_THAT(Prices(kSample), ElementsAre(4));
+    EXPECT_THAT(service.asked, ElementsAre(StockKey{kShanghai, "600001"}, StockKey{kShanghai, "600000"},
+                                           StockKey{kShanghai, "600001"}));
 }
 
 TEST_F(TradeCacheTest, AddsTheQuotesThatTellATradeInPlace) {

@@ -22,7 +22,7 @@ inline int FindServicePort() {
     const auto isFree = [](int port) {
         const platform::SocketHandle socket = platform::CreateSocket(platform::SocketKind::kStream);
         const auto bound =
-            platform::Bind(socket, {platform::kAnyAddress, static_cast<uint16_t>(port)}, false);
+            platform::Bind(socket, {platform::kAnyAddress, static_cast<uint16_t>(port)}, true);
         platform::CloseSocket(socket);
         return !common::Failed(bound);
     };

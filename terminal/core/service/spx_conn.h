@@ -1,0 +1,35 @@
+// The terminal's connection to the data service: a stream of bytes. Its waits are the screen's, so they throw
+// ScreenClosed. What comes at once is waited for without the screen, which would show a half drawn page.
+#pragma once
+
+#include "platform/ipx.h"
+#include "platform/screen/deadline.h"
+#include "platform/screen/screen.h"
+
+namespace terminal {
+
+class KSpxConn {
+public:
+    explicit KSpxConn(platform::Screen& screen) : screen_(screen) {}
+    ~KSpxConn() { Close(); }
+    KSpxConn(const KSpxConn&) = delete;
+    KSpxConn& operator=(const KSpxConn&) = delete;
+
+    // In place of an earlier connection.
+    bool Connect(const platform::IpxAddress& address, int millis);
+    void Close();
+    bool IsOpen() const { return socket_ != platform::kNoSocket; }
+
+    // False when it can't take them all at once, which a living service always can.
+    bool Send(common::Bytes data);
+    // As many bytes as have come, kTimedOut, or another failure once the connection is of no more use.
+    platform::Result Receive(common::MutableBytes buffer, const platform::Deadline& end);
+
+private:
+    platform::Result Await(platform::SocketWait& wait, const platform::Deadline& end);
+
+    platform::Screen& screen_;
+    platform::SocketHandle socket_ = platform::kNoSocket;
+};
+
+}  // namespace terminal
