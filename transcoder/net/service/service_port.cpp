@@ -108,6 +108,8 @@ void ServicePort::Stop() {
     }
     listener_ = platform::kNoSocket;
     requests_.clear();
+    // Whoever pushes may still do so.
+    const std::scoped_lock hold(lock_);
     terminals_.clear();
     mail_ = {};
 }
