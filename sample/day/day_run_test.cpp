@@ -342,7 +342,7 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(RowsInOrder(byRise))) << seen;
     EXPECT_THAT(ReadWhole(PICTURE_FOLDER "quote_page.png"), ::testing::StartsWith("\x89PNG"));
 
-    ASSERT_EQ(run.End(0), 0) << Console();
+    ASSERT_EQ(run.End(0), 0) << Console() << ReadWhole("L2MDX/console.log");
     EXPECT_THAT(Console(), ContainsRegex("opening call.*trading.*lunch break.*closed.*in the history"));
     EXPECT_THAT(ReadWhole("L2MDX/log/s240304.log"), HasSubstr("[深圳Level2]登录成功"));
     ExpectExchangeFilesOf(day);
