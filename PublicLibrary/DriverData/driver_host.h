@@ -11,7 +11,8 @@ namespace driverdata {
 class DriverHost {
 public:
     // The driver's market number goes with all that it tells the host.
-    explicit DriverHost(uint8_t market) : market_(market) {}
+    explicit DriverHost(uint8_t market, const common::DriverHostBlock& block = {})
+        : market_(market), block_(block) {}
 
     void SetBlock(const common::DriverHostBlock& block) { block_ = block; }
     const common::DriverHostBlock& GetBlock() const { return block_; }
@@ -26,7 +27,7 @@ public:
 
 private:
     const uint8_t market_;
-    common::DriverHostBlock block_{};
+    common::DriverHostBlock block_;
 };
 
 }  // namespace driverdata

@@ -40,12 +40,7 @@ Record WithCode(const Security& security, Record record) {
 template <class StockRecord>
 MadeMarket<StockRecord>::MadeMarket(const common::DriverHostBlock& host, const MadeDay& day,
                                     const common::KindFile& kinds)
-    : host_([&] {
-          driverdata::DriverHost made(kIsLevel2<StockRecord> ? common::kShenzhenL2Market
-                                                             : common::kShenzhenL1Market);
-          made.SetBlock(host);
-          return made;
-      }()),
+    : host_(kIsLevel2<StockRecord> ? common::kShenzhenL2Market : common::kShenzhenL1Market, host),
       pushes_(host_, kIsLevel2<StockRecord> ? common::kShenzhenL2Push : common::kQuotePush,
               common::kMaxFrameBody, [this] { return tables_.market.GetMarketTime(); }),
       latest_(day.GetQuotes()) {
