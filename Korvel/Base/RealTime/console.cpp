@@ -111,7 +111,7 @@ int32_t CCommandConsole::Execute(int32_t command, const char* const* words, int3
 }
 
 int32_t CCommandConsole::ShowVersion(ConsoleAnswer& answer, const Words&) {
-    answer.Add("vertion: V%.2f B%03u", (kDriverVersion >> 16) / 100.0, kDriverVersion & UINT16_MAX);
+    answer.Add("vertion: " + VersionText(kDriverVersion));
     return kDone;
 }
 

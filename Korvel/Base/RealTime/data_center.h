@@ -38,7 +38,6 @@ public:
 
     // When the code table is whole: from now on indexes, stocks and repos have their places.
     void FindFirstStock();
-    size_t GetIndexCount() const { return firstStock_; }
 
     // The place of the record in its table, by that of its security in the code table. kAbsent for a security
     // that isn't there, or of another kind.

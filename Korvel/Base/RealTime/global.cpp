@@ -13,13 +13,6 @@ using driverdata::FrameSource;
 using engine::MDateTime;
 using engine::Result;
 
-namespace {
-
-double VersionNumber(uint32_t version) { return (version >> 16) / 100.0; }
-uint32_t BuildNumber(uint32_t version) { return version & UINT16_MAX; }
-
-}  // namespace
-
 CGlobal::CGlobal(const DriverKind& kind)
     : kind_(kind),
       host_(kind.market),
@@ -32,20 +25,17 @@ void CGlobal::GetDriverBaseInfo(common::DriverBaseInfo& info) {
     info.market = kind_.market;
     info.kind = kind_.kind;
     common::SetText(info.name, kind_.name);
-    common::SetText(info.description,
-                    common::Format("%s传输驱动[版本:V%2.2f B%03u]", kind_.marketName,
-                                   VersionNumber(kDriverVersion), BuildNumber(kDriverVersion)));
+    common::SetText(info.description, common::Format("%s传输驱动[版本:%s]", kind_.marketName,
+                                                     VersionText(kDriverVersion).c_str()));
     info.console = &console_;
 }
 
 int32_t CGlobal::BeginDriverWork(const common::DriverHostBlock& host, const std::string& settingsPath) {
     if (isStarted_) EndDriverWork();
     host_.SetBlock(host);
-    constexpr uint32_t kLibrary = engine::GetEngineLibVersion();
-    host_.Log(common::kDriverInfo, "启动",
-              "开始启动... 版本:V%2.2f B%03u 子编译号:B%04u 基带版本:V%2.2f B%03u]",
-              VersionNumber(kDriverVersion), BuildNumber(kDriverVersion), kSubBuildNumber,
-              VersionNumber(kLibrary), BuildNumber(kLibrary));
+    host_.Log(common::kDriverInfo, "启动", "开始启动... 版本:%s 子编译号:B%04u 基带版本:%s]",
+              VersionText(kDriverVersion).c_str(), kSubBuildNumber,
+              VersionText(engine::GetEngineLibVersion()).c_str());
     startTime_ = MDateTime::Now();
     const Result result = StartUnits(settingsPath);
     if (engine::Failed(result)) {

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "Korvel/Base/RealTime/driver_kind.h"
+
 namespace relay {
 
 using driverdata::DriverHost;
@@ -38,9 +40,8 @@ bool StartModule(const DriverHost& host, const std::string& path, engine::MDll& 
     else if (begin() < 0)
         failure = "启动失败";
     if (!failure) {
-        const uint32_t version = functions.GetDllVersion();
-        host.Log(common::kDriverInfo, "模块", "模块[%s]已启动,版本:V%2.2f B%03d", path.c_str(),
-                 (version >> 16) / 100.0, version & UINT16_MAX);
+        host.Log(common::kDriverInfo, "模块", "模块[%s]已启动,版本:%s", path.c_str(),
+                 VersionText(functions.GetDllVersion()).c_str());
         return true;
     }
     host.Log(common::kDriverError, "模块", "模块[%s]%s", path.c_str(), failure);
