@@ -23,23 +23,11 @@ constexpr TrendLayout kSmallTrend{.frame = {60, 20, 316, 220},
 
 Point OffsetOf(int cell) { return {cell % kCellsPerRow * 319, cell / kCellsPerRow * 220}; }
 
-Rect Moved(Rect area, Point by) {
-    return {area.left + by.x, area.top + by.y, area.right + by.x, area.bottom + by.y};
-}
-
-TrendLayout TrendLayoutOf(int cell) {
-    const Point offset = OffsetOf(cell);
-    TrendLayout layout = kSmallTrend;
-    layout.frame = Moved(layout.frame, offset);
-    layout.referenceY += offset.y;
-    layout.volumeBottom += offset.y;
-    return layout;
-}
-
 ChartLayout ChartLayoutOf(int cell) {
     const Point offset = OffsetOf(cell);
     ChartLayout layout = kSmallChart;
-    layout.frame = Moved(layout.frame, offset);
+    layout.frame = {layout.frame.left + offset.x, layout.frame.top + offset.y, layout.frame.right + offset.x,
+                    layout.frame.bottom + offset.y};
     layout.priceBottom += offset.y;
     layout.volumeBottom += offset.y;
     return layout;
@@ -60,7 +48,7 @@ BarPeriod PreviousPeriod(BarPeriod period) {
 }  // namespace
 
 MultiChart::Cell::Cell(Terminal& terminal, int place)
-    : trend(terminal, TrendLayoutOf(place)), chart(terminal, ChartLayoutOf(place)) {}
+    : trend(terminal, kSmallTrend.MovedBy(OffsetOf(place))), chart(terminal, ChartLayoutOf(place)) {}
 
 MultiChart::MultiChart(Terminal& terminal)
     : terminal_(terminal),

@@ -32,13 +32,7 @@ TrendLayout PlacedAt(int place, int count, TrendLayout layout) {
     const bool isNarrow = count > kMostInTwoColumns;
     const int columns = isNarrow ? 3 : 2;
     if (isNarrow) layout.frame.right = kOfMarket.frame.right;
-    const int x = place % columns * (isNarrow ? 212 : 320);
-    const int y = place / columns * kRowStep;
-    layout.frame = {layout.frame.left + x, layout.frame.top + y, layout.frame.right + x,
-                    layout.frame.bottom + y};
-    layout.referenceY += y;
-    layout.volumeBottom += y;
-    return layout;
+    return layout.MovedBy({place % columns * (isNarrow ? 212 : 320), place / columns * kRowStep});
 }
 
 std::vector<StockRef> MainIndexes(const Terminal& terminal) {

@@ -29,7 +29,6 @@ bool RealtimeScreen::TakeKey(Key key, std::string_view typed) {
 
 void RealtimeScreen::HandleKey(Key key, std::string_view typed) {
     key = WithoutKeypad(key);
-    if (key == kEnter && typed == "22") key = kBackquote;
     PanelCommand& command = trend_.Command();
     const auto step = [key](Key back) { return key == back ? Step::kBack : Step::kForward; };
     if ((key == kUp || key == kDown) && panels_.ShowsSectors()) {
@@ -67,6 +66,7 @@ void RealtimeScreen::HandleKey(Key key, std::string_view typed) {
 
 // With nothing typed an earlier day leads only to its news.
 void RealtimeScreen::HandleCommand(std::string_view typed) {
+    if (const Key key = KeyOfCommand(typed); key != kNoKey) return HandleKey(key, {});
     if (!typed.empty() || trend_.Days() == TrendDays{} || trend_.Picture().ShownMark())
         trend_.HandleCommand(typed);
 }

@@ -59,7 +59,10 @@ bool TrendWalk::HandleKey(Key key) {
             return true;
     }
     for (int day = 1; day <= std::min<int>(kAltFunctionKeys, terminal_.settings.config.textPageCount); ++day)
-        if (key == AltFunctionKey(day)) ShowDays({0, day});
+        if (key == AltFunctionKey(day)) {
+            ShowDays({0, day});
+            return true;
+        }
     return false;
 }
 

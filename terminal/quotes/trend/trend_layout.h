@@ -37,6 +37,15 @@ struct TrendLayout {
     // Of the margin on the right.
     constexpr int MarginLeft() const { return frame.right + 2; }
     constexpr int MarginRight() const { return frame.right + (isBesideLevel2 ? 50 : 56); }
+    // The same picture at another place.
+    constexpr TrendLayout MovedBy(platform::Point by) const {
+        TrendLayout moved = *this;
+        moved.frame = {frame.left + by.x, frame.top + by.y, frame.right + by.x, frame.bottom + by.y};
+        moved.referenceY += by.y;
+        moved.volumeBottom += by.y;
+        moved.thirdTop += by.y;
+        return moved;
+    }
 
     TrendKind kind = TrendKind::kPlain;
     platform::Rect frame;
