@@ -345,7 +345,7 @@ int DriverAdapter::ApplyStocks() { return ApplyTable(kind_.stocks.dataKind, kind
 
 int DriverAdapter::RefreshStocks() {
     return ForEachRecord(kind_.stocks.dataKind, kind_.stocks.item.size, [&](common::Bytes record) {
-        quotes_.Update(quotes_.Find(common::TextOf(record)), [&](QuoteRecord& quote) {
+        quotes_.Update(common::TextOf(record), [&](QuoteRecord& quote) {
             kind_.stocks.take(record, rules_, quote);
             return 0;
         });

@@ -1,7 +1,5 @@
 #include "transcoder/drivers/shenzhen_additions.h"
 
-#include <cstring>
-
 #include "platform/clock.h"
 #include "transcoder/base/file.h"
 #include "transcoder/base/log.h"
@@ -169,15 +167,7 @@ void BtohShares::UpdateFrom(File& file, const Table& table, QuoteTable& quotes, 
 template <class Fill>
 bool BtohShares::Change(QuoteTable& quotes, std::string_view code, Fill fill) const {
     const int position = quotes.Find(code);
-    if (position < first_) return false;
-    bool differs = false;
-    quotes.Update(position, [&](QuoteRecord& held) {
-        const QuoteRecord before = held;
-        fill(held);
-        differs = std::memcmp(&before, &held, sizeof(held)) != 0;
-        return differs ? kBtohMark : 0;
-    });
-    return differs;
+    return position >= first_ && quotes.Rewrite(position, kBtohMark, fill) == Rewritten::kChanged;
 }
 
 }  // namespace transcoder

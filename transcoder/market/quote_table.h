@@ -9,12 +9,15 @@
 #pragma once
 
 #include <algorithm>
+#include <cstring>
 #include <mutex>
 #include <string_view>
 
 #include "transcoder/market/quote_list.h"
 
 namespace transcoder {
+
+enum class Rewritten { kNoRecord, kSame, kChanged };
 
 class QuoteTable {
 public:
@@ -47,6 +50,20 @@ public:
     bool Update(std::string_view code, Change change) {
         const std::scoped_lock hold(lock_);
         return UpdateHeld(quotes_.Find(code), change);
+    }
+    // Update for a source that reads the same again and again: the fill rewrites the record at an index or of
+    // a code, and the mark is left only when that has changed it.
+    template <class Place, class Fill>
+    Rewritten Rewrite(Place place, int mark, Fill fill) {
+        bool differs = false;
+        const bool isKnown = Update(place, [&](QuoteRecord& held) {
+            const QuoteRecord before = held;
+            fill(held);
+            differs = std::memcmp(&before, &held, sizeof(held)) != 0;
+            return differs ? mark : 0;
+        });
+        if (!isKnown) return Rewritten::kNoRecord;
+        return differs ? Rewritten::kChanged : Rewritten::kSame;
     }
 
 private:

@@ -5,7 +5,6 @@
 // The destructor of every derived class calls End first: the thread may be inside its loaders.
 #pragma once
 
-#include <cstring>
 #include <map>
 #include <utility>
 
@@ -128,15 +127,9 @@ void CFileSource::Amend(std::string_view code, Origin origin, Fill fill) {
 
 template <class Fill>
 bool CFileSource::Change(std::string_view code, int32_t mark, Fill fill) {
-    bool differs = false;
-    const bool isKnown = quotes_.Update(code, [&](QuoteRecord& held) {
-        const QuoteRecord before = held;
-        fill(held);
-        differs = std::memcmp(&before, &held, sizeof(held)) != 0;
-        return differs ? mark : 0;
-    });
-    if (differs) CountChange();
-    return isKnown;
+    const Rewritten result = quotes_.Rewrite(code, mark, fill);
+    if (result == Rewritten::kChanged) CountChange();
+    return result != Rewritten::kNoRecord;
 }
 
 }  // namespace transcoder

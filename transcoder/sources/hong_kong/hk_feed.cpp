@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <mutex>
 #include <utility>
 
@@ -52,15 +51,6 @@ std::string_view NameOf(const common::NowRecord& now) {
     if (now.kind % kCategoryCount != 0) return {};
     const std::string_view name = common::FieldText({now.index.name, sizeof(now.index.name)});
     return name.find_first_not_of(' ') == std::string_view::npos ? std::string_view() : name;
-}
-
-// Puts the quote in the record's place, under the record's name unless it has its own. The mark for it.
-int Renew(QuoteRecord& record, QuoteRecord quote, bool hasName) {
-    if (!hasName) std::ranges::copy(record.name, quote.name);
-    quote.changed = record.changed;
-    if (std::memcmp(&quote, &record, sizeof(quote)) == 0) return 0;
-    record = quote;
-    return 1;
 }
 
 }  // namespace
@@ -158,7 +148,11 @@ void HkFeed::HearQuote(uint8_t kind, const common::LanQuote& heard) {
     if (position < 0) return;
 
     TakeFigures(now, *categories_, quote);
-    quotes_.Update(position, [&](QuoteRecord& record) { return Renew(record, quote, !name.empty()); });
+    quotes_.Rewrite(position, 1, [&](QuoteRecord& record) {
+        if (name.empty()) std::ranges::copy(record.name, quote.name);
+        quote.changed = record.changed;
+        record = quote;
+    });
 }
 
 void HkFeed::HearStatic(const common::HkStaticAddition& addition) {
