@@ -67,6 +67,11 @@ public:
         return fonts_.DrawFontText(picture_, at, text, font, ColourOf(ink), ColourOf(background), spacing);
     }
 
+    // In the middle of the picture's row.
+    void DrawCentred(int y, std::string_view text, Font font, Ink ink, int spacing = 0) {
+        DrawFontText(Centred(y, text, font, spacing), text, font, ink, Colour::kBackground, spacing);
+    }
+
     // The sign of news, 5 pixels wide and high.
     void DrawDiamond(Point middle, Ink ink);
     void DrawPanelBox(Rect box, int inset);

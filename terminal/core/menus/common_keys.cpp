@@ -117,6 +117,8 @@ bool IsCommandCharacter(const ScreenContext& context, Key key) {
     return std::isalnum(character) || character == '.';
 }
 
+bool IsForEveryPage(Key key) { return key == kEsc || key == kAltH || key == kQuestionMark || key == kAltP; }
+
 bool AddToTypedCommand(Terminal& terminal, char character) {
     std::string& typed = terminal.context.typed;
     if (typed.size() >= ScreenContext::kTypedLength) return false;

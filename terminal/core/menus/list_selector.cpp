@@ -144,7 +144,7 @@ void ListSelector::Draw(Due due) {
         paint.DrawFontText(kPagingHintPlace, "PgUp/PgDn翻页", Font::k16, Colour::kTimeScale);
 
     const std::string title = "选择" + title_;
-    paint.DrawFontText(Centred(kTitleY, title, Font::k24), title, Font::k24, Colour::kMenuTitle);
+    paint.DrawCentred(kTitleY, title, Font::k24, Colour::kMenuTitle);
     for (int i = PageStart(cursor_); i < Count() && PageStart(i) == PageStart(cursor_); ++i) {
         const Point cell = MenuItemPosition(Count(), i + 1, ItemLayout::kPicker);
         paint.DrawFontText({cell.x + kNameInset, cell.y + kNameInset}, CutDrawn(items_[i].name, kNameBytes),

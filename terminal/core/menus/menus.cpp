@@ -143,9 +143,9 @@ std::string_view Menus::HelpTopic() const {
 bool Menus::ChooseItem(int item) {
     if (item < 1 || item > ItemCount()) return false;
     const ScreenCode code = ChildScreenCode(terminal_.context.code, item);
-    const bool isKept =
+    const bool leadsNowhere =
         ScreenForListCode(terminal_, code) != ScreenNumber::kMenu && !FindScreen(terminal_, code);
-    if (isKept) return true;
+    if (leadsNowhere) return true;
     cursor_ = item;
     GoToScreen(terminal_, code);
     return true;
@@ -166,8 +166,7 @@ void Menus::DrawMenuPage() {
     DrawVersionTag(terminal_);
     terminal_.bottomLine.ShowHint(kMenuHint);
 
-    paint.DrawFontText(Centred(kTitleY, shown_.title, Font::k24, kTitleSpacing), shown_.title, Font::k24,
-                       Colour::kMenuTitle, Colour::kBackground, kTitleSpacing);
+    paint.DrawCentred(kTitleY, shown_.title, Font::k24, Colour::kMenuTitle, kTitleSpacing);
     if (hasRefused_) DrawRefusal(paint);
     if (shown_.items.empty()) {
         paint.DrawFontText(kEmptyMenuPlace, "本菜单项无内容！", Font::k24, Colour::kRise);

@@ -2,6 +2,7 @@
 
 #include "common/text.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/list_dialogs.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
@@ -56,13 +57,9 @@ bool AlarmList::TakeKey(Key key, std::string_view) {
         ReturnToPreviousScreen(terminal_);
         return true;
     }
+    if (IsForEveryPage(key)) return false;
     const bool hasAny = !Conditions().empty();
     switch (key) {
-        case platform::kEsc:
-        case platform::kAltH:
-        case platform::kQuestionMark:
-        case platform::kAltP:
-            return false;
         case platform::kEnter:
             if (hasAny) editor_.Open(Conditions()[cursor_.Position()]);
             break;
@@ -120,9 +117,8 @@ void AlarmList::Draw(Due due) {
 }
 
 void AlarmList::DrawTitle() {
-    const std::string title = MenuTitle(terminal_, terminal_.context.code);
-    terminal_.paint.DrawFontText(Centred(kTitleY, title, Font::k24, kTitleSpacing), title, Font::k24,
-                                 Colour::kTitle, Colour::kBackground, kTitleSpacing);
+    terminal_.paint.DrawCentred(kTitleY, MenuTitle(terminal_, terminal_.context.code), Font::k24,
+                                Colour::kTitle, kTitleSpacing);
     terminal_.bottomLine.ShowHint(kAlarmHint);
 }
 

@@ -39,8 +39,7 @@ void DrawInfoHead(Terminal& terminal, std::string_view title) {
     terminal.bottomLine.ShowHint(kInfoHint);
     const Point large = Centred(kTitleY, title, Font::k24, kTitleSpacing);
     const Font font = large.x > kWorkArea.left ? Font::k24 : Font::k16;
-    terminal.paint.DrawFontText(Centred(kTitleY, title, font, kTitleSpacing), title, font, Colour::kTitle,
-                                Colour::kBackground, kTitleSpacing);
+    terminal.paint.DrawCentred(kTitleY, title, font, Colour::kTitle, kTitleSpacing);
 }
 
 }  // namespace terminal

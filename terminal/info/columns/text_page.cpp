@@ -4,13 +4,12 @@
 
 #include "common/text.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
 namespace {
-
-using namespace platform;
 
 constexpr ScreenCode kOperationCode = MakeCode(kToolsGroup, 10);
 constexpr ScreenCode kNewFunctionsCode = MakeCode(kToolsGroup, 11);
@@ -52,11 +51,6 @@ TextFile FindTextFile(const Terminal& terminal) {
     return FindNotice(terminal, GroupOf(code));
 }
 
-bool IsForAllPages(ScreenCode code, Key key) {
-    return GroupOf(code) == kHongKongGroup || key == kEsc || key == kAltH || key == kAltP ||
-           key == kQuestionMark;
-}
-
 }  // namespace
 
 ArticlePage::Article TextPage::FindArticle() const {
@@ -65,7 +59,7 @@ ArticlePage::Article TextPage::FindArticle() const {
 }
 
 bool TextPage::TakeKey(Key key, std::string_view typed) {
-    if (IsForAllPages(terminal_.context.code, key)) return false;
+    if (GroupOf(terminal_.context.code) == kHongKongGroup || IsForEveryPage(key)) return false;
     HandleKey(key, typed);
     return true;
 }

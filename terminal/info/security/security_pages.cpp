@@ -36,7 +36,7 @@ void SwitchStockInfoItem(Terminal& terminal, std::string_view typed) {
 
 void DrawCaution(Painter& paint) {
     constexpr char kCaution[] = "以上数据仅供参考，用户需谨慎采信";
-    paint.DrawFontText(Centred(kFootLineY, kCaution, Font::k16), kCaution, Font::k16, Colour::kTitle);
+    paint.DrawCentred(kFootLineY, kCaution, Font::k16, Colour::kTitle);
 }
 
 void LeaveSecurityPage(Terminal& terminal) {

@@ -10,11 +10,6 @@ namespace {
 constexpr int kTitleY = 14;
 constexpr int kTitleSpacing = 4;
 
-bool IsCommonKey(Key key) {
-    constexpr Key kKeys[] = {platform::kEsc, platform::kAltH, platform::kAltP, platform::kQuestionMark};
-    return std::ranges::find(kKeys, key) != std::end(kKeys);
-}
-
 }  // namespace
 
 void SettingsPage::Enter(Entry) {
@@ -23,7 +18,7 @@ void SettingsPage::Enter(Entry) {
 }
 
 bool SettingsPage::TakeKey(Key key, std::string_view typed) {
-    if (IsCommonKey(key)) return false;
+    if (IsForEveryPage(key)) return false;
     terminal_.dispatcher.DrawAnew();
     isUnsaved_ = false;
     if (key != platform::kEndKey) {
@@ -39,9 +34,7 @@ bool SettingsPage::TakeKey(Key key, std::string_view typed) {
 
 void SettingsPage::Draw(Due due) {
     if (due != Due::kAll) return;
-    const std::string title = Title();
-    terminal_.paint.DrawFontText(Centred(kTitleY, title, Font::k24, kTitleSpacing), title, Font::k24,
-                                 Colour::kTitle, Colour::kBackground, kTitleSpacing);
+    terminal_.paint.DrawCentred(kTitleY, Title(), Font::k24, Colour::kTitle, kTitleSpacing);
     DrawSettings();
     if (isUnsaved_) TellIfNotSaved(terminal_, ListChange::kNotSaved);
 }
@@ -49,8 +42,7 @@ void SettingsPage::Draw(Due due) {
 std::string SettingsPage::Title() const { return MenuTitle(terminal_, terminal_.context.code); }
 
 void SettingsPage::DrawKeys(int y, std::string_view text, int spacing) {
-    terminal_.paint.DrawFontText(Centred(y, text, Font::k16, spacing), text, Font::k16, Colour::kPrompt,
-                                 Colour::kBackground, spacing);
+    terminal_.paint.DrawCentred(y, text, Font::k16, Colour::kPrompt, spacing);
 }
 
 }  // namespace terminal
