@@ -9,11 +9,12 @@ namespace platform {
 // In real time, whatever the test's clock does. False when it has not come true after a minute.
 template <class Condition>
 bool Eventually(Condition condition) {
-    for (int tries = 0; tries < 60'000; ++tries) {
-        if (condition()) return true;
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() >= limit) return false;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    return false;
+    return true;
 }
 
 }  // namespace platform

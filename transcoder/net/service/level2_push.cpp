@@ -68,10 +68,8 @@ void Level2Push::PushSnapshot(const L2SnapshotRecord& stock) {
     const std::shared_ptr<const CategoryTable> kinds = data->GetKindTable();
     if (!kinds) return;
 
-    common::Level2QuoteRecord record{};
+    common::Level2QuoteRecord record = MakeQuoteRecord(stock, *kinds);
     record.security.market = stock.marketIndex;
-    common::SetText(record.security.code, stock.Code());
-    record.quote = MakeQuoteBlock(stock, *kinds);
     if (market == kShanghai && stock.category != 0 && stock.category == kinds->additionalIndex) {
         record.quote.totalBid = record.quote.totalAsk = 0;
         for (int i = 0; i < kIndexLevels; ++i) {
@@ -105,11 +103,8 @@ void Level2Push::PushOrderQueue(int market, int index, const OrderQueues& queues
     if (!FindQuote(market, index, "委托队列", quote)) return;
     RepeatBroadcast(market, quote.Code());
     if (!port_.HasListeners()) return;
-    common::Level2QueueRecord record{};
+    common::Level2QueueRecord record = MakeQueueRecord(quote.Code(), queues);
     record.security.market = static_cast<uint8_t>(market);
-    common::SetText(record.security.code, quote.Code());
-    record.bid = MakeQueueSide(queues.buy);
-    record.ask = MakeQueueSide(queues.sell);
     Push(market, ServiceFunction::kOrderQueue, record);
 }
 

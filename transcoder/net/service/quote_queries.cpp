@@ -34,14 +34,6 @@ struct PublishedDay {
     std::shared_ptr<const MarketDay> day;
 };
 
-common::Level2QuoteRecord MakeQuoteRecord(const L2SnapshotRecord& stock, const CategoryTable& kinds,
-                                          int levels) {
-    common::Level2QuoteRecord record{};
-    common::SetText(record.security.code, stock.Code());
-    record.quote = MakeQuoteBlock(stock, kinds, levels);
-    return record;
-}
-
 template <class Make>
 int32_t AnswerOneQuote(const Level2Source& source, const PublishedDay& published, std::string_view code,
                        const char* notReady, Make make, Reply& reply) {
@@ -58,7 +50,7 @@ int32_t AnswerAllQuotes(const PublishedDay& published, Reply& reply) {
     const int count = published.day && published.kinds ? published.day->layout.Count() : 0;
     records.reserve(count);
     for (int i = 0; i < count && !platform::StopRequested() && published.day->CopySnapshot(i, stock); ++i)
-        records.push_back(MakeQuoteRecord(stock, *published.kinds, kLevelCount));
+        records.push_back(MakeQuoteRecord(stock, *published.kinds));
     if (records.empty()) return common::kServiceNothingThere;
     reply.AddParts({}, std::span<const common::Level2QuoteRecord>(records), kQuotesInPart);
     return kAnswered;
@@ -69,20 +61,12 @@ OrderQueues CopyQueues(const Level2Set& set, int place) {
     return slot ? slot->queue.Held() : OrderQueues{};
 }
 
-common::Level2QueueRecord MakeRecord(std::string_view code, const OrderQueues& queues) {
-    common::Level2QueueRecord record{};
-    common::SetText(record.security.code, code);
-    record.bid = MakeQueueSide(queues.buy);
-    record.ask = MakeQueueSide(queues.sell);
-    return record;
-}
-
 int32_t AnswerAllQueues(const Level2Source& source, Reply& reply) {
     std::vector<common::Level2QueueRecord> records;
     QuoteRecord quote;
     for (int i = 0; !platform::StopRequested() && source.Quotes().GetStockByIndex(i, quote); ++i) {
         const auto queues = CopyFromPlace(source, quote.Code(), CopyQueues);
-        records.push_back(MakeRecord(quote.Code(), queues.value_or(OrderQueues{})));
+        records.push_back(MakeQueueRecord(quote.Code(), queues.value_or(OrderQueues{})));
     }
     if (records.empty()) return common::kServiceNothingThere;
     reply.AddParts({}, std::span<const common::Level2QueueRecord>(records), kQueuesInPart);
@@ -137,7 +121,7 @@ int32_t AnswerOrderQueues(const ServiceSources& sources, common::Bytes body, Rep
     if (CodeOf(asked).empty()) return AnswerAllQueues(*source, reply);
     const auto queues = CopyFromPlace(*source, CodeOf(asked), CopyQueues);
     if (!queues) return common::kServiceNoSecurity;
-    reply.AddSingle(MakeRecord(CodeOf(asked), *queues));
+    reply.AddSingle(MakeQueueRecord(CodeOf(asked), *queues));
     return kAnswered;
 }
 

@@ -98,12 +98,28 @@ common::Level2QuoteBlock MakeQuoteBlock(const L2SnapshotRecord& stock, const Cat
     return block;
 }
 
+common::Level2QuoteRecord MakeQuoteRecord(const L2SnapshotRecord& stock, const CategoryTable& kinds,
+                                          int levels) {
+    common::Level2QuoteRecord record{};
+    common::SetText(record.security.code, stock.Code());
+    record.quote = MakeQuoteBlock(stock, kinds, levels);
+    return record;
+}
+
 common::OrderQueueSide MakeQueueSide(const QueueSide& queue) {
     common::OrderQueueSide side{};
     side.price = queue.price;
     side.orders = common::WholeUnits(queue.orders);
     for (size_t i = 0; i < common::kQueueVolumes; ++i) side.volumes[i] = common::WholeUnits(queue.volumes[i]);
     return side;
+}
+
+common::Level2QueueRecord MakeQueueRecord(std::string_view code, const OrderQueues& queues) {
+    common::Level2QueueRecord record{};
+    common::SetText(record.security.code, code);
+    record.bid = MakeQueueSide(queues.buy);
+    record.ask = MakeQueueSide(queues.sell);
+    return record;
 }
 
 common::RankingBlocks<common::OrderRankingItem> MakeBlocks(const Level2Source& source,

@@ -18,6 +18,11 @@ common::Level2QuoteBlock MakeQuoteBlock(const L2SnapshotRecord& stock, const Cat
                                         int levels = kLevelCount);
 common::OrderQueueSide MakeQueueSide(const QueueSide& queue);
 
+// Without the market, which only pushes tell.
+common::Level2QuoteRecord MakeQuoteRecord(const L2SnapshotRecord& stock, const CategoryTable& kinds,
+                                          int levels = kLevelCount);
+common::Level2QueueRecord MakeQueueRecord(std::string_view code, const OrderQueues& queues);
+
 // The rows of Shanghai's rankings. An item whose security the source lacks leaves its slot empty; the row
 // tells how many there are.
 struct MissingItem {

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "common/text.h"
+#include "common/wire/data_service.h"
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
 #include "transcoder/net/service/log_codes.h"
@@ -404,7 +405,7 @@ void ServicePort::Push(int market, common::Bytes frame) {
     {
         const std::scoped_lock hold(lock_);
         for (auto& [number, terminal] : terminals_)
-            if (terminal.takesPushes && terminal.login.rights & 1 << market)
+            if (terminal.takesPushes && terminal.login.rights & common::RightsFor(market))
                 hadRoom &= terminal.pushes.Add(frame);
     }
     hasPushes_ = true;
