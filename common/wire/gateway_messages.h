@@ -1,0 +1,123 @@
+// What Shenzhen's source driver and the exchange's data gateway say to each other in the binary protocol: a
+// head, a body that begins with one of the records here, and a checksum. Numbers are big-endian; texts are
+// filled up with blanks.
+#pragma once
+
+#include <vector>
+
+#include "common/big_endian.h"
+#include "common/bytes.h"
+
+namespace common {
+
+enum GatewayMessage : uint32_t {
+    kGatewayLogon = 1,
+    kGatewayHeartbeat = 3,
+    kStockSnapshot = 300111,
+    kIndexSnapshot = 309011,
+    // What a board has traded.
+    kVolumeStatistics = 309111,
+    kGatewayAnnouncement = 390012,
+    // Tells the driver the time.
+    kSecurityStatus = 390013,
+};
+
+#pragma pack(push, 1)
+struct GatewayHead {
+    BigEndian<uint32_t> type;
+    // Of the body.
+    BigEndian<uint32_t> length;
+};
+// The sum of all bytes before it, in its lowest byte.
+using GatewayChecksum = BigEndian<uint32_t>;
+
+struct GatewayLogon {
+    char sender[20];
+    char target[20];
+    BigEndian<uint32_t> heartbeatSeconds;
+    char password[16];
+    char version[32];
+};
+
+// The head of the three kinds of snapshots. Entries follow behind their number, of 32 bits; after a volume
+// statistic there is only the number of its securities.
+struct GatewaySnapshot {
+    // YYYYMMDDHHMMSSsss
+    BigEndian<int64_t> time;
+    BigEndian<uint16_t> channel;
+    char stream[3];
+    char code[8];
+    char codeSource[4];
+    char phase[8];
+    // In ten-thousandths of a yuan.
+    BigEndian<int64_t> prevClose;
+    BigEndian<int64_t> tradeCount;
+    // In hundredths of a share.
+    BigEndian<int64_t> volume;
+    // In ten-thousandths of a yuan.
+    BigEndian<int64_t> amount;
+};
+
+// So many queued orders follow, of 64 bits each.
+struct GatewayStockEntry {
+    char type[2];
+    // In millionths of a yuan.
+    BigEndian<int64_t> price;
+    // In hundredths of a share.
+    BigEndian<int64_t> volume;
+    BigEndian<uint16_t> level;
+    BigEndian<uint64_t> orders;
+    BigEndian<uint32_t> queuedOrders;
+};
+
+struct GatewayIndexEntry {
+    char type[2];
+    // In millionths.
+    BigEndian<int64_t> value;
+};
+#pragma pack(pop)
+static_assert(sizeof(GatewayHead) == 8 && sizeof(GatewayLogon) == 92);
+static_assert(sizeof(GatewaySnapshot) == 65 && offsetof(GatewaySnapshot, prevClose) == 33);
+static_assert(sizeof(GatewayStockEntry) == 32 && sizeof(GatewayIndexEntry) == 10);
+
+// Puts a message together from its type and the records of its body.
+class BinaryMessageWriter {
+public:
+    explicit BinaryMessageWriter(uint32_t type);
+
+    template <class Record>
+    void Put(const Record& record) {
+        const Bytes bytes = RecordBytes(record);
+        message_.insert(message_.end(), bytes.begin(), bytes.end());
+    }
+    // With its length and checksum. Nothing can be put behind them.
+    const std::vector<uint8_t>& Finish();
+
+private:
+    std::vector<uint8_t> message_;
+};
+
+// Fills a text field up with blanks, or cuts the text.
+template <size_t kWidth>
+void SetBlankFilled(char (&field)[kWidth], std::string_view text) {
+    std::fill(std::copy_n(text.begin(), std::min(text.size(), kWidth), field), field + kWidth, ' ');
+}
+
+// Types and messages are never larger.
+constexpr uint32_t kMostGatewayType = 500000;
+constexpr size_t kMostGatewayMessage = 819200;
+
+// A message that was cut out of a stream.
+struct GatewayMessageView {
+    uint32_t type = 0;
+    Bytes body;
+    // Head and checksum included.
+    Bytes whole;
+};
+
+// Takes the next whole message with a right checksum from the front of the input, which then begins behind
+// it. False when the rest has none; the input then begins with the message that isn't whole yet. What can't
+// be the head of a message is passed over byte by byte.
+bool TakeGatewayMessage(Bytes& input, GatewayMessageView& message);
+
+}  // namespace common

@@ -1,0 +1,89 @@
+// The settings of the source driver, read from the file beside its library at each start. Nothing changes
+// them while the driver works, and any thread may read them.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "PublicLibrary/DriverData/driver_host.h"
+
+namespace v5 {
+
+// The source of most lines that the driver logs.
+inline constexpr char kDriverName[] = "sendarix";
+
+// HHMM. Both ends belong to the announcement window, neither to the session.
+struct DayWindow {
+    uint16_t start;
+    uint16_t end;
+};
+
+// Places in the market's list of categories, for a kind file that doesn't name them.
+struct CategoryNumbers {
+    int index = 0;
+    int fund = 3;
+    int bond = 4;
+    int other = 15;
+    int delisted = 16;
+    int warrant = 255;
+    int repo = 6;
+};
+
+struct MOptionIO {
+    // Logs the protocol. Nothing is missing without a file: every setting has its default.
+    static MOptionIO Read(const std::string& settingsPath, const driverdata::DriverHost& host);
+
+    DayWindow GetSession() const { return {startTime, endTime}; }
+    DayWindow GetAnnouncementWindow() const;
+    // By the clock.
+    bool IsInSession() const;
+    bool IsInAnnouncementWindow() const;
+    std::string GetBinaryDataFileName() const;
+    // With the date YYYYMMDD and the time of day in the place of its marks.
+    std::string GetXmlLoadFolder(uint32_t marketDate) const;
+
+    std::string address;
+    uint16_t pushPort = 9119;
+    uint16_t startTime = 845;
+    uint16_t endTime = 1630;
+    uint16_t announcementStart = 845;
+    bool isStep = false;
+    std::string templateFile;
+    // Plays a recording in place of the gateway's stream.
+    bool openBroadcast = false;
+    std::string broadcastFile;
+
+    std::string sender;
+    std::string target;
+    int heartbeatSeconds = 10;
+    std::string password;
+    std::string version;
+
+    std::string holidayFile;
+    // No day is a holiday.
+    bool testFlag = false;
+    bool savesReceived = true;
+    std::string xmlFolder;
+    std::string receivedFolder;
+    // Empty without B-to-H shares.
+    std::string bToHQuoteFile;
+    std::string bToHInfoFile;
+    std::string nameConfigFile;
+    std::string indexNameFile;
+    std::string delistedFile;
+
+    std::string kindFile;
+    CategoryNumbers categories;
+
+    // Funds of a par value of 100 yuan tell their net value for one share.
+    bool GZETFZRJZ = false;
+    bool PriceUpLimit = true;
+    bool announces = false;
+    std::string announcementFolder;
+    bool announcesTwice = false;
+    std::string secondAnnouncementFolder;
+    std::string realtimeFolder;
+    bool pushClose = true;
+};
+
+}  // namespace v5
