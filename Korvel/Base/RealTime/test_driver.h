@@ -1,4 +1,5 @@
-// For tests: a relay driver's library in a folder of its own, with settings for a test's servers.
+// For tests: a driver's library, and for the relay drivers a folder of its own with settings for a test's
+// servers.
 #pragma once
 
 #include <filesystem>
@@ -21,10 +22,10 @@ inline std::string TestSettings(const std::vector<uint16_t>& ports, const std::s
 
 class TestDriver : public common::DriverFunctions {
 public:
-    // In the working folder.
-    TestDriver(const std::string& name, const std::string& settings) {
-        std::filesystem::create_symlink(RELAY_DRIVERS "/" + name + ".so", name + ".so");
-        platform::ReplaceFile(name + ".ini", settings);
+    // In the working folder, as all that follows.
+    TestDriver(const std::string& name, const std::string& settings) : TestDriver(Link(name, settings)) {}
+    // With what is there beside the library.
+    explicit TestDriver(const std::string& name) {
         if (common::Failed(library_.Load("./" + name + ".dll"))) throw std::runtime_error("no " + name);
         Bind("GetDllVersion", GetDllVersion);
         Bind("GetDriverBaseInfo", GetDriverBaseInfo);
@@ -35,10 +36,12 @@ public:
         Bind("GetOneDataFrame", GetOneDataFrame);
         Bind("IsDriverWorking", IsDriverWorking);
         Bind("GetDriverStatusInfo", GetDriverStatusInfo);
+        Bind(common::kGetNewDriverStatusInfoName, GetNewDriverStatusInfo);
+        // A source driver has none of these.
+        if (!library_.Find(common::kSendFilterName)) return;
         Bind("SuspendDrvWork", SuspendDrvWork);
         Bind("ActivateDrvWork", ActivateDrvWork);
         Bind("GetActivateDrvWorkState", GetActivateDrvWorkState);
-        Bind(common::kGetNewDriverStatusInfoName, GetNewDriverStatusInfo);
         Bind(common::kSendFilterName, MaySend);
     }
     ~TestDriver() { EndDriverWork(); }
@@ -70,6 +73,11 @@ public:
     common::SendFilterFunction MaySend;
 
 private:
+    static const std::string& Link(const std::string& name, const std::string& settings) {
+        std::filesystem::create_symlink(RELAY_DRIVERS "/" + name + ".so", name + ".so");
+        platform::ReplaceFile(name + ".ini", settings);
+        return name;
+    }
     template <class Function>
     void Bind(const char* name, Function& function) {
         function = reinterpret_cast<Function>(library_.Find(name));
