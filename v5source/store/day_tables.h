@@ -2,6 +2,7 @@
 // readers keep those that they have.
 #pragma once
 
+#include <array>
 #include <atomic>
 
 #include "PublicLibrary/DriverData/market_tables.h"
@@ -14,6 +15,10 @@ struct DayTables : driverdata::MarketTables<common::StockSnapshotL1Record> {
     Categories categories;
     // The exchange's closing prices are in the tables: what the stream still tells of stocks doesn't count.
     std::atomic<bool> hasClosingPrices = false;
+    // How often the host got the closing state of all securities.
+    std::atomic<int> closingPushes = 0;
+    // Of the indexes that don't tell their own volume, those whose value the stream has brought.
+    std::array<std::atomic<bool>, 5> hasIndexValue{};
 };
 
 }  // namespace v5
