@@ -92,7 +92,8 @@ struct StockSnapshotL1Record {
 
 struct ExtCodeRecord {
     char code[6];
-    uint8_t reserved1[2];
+    // 1 yuan, 4 Hong Kong dollar. Only the source driver fills this and the numbers at the end.
+    int16_t currency;
     // The first and the third column that the driver's settings give such codes.
     uint8_t column1;
     uint8_t column3;
@@ -100,7 +101,11 @@ struct ExtCodeRecord {
     char mark;
     // Whether the second one begins with "t".
     uint8_t hasTColumn;
-    uint8_t reserved2[16];
+    // In yuan.
+    int32_t parValue;
+    int32_t tradingUnit;
+    int32_t mostPerOrder;
+    int32_t orderUnit;
 };
 
 struct CdrRecord {
