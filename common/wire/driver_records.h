@@ -131,6 +131,12 @@ struct TradingPeriodRecord {
     TradingPeriod periods[TradingPeriods::kMaximum];
 };
 
+struct HolidayRecord {
+    uint8_t isHoliday;
+    // YYYYMMDD
+    uint32_t date;
+};
+
 // Pushed, as item 0 of all quote pushes.
 struct MarketStatusRecord {
     uint8_t market;
@@ -163,8 +169,9 @@ static_assert(sizeof(FundNavRecord) == 10 && sizeof(BondValuationRecord) == 10 &
 static_assert(sizeof(StockSnapshotL1Record) == 178 && offsetof(StockSnapshotL1Record, bids) == 54);
 static_assert(sizeof(ExtCodeRecord) == 28 && offsetof(ExtCodeRecord, mark) == 10);
 static_assert(sizeof(CdrRecord) == 59 && sizeof(CircuitBreakerRecord) == 16);
-static_assert(sizeof(TradingPeriodRecord) == 31 && sizeof(MarketStatusRecord) == 10);
-static_assert(sizeof(StockStatusRecord) == 10 && sizeof(HltValueRecord) == 14 && sizeof(MarkRecord) == 7);
+static_assert(sizeof(TradingPeriodRecord) == 31 && sizeof(HolidayRecord) == 5);
+static_assert(sizeof(MarketStatusRecord) == 10 && sizeof(StockStatusRecord) == 10 &&
+              sizeof(HltValueRecord) == 14 && sizeof(MarkRecord) == 7);
 
 // Their tail is not used here.
 using RepoWeightRecord = WeightedAverage;
