@@ -10,8 +10,7 @@ void ReadIndex(NewDay& day, std::string_view code, XmlElement& element) {
     const Categories& categories = day.tables.categories;
     Security index = MakeSecurity(code, ReadName(day, code, element), categories.numbers.index);
     const double value = ReadDecimal(element, "PrevCloseIdx");
-    index.quote.day.prevClose =
-        PriceOf(value, categories.PriceFactor(categories.numbers.index), kTolerance);
+    index.quote.day.prevClose = PriceOf(value, categories.PriceFactor(categories.numbers.index), kTolerance);
     index.quote.day.open = index.quote.day.last = index.quote.day.prevClose;
 
     const AuctionParams auction = day.limits.FindAuction(code);

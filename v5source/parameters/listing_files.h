@@ -1,5 +1,5 @@
-// What each of the exchange's listing files tells of a security. They take the elements of one in the order in
-// which they stand, behind its code.
+// What each of the exchange's listing files tells of a security. They take the elements of one in the order
+// in which they stand, behind its code.
 #pragma once
 
 #include "v5source/parameters/new_day.h"

@@ -39,8 +39,6 @@ uint32_t PriceOf(double yuan, double factor, double tolerance) {
 
 int32_t CountOf(double quantity) { return common::WholeSigned(quantity + 0.5); }
 
-int64_t LongCountOf(double quantity) {
-    return static_cast<int64_t>(std::clamp(quantity + 0.5, 0.0, 0x1p62));
-}
+int64_t LongCountOf(double quantity) { return static_cast<int64_t>(std::clamp(quantity + 0.5, 0.0, 0x1p62)); }
 
 }  // namespace v5

@@ -20,8 +20,8 @@ int ReadInteger(XmlElement& element, std::string_view name);
 double ReadDecimal(XmlElement& element, std::string_view name);
 char ReadLetter(XmlElement& element, std::string_view name);
 
-// Decimals as records hold them, with 0 for what is negative. Prices count in 1/factor yuan, and are rounded; the
-// tolerance helps up a half that became a little less on its way.
+// Decimals as records hold them, with 0 for what is negative. Prices count in 1/factor yuan, and are rounded;
+// the tolerance helps up a half that became a little less on its way.
 uint32_t PriceOf(double yuan, double factor, double tolerance = 1e-6);
 // Rounded.
 int32_t CountOf(double quantity);

@@ -52,7 +52,8 @@ PriceRange PriceLimits::Find(std::string_view code, double prevClose) const {
     const std::string key(code);
     if (const auto found = auctions_.find(key); found != auctions_.end()) {
         const AuctionParams& auction = found->second;
-        return {auction.part.up * prevClose + auction.yuan.up, auction.part.down * prevClose + auction.yuan.down};
+        return {auction.part.up * prevClose + auction.yuan.up,
+                auction.part.down * prevClose + auction.yuan.down};
     }
     const auto negotiation = negotiations_.find(key);
     return negotiation == negotiations_.end() ? PriceRange() : negotiation->second;
