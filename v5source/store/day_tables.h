@@ -2,6 +2,7 @@
 // readers keep those that they have.
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <string>
 #include <unordered_map>
@@ -19,6 +20,10 @@ struct DayTables : driverdata::MarketTables<common::StockSnapshotL1Record> {
     std::unordered_map<std::string, int> limitClasses;
     // The exchange's closing prices are in the tables: what the stream still tells of stocks doesn't count.
     std::atomic<bool> hasClosingPrices = false;
+    // How often the host got the closing state of all securities.
+    std::atomic<int> closingPushes = 0;
+    // Of the indexes that don't tell their own volume, those whose value the stream has brought.
+    std::array<std::atomic<bool>, 5> hasIndexValue{};
 };
 
 }  // namespace v5
