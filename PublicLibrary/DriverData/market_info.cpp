@@ -31,6 +31,13 @@ void MMarketInfo::SetMarketTime(uint32_t time) {
     info_.time = time;
 }
 
+bool MMarketInfo::AdvanceMarketTime(uint32_t time) {
+    const MLocalSection hold(&section_);
+    if (time <= info_.time) return false;
+    info_.time = time;
+    return true;
+}
+
 DriverMarketInfo MMarketInfo::GetBlock() const {
     const MLocalSection hold(&section_);
     return info_;

@@ -21,6 +21,8 @@ public:
     void SetState(uint8_t state);
     // HHMMSS
     void SetMarketTime(uint32_t time);
+    // False for a time that isn't later than the present one.
+    bool AdvanceMarketTime(uint32_t time);
 
     common::DriverMarketInfo GetBlock() const;
     uint32_t GetMarketTime() const { return GetBlock().time; }

@@ -108,13 +108,15 @@ public:
         const engine::MLocalSection hold(&section_);
         return Update(codes_.Find(CodeOf(record)), record);
     }
-    // One field of characters.
-    template <class Field>
-    Change UpdateField(std::string_view code, Field Record::*field, const Field& value) {
-        static_assert(alignof(Field) == 1);
+    // The edit gets the record of a code, and changes what it wants to.
+    template <class Edit>
+    Change EditByCode(std::string_view code, Edit edit) {
         const engine::MLocalSection hold(&section_);
         const int32_t position = codes_.Find(code);
-        return position == CodeIndex::kAbsent ? Change::kAbsent : Replace(records_[position].*field, value);
+        if (position == CodeIndex::kAbsent) return Change::kAbsent;
+        Record record = records_[position];
+        edit(record);
+        return Update(position, record);
     }
 
 private:
@@ -138,12 +140,9 @@ private:
     Change Update(size_t position, const Record& record) {
         if (position >= records_.size()) return Change::kAbsent;
         codes_.Set(position, CodeOf(record));
-        return Replace(records_[position], record);
-    }
-    template <class Value>
-    static Change Replace(Value& old, const Value& value) {
-        if (std::memcmp(&old, &value, sizeof(value)) == 0) return Change::kNone;
-        std::memcpy(&old, &value, sizeof(value));
+        Record& old = records_[position];
+        if (std::memcmp(&old, &record, sizeof(record)) == 0) return Change::kNone;
+        old = record;
         return Change::kChanged;
     }
     std::span<const Record> Range(size_t start, size_t most) const {

@@ -68,12 +68,12 @@ TEST(NameTable, ChangesTheStatusOfACode) {
     common::NameCodeRecord name{};
     common::SetText(name.code, "000001");
     names.Append(name);
-    const common::StockStatusRecord status{{'0', '0', '0', '0', '0', '1'}, {'T', '1'}};
-    EXPECT_EQ(names.UpdateField(CodeOf(status), &common::NameCodeRecord::status, status.status),
-              Change::kChanged);
-    EXPECT_EQ(names.UpdateField(CodeOf(status), &common::NameCodeRecord::status, status.status),
-              Change::kNone);
-    EXPECT_EQ(names.UpdateField("000002", &common::NameCodeRecord::status, status.status), Change::kAbsent);
+    const auto setStatus = [&](std::string_view code) {
+        return names.EditByCode(code, [](auto& record) { common::SetText(record.status, "T1"); });
+    };
+    EXPECT_EQ(setStatus("000001"), Change::kChanged);
+    EXPECT_EQ(setStatus("000001"), Change::kNone);
+    EXPECT_EQ(setStatus("000002"), Change::kAbsent);
     EXPECT_EQ(common::FieldText({names.GetAt(0)->status, 4}), "T1");
 }
 

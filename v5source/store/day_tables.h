@@ -2,7 +2,10 @@
 // readers keep those that they have.
 #pragma once
 
+#include <array>
 #include <atomic>
+#include <string>
+#include <unordered_map>
 
 #include "PublicLibrary/DriverData/market_tables.h"
 #include "v5source/store/categories.h"
@@ -10,10 +13,17 @@
 namespace v5 {
 
 struct DayTables : driverdata::MarketTables<common::StockSnapshotL1Record> {
-    // Doesn't change once the day is in its place.
+    // These two don't change once the day is in its place.
     Categories categories;
+    // By code, for the listed securities: which price limits their kind has. 0 stands for money funds, and
+    // for those under a warning.
+    std::unordered_map<std::string, int> limitClasses;
     // The exchange's closing prices are in the tables: what the stream still tells of stocks doesn't count.
     std::atomic<bool> hasClosingPrices = false;
+    // How often the host got the closing state of all securities.
+    std::atomic<int> closingPushes = 0;
+    // Of the indexes that don't tell their own volume, those whose value the stream has brought.
+    std::array<std::atomic<bool>, 5> hasIndexValue{};
 };
 
 }  // namespace v5

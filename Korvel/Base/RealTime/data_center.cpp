@@ -1,12 +1,6 @@
 #include "Korvel/Base/RealTime/data_center.h"
 
-#include "platform/clock.h"
-
 namespace relay {
-
-void Age::Restart() { since_ = platform::TickMillis(); }
-
-int64_t Age::GetMillis() const { return static_cast<int64_t>(platform::TickMillis() - since_); }
 
 CDataCenter::CDataCenter(std::unique_ptr<driverdata::CommonTables> marketTables)
     : tables(std::move(marketTables)) {}

@@ -6,28 +6,19 @@
 #include <atomic>
 #include <memory>
 
+#include "PublicLibrary/DriverData/age.h"
 #include "PublicLibrary/DriverData/market_tables.h"
 #include "PublicLibrary/EngineLib/UnitCode/memory_stat.h"
 #include "PublicLibrary/EngineLib/UnitCode/traffic_stat.h"
 
 namespace relay {
 
+using driverdata::Age;
 using driverdata::Change;
 
 // What the console counts of the pushes.
 enum class Traffic : uint8_t { kMarket, kIndex, kStock, kExtended, kRepo, kNone };
 constexpr size_t kTrafficKinds = static_cast<size_t>(Traffic::kNone);
-
-// Real time since something last came.
-class Age {
-public:
-    Age() { Restart(); }
-    void Restart();
-    int64_t GetMillis() const;
-
-private:
-    std::atomic<uint64_t> since_;
-};
 
 class CDataCenter {
 public:

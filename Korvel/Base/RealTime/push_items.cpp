@@ -20,12 +20,14 @@ void ApplyMarketStatus(CDataCenter& center, const common::MarketStatusRecord& st
 }
 
 void ApplyStockStatus(CDataCenter& center, const common::StockStatusRecord& status) {
-    center.tables->names.UpdateField(driverdata::CodeOf(status), &common::NameCodeRecord::status,
-                                     status.status);
+    center.tables->names.EditByCode(driverdata::CodeOf(status), [&](common::NameCodeRecord& name) {
+        std::ranges::copy(status.status, name.status);
+    });
 }
 
 void ApplyMark(CDataCenter& center, const common::MarkRecord& mark) {
-    center.tables->extCodes.UpdateField(driverdata::CodeOf(mark), &common::ExtCodeRecord::mark, mark.mark);
+    center.tables->extCodes.EditByCode(driverdata::CodeOf(mark),
+                                       [&](common::ExtCodeRecord& code) { code.mark = mark.mark; });
 }
 
 }  // namespace relay

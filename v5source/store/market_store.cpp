@@ -1,0 +1,232 @@
+#include "v5source/store/market_store.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "common/checksum.h"
+#include "common/text.h"
+#include "platform/threads.h"
+
+namespace v5 {
+
+using common::IndexRecord;
+using common::QuoteItem;
+using common::StockSnapshotL1Record;
+using driverdata::Change;
+using driverdata::CodeOf;
+using engine::MLocalSection;
+
+namespace {
+
+constexpr size_t kFrameSize = 8000;
+
+// The main indexes, whose volume and amount only the statistics of their boards tell.
+struct BoardIndex {
+    std::string_view statistics;
+    std::string_view index;
+};
+constexpr BoardIndex kBoardIndexes[] = {{"395099", kMainIndexCode},
+                                        {"395001", "399002"},
+                                        {"395002", "399003"},
+                                        {"395003", "399005"},
+                                        {"395004", "399006"}};
+static_assert(std::size(kBoardIndexes) == std::tuple_size_v<decltype(DayTables::hasIndexValue)>);
+
+// Negative for others.
+int FindBoard(std::string_view code, std::string_view BoardIndex::*role) {
+    const auto found = std::ranges::find(kBoardIndexes, code, role);
+    return found == std::end(kBoardIndexes) ? -1 : static_cast<int>(found - kBoardIndexes);
+}
+
+template <class Record>
+bool IsEmpty(const Record& record) {
+    return std::ranges::all_of(common::RecordBytes(record).subspan(CodeOf(record).size()),
+                               [](uint8_t byte) { return byte == 0; });
+}
+
+std::vector<common::DriverMarketType> TypesOf(const driverdata::MMarketInfo& market) {
+    std::vector<common::DriverMarketType> types;
+    while (const auto type = market.GetCategory(types.size())) types.push_back(*type);
+    return types;
+}
+
+// Of the names and categories, and of what doesn't change in the course of the day.
+common::Md5Digest CheckCodeOf(common::DriverMarketInfo info, std::span<const common::DriverMarketType> types,
+                              std::vector<common::NameCodeRecord> names) {
+    info.state = 0;
+    info.time = 0;
+    std::ranges::fill(info.checkCode, uint8_t{0});
+    for (common::NameCodeRecord& name : names) common::SetText(name.status, {});
+    std::vector<uint8_t> bytes;
+    const auto add = [&](common::Bytes part) { bytes.insert(bytes.end(), part.begin(), part.end()); };
+    add(common::RecordBytes(info).first(offsetof(common::DriverMarketInfo, reserved)));
+    add(common::ArrayBytes(types));
+    add(common::ArrayBytes(names));
+    return common::Md5(bytes);
+}
+
+void OpenToHost(DayTables& day) {
+    const std::vector<common::DriverMarketType> types = TypesOf(day.market);
+    common::DriverMarketInfo info = day.market.GetBlock();
+    std::ranges::copy(CheckCodeOf(info, types, day.names.CopyRange(0, SIZE_MAX)), info.checkCode);
+    info.state = 1;
+    day.market.Set(info, types);
+}
+
+}  // namespace
+
+MProcessIO::MProcessIO(const MOptionIO& options, const driverdata::DriverHost& host)
+    : options_(options),
+      quotes_(host, common::kQuotePush, kFrameSize, [this] { return GetMarketTime(); }),
+      marks_(host, common::kStatusPush, kFrameSize, [this] { return GetMarketTime(); }),
+      repos_(host, common::kRepoPush, kFrameSize, [this] { return GetMarketTime(); }) {}
+
+std::shared_ptr<DayTables> MProcessIO::GetDay() const {
+    const MLocalSection hold(&daySection_);
+    return day_;
+}
+
+uint32_t MProcessIO::GetMarketTime() const {
+    const std::shared_ptr<DayTables> day = GetDay();
+    return day ? day->market.GetMarketTime() : 0;
+}
+
+void MProcessIO::PutDay(std::shared_ptr<DayTables> day) {
+    OpenToHost(*day);
+    {
+        const MLocalSection hold(&daySection_);
+        day_.swap(day);
+    }
+    quotes_.Clear();
+    marks_.Clear();
+    repos_.Clear();
+    indexAge_.Restart();
+    loadTime_ = engine::MDateTime::Now();
+}
+
+void MProcessIO::OnStockRecord(StockSnapshotL1Record record) {
+    const std::shared_ptr<DayTables> day = GetDay();
+    if (!day || IsEmpty(record)) return;
+    const Change change = day->stocks.EditByCode(CodeOf(record), [&](StockSnapshotL1Record& known) {
+        if (record.day.prevClose == 0) record.day.prevClose = known.day.prevClose;
+        known = record;
+    });
+    if (change != Change::kChanged) return;
+    TakeStatistics(*day, record.day);
+    quotes_.PutData(QuoteItem::kStock, record);
+}
+
+void MProcessIO::TakeStatistics(DayTables& day, const IndexRecord& statistics) {
+    constexpr uint32_t kOpen = 93000;
+    const int board = FindBoard(CodeOf(statistics), &BoardIndex::statistics);
+    if (board < 0) return;
+    IndexRecord index;
+    const Change change = day.indexes.EditByCode(kBoardIndexes[board].index, [&](IndexRecord& known) {
+        known.amount = statistics.amount;
+        known.volume = statistics.volume;
+        index = known;
+    });
+    if (change == Change::kChanged && (day.market.GetMarketTime() >= kOpen || day.hasIndexValue[board]))
+        quotes_.PutData(QuoteItem::kIndex, index);
+}
+
+void MProcessIO::OnIndexRecord(IndexRecord record, bool hasValue) {
+    const std::shared_ptr<DayTables> day = GetDay();
+    if (!day || IsEmpty(record)) return;
+    indexAge_.Restart();
+    const int board = FindBoard(CodeOf(record), &BoardIndex::index);
+    const Change change = day->indexes.EditByCode(CodeOf(record), [&](IndexRecord& known) {
+        if (record.prevClose == 0) record.prevClose = known.prevClose;
+        if (board >= 0) {
+            record.amount = known.amount;
+            record.volume = known.volume;
+        }
+        known = record;
+    });
+    // The host gets a board's index with its statistics.
+    if (board >= 0)
+        day->hasIndexValue[board] = day->hasIndexValue[board] || hasValue;
+    else if (change == Change::kChanged)
+        quotes_.PutData(QuoteItem::kIndex, record);
+}
+
+void MProcessIO::OnRepoRecord(const common::RepoWeightRecord& record) {
+    const std::shared_ptr<DayTables> day = GetDay();
+    if (day && day->repos.UpdateByCode(record) == Change::kChanged)
+        repos_.PutData(QuoteItem::kRepoWeight, record);
+}
+
+void MProcessIO::OnMarketTime(int64_t time) {
+    constexpr int64_t kDayMillis = 1'000'000'000;
+    constexpr uint32_t kPrintedPart = 10, kLastTime = 235959;
+    const std::shared_ptr<DayTables> day = GetDay();
+    const auto timeOfDay = static_cast<uint32_t>(time % kDayMillis / 1000);
+    if (!day || time < 0 || timeOfDay > kLastTime) return;
+    timeAge_.Restart();
+    if (!day->market.AdvanceMarketTime(timeOfDay)) return;
+    if (std::exchange(printedTime_, timeOfDay / kPrintedPart) != timeOfDay / kPrintedPart)
+        std::fputs(common::ToUtf8(common::Format("市场时间:%u\n", timeOfDay)).c_str(), stdout);
+    PushStatus(*day);
+}
+
+void MProcessIO::PushStatus(const DayTables& day) {
+    constexpr int kPauseMillis = 3000;
+    const uint64_t now = platform::PacedMillis();
+    if (now < statusPushAt_) return;
+    statusPushAt_ = now + kPauseMillis;
+    const common::DriverMarketInfo info = day.market.GetBlock();
+    quotes_.PutData(QuoteItem::kMarketStatus,
+                    common::MarketStatusRecord{info.market, info.date, info.time, info.state});
+}
+
+void MProcessIO::OnStatus(std::string_view code, char status) {
+    const std::shared_ptr<DayTables> day = GetDay();
+    if (!day) return;
+    common::StockStatusRecord change{};
+    const Change nameChange = day->names.EditByCode(code, [&](common::NameCodeRecord& name) {
+        name.status[0] = status;
+        std::ranges::copy(name.code, change.code);
+        std::ranges::copy(name.status, change.status);
+    });
+    if (nameChange == Change::kChanged) quotes_.PutData(QuoteItem::kStockStatus, change);
+    common::MarkRecord mark{};
+    const Change markChange = day->extCodes.EditByCode(code, [&](common::ExtCodeRecord& known) {
+        known.mark = mark.mark = status;
+        std::ranges::copy(known.code, mark.code);
+    });
+    if (markChange == Change::kChanged) marks_.PutData(common::StatusItem::kMark, mark);
+}
+
+void MProcessIO::FlushPushPools() {
+    quotes_.PushOutOnce();
+    marks_.PushOutOnce();
+    repos_.PushOutOnce();
+}
+
+void MProcessIO::RepushAtClose() {
+    constexpr uint32_t kAfter = 150100, kBefore = 151000;
+    constexpr int kPasses = 3, kPassMillis = 2000, kBurst = 20, kBurstMillis = 10;
+    const std::shared_ptr<DayTables> day = GetDay();
+    if (!options_.pushClose || !IsReady() || !day || day->closingPushes >= kPasses) return;
+    const uint32_t time = day->market.GetMarketTime();
+    if (time <= kAfter || time >= kBefore) return;
+
+    int pushed = 0;
+    // False when there is nobody left who wants it.
+    const auto push = [&](QuoteItem item, const auto& table) {
+        for (size_t i = 0; const auto record = table.GetAt(i); ++i) {
+            if (!IsReady() || GetDay() != day) return false;
+            quotes_.PutData(item, *record);
+            if (++pushed % kBurst != 0) continue;
+            FlushPushPools();
+            if (!platform::Sleep(kBurstMillis)) return false;
+        }
+        return true;
+    };
+    if (!push(QuoteItem::kIndex, day->indexes) || !push(QuoteItem::kStock, day->stocks)) return;
+    FlushPushPools();
+    ++day->closingPushes;
+    platform::Sleep(kPassMillis);
+}
+
+}  // namespace v5
