@@ -33,6 +33,7 @@ FrameRefusal CheckFrameRequest(const DriverFrameRequest& request, const FrameSou
 
 int32_t CountFrames(const FrameSource& source, const DriverHostBlock& host, const DriverFrameRequest& request,
                     DriverFrameResult& result) {
+    if (!source.IsOffered()) return 0;
     if (source.IsOneFrame()) {
         result.hasAll = 1;
         return 1;

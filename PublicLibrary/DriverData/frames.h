@@ -19,6 +19,8 @@ public:
     virtual size_t CopyRecords(size_t first, common::MutableBytes out) const = 0;
     // Of a short table that every request gets from its start, and whole or not at all.
     virtual bool IsOneFrame() const { return false; }
+    // The host is told of no frame of one that isn't, but gets it all the same.
+    virtual bool IsOffered() const { return true; }
 };
 
 enum class FrameRefusal : uint8_t { kNone, kFrameClass, kDataKind, kStart };

@@ -92,7 +92,8 @@ struct StockSnapshotL1Record {
 
 struct ExtCodeRecord {
     char code[6];
-    uint8_t reserved1[2];
+    // 1 yuan, 4 Hong Kong dollar. Only the source driver fills this and the numbers at the end.
+    int16_t currency;
     // The first and the third column that the driver's settings give such codes.
     uint8_t column1;
     uint8_t column3;
@@ -100,7 +101,11 @@ struct ExtCodeRecord {
     char mark;
     // Whether the second one begins with "t".
     uint8_t hasTColumn;
-    uint8_t reserved2[16];
+    // In yuan.
+    int32_t parValue;
+    int32_t tradingUnit;
+    int32_t mostPerOrder;
+    int32_t orderUnit;
 };
 
 struct CdrRecord {
@@ -124,6 +129,12 @@ struct TradingPeriodRecord {
     int32_t changeDate;
     uint16_t periodCount;
     TradingPeriod periods[TradingPeriods::kMaximum];
+};
+
+struct HolidayRecord {
+    uint8_t isHoliday;
+    // YYYYMMDD
+    uint32_t date;
 };
 
 // Pushed, as item 0 of all quote pushes.
@@ -158,8 +169,9 @@ static_assert(sizeof(FundNavRecord) == 10 && sizeof(BondValuationRecord) == 10 &
 static_assert(sizeof(StockSnapshotL1Record) == 178 && offsetof(StockSnapshotL1Record, bids) == 54);
 static_assert(sizeof(ExtCodeRecord) == 28 && offsetof(ExtCodeRecord, mark) == 10);
 static_assert(sizeof(CdrRecord) == 59 && sizeof(CircuitBreakerRecord) == 16);
-static_assert(sizeof(TradingPeriodRecord) == 31 && sizeof(MarketStatusRecord) == 10);
-static_assert(sizeof(StockStatusRecord) == 10 && sizeof(HltValueRecord) == 14 && sizeof(MarkRecord) == 7);
+static_assert(sizeof(TradingPeriodRecord) == 31 && sizeof(HolidayRecord) == 5);
+static_assert(sizeof(MarketStatusRecord) == 10 && sizeof(StockStatusRecord) == 10 &&
+              sizeof(HltValueRecord) == 14 && sizeof(MarkRecord) == 7);
 
 // Their tail is not used here.
 using RepoWeightRecord = WeightedAverage;

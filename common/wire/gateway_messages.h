@@ -22,6 +22,32 @@ enum GatewayMessage : uint32_t {
     kSecurityStatus = 390013,
 };
 
+// What the entries of a snapshot tell, in two characters.
+constexpr uint16_t GatewayEntryCode(const char (&text)[3]) {
+    return static_cast<uint16_t>(static_cast<uint8_t>(text[0]) << 8 | static_cast<uint8_t>(text[1]));
+}
+enum class GatewayEntryKind : uint16_t {
+    kBid = GatewayEntryCode("0 "),
+    kAsk = GatewayEntryCode("1 "),
+    kLast = GatewayEntryCode("2 "),
+    kOpen = GatewayEntryCode("4 "),
+    kHigh = GatewayEntryCode("7 "),
+    kLow = GatewayEntryCode("8 "),
+    // Of a fund.
+    kNetValue = GatewayEntryCode("x8"),
+    // The weighted averages of a repo, as its record has them.
+    kRate = GatewayEntryCode("9 "),
+    kRateChange = GatewayEntryCode("xj"),
+    kPrevRate = GatewayEntryCode("xk"),
+    kLastChange = GatewayEntryCode("x1"),
+    // Of an index.
+    kIndexValue = GatewayEntryCode("3 "),
+    kIndexPrevClose = GatewayEntryCode("xa"),
+    kIndexOpen = GatewayEntryCode("xb"),
+    kIndexHigh = GatewayEntryCode("xc"),
+    kIndexLow = GatewayEntryCode("xd"),
+};
+
 #pragma pack(push, 1)
 struct GatewayHead {
     BigEndian<uint32_t> type;
@@ -45,33 +71,34 @@ struct GatewaySnapshot {
     // YYYYMMDDHHMMSSsss
     BigEndian<int64_t> time;
     BigEndian<uint16_t> channel;
+    // "010", "020" and "030" of stocks, "900" of indexes, "910" of volume statistics.
     char stream[3];
     char code[8];
     char codeSource[4];
     char phase[8];
-    // In ten-thousandths of a yuan.
+    // This and the amount are in ten-thousandths of a yuan.
     BigEndian<int64_t> prevClose;
     BigEndian<int64_t> tradeCount;
     // In hundredths of a share.
     BigEndian<int64_t> volume;
-    // In ten-thousandths of a yuan.
     BigEndian<int64_t> amount;
 };
 
 // So many queued orders follow, of 64 bits each.
 struct GatewayStockEntry {
-    char type[2];
+    BigEndian<GatewayEntryKind> kind;
     // In millionths of a yuan.
     BigEndian<int64_t> price;
     // In hundredths of a share.
     BigEndian<int64_t> volume;
+    // From 1 on.
     BigEndian<uint16_t> level;
     BigEndian<uint64_t> orders;
     BigEndian<uint32_t> queuedOrders;
 };
 
 struct GatewayIndexEntry {
-    char type[2];
+    BigEndian<GatewayEntryKind> kind;
     // In millionths.
     BigEndian<int64_t> value;
 };

@@ -2,8 +2,10 @@
 #pragma once
 
 #include <map>
+#include <string_view>
 #include <vector>
 
+#include "PublicLibrary/EngineLib/UnitCode/ini_file.h"
 #include "common/wire/driver_interface.h"
 #include "v5source/driver/settings/options.h"
 
@@ -11,11 +13,12 @@ namespace v5 {
 
 class Categories {
 public:
-    // A kind file that can't be read leaves the market without categories. Those refused are logged.
+    // A kind file that can't be read leaves the market without categories. One that is refused is logged, and
+    // keeps its place without a name.
     static Categories Read(const MOptionIO& options, const driverdata::DriverHost& host);
 
     const std::vector<common::DriverMarketType>& GetList() const { return list_; }
-    // Negative when absent.
+    // By what a category keeps of the name. Negative when absent.
     int Find(std::string_view name) const;
     // The other category for a type that none lists.
     int OfSecurityType(int type) const;
@@ -27,6 +30,9 @@ public:
     int bToH = 255;
 
 private:
+    void Add(const engine::MIniFile& file, const driverdata::DriverHost& host);
+    void FindNumbers();
+
     std::vector<common::DriverMarketType> list_;
     std::map<int, int> securityTypes_;
 };

@@ -29,8 +29,10 @@ struct CategoryNumbers {
     int repo = 6;
 };
 
+// The values here are those of keys that the file lacks.
 struct MOptionIO {
-    // Logs the protocol. Nothing is missing without a file: every setting has its default.
+    // Logs the protocol. Without a file every setting has its default. Most paths that aren't absolute begin
+    // at the file's folder.
     static MOptionIO Read(const std::string& settingsPath, const driverdata::DriverHost& host);
 
     DayWindow GetSession() const { return {startTime, endTime}; }
@@ -42,13 +44,13 @@ struct MOptionIO {
     // With the date YYYYMMDD and the time of day in the place of its marks.
     std::string GetXmlLoadFolder(uint32_t marketDate) const;
 
-    std::string address;
+    std::string address = "127.0.0.1";
     uint16_t pushPort = 9119;
     uint16_t startTime = 845;
     uint16_t endTime = 1630;
     uint16_t announcementStart = 845;
     bool isStep = false;
-    std::string templateFile;
+    std::string templateFile = "fast_template.xml";
     // Plays a recording in place of the gateway's stream.
     bool openBroadcast = false;
     std::string broadcastFile;
@@ -59,20 +61,21 @@ struct MOptionIO {
     std::string password;
     std::string version;
 
-    std::string holidayFile;
+    std::string holidayFile = "./holiday.ini";
     // No day is a holiday.
     bool testFlag = false;
     bool savesReceived = true;
+    // These two end in a separator.
     std::string xmlFolder;
-    std::string receivedFolder;
+    std::string receivedFolder = "./";
     // Empty without B-to-H shares.
     std::string bToHQuoteFile;
     std::string bToHInfoFile;
-    std::string nameConfigFile;
-    std::string indexNameFile;
-    std::string delistedFile;
+    std::string nameConfigFile = "./ConfigNameEx.ini";
+    std::string indexNameFile = "./indexname.ini";
+    std::string delistedFile = "./TSZT.INI";
 
-    std::string kindFile;
+    std::string kindFile = "./Tqrukkind.ini";
     CategoryNumbers categories;
 
     // Funds of a par value of 100 yuan tell their net value for one share.
@@ -82,7 +85,7 @@ struct MOptionIO {
     std::string announcementFolder;
     bool announcesTwice = false;
     std::string secondAnnouncementFolder;
-    std::string realtimeFolder;
+    std::string realtimeFolder = "../rtfl1/..";
     bool pushClose = true;
 };
 

@@ -1,0 +1,87 @@
+// The driver's connection to the exchange's gateway: its thread connects while a connection is wanted, hands
+// on what comes, and connects anew when the gateway closes or falls silent.
+#pragma once
+
+#include <atomic>
+#include <mutex>
+
+#include "PublicLibrary/EngineLib/UnitCode/socket.h"
+#include "PublicLibrary/EngineLib/UnitCode/thread.h"
+#include "v5source/driver/settings/options.h"
+
+namespace v5 {
+
+// Real time.
+struct LinkStatus {
+    bool isConnected = false;
+    // Since it was connected, or since the connection was lost.
+    uint32_t seconds = 0;
+    // Of all outages that are over.
+    uint32_t secondsDown = 0;
+};
+
+// Start, Stop and the destructor belong to one thread; any may call the rest.
+class MClientIO {
+public:
+    // While one lives, nothing more of the stream is read, and what was read has been handed on. It delays
+    // the heartbeat too.
+    class StreamHold {
+    public:
+        explicit StreamHold(MClientIO& link);
+
+    private:
+        std::unique_lock<std::mutex> lock_;
+    };
+
+    MClientIO(const MOptionIO& options, const driverdata::DriverHost& host);
+    // Every derived class stops the link first.
+    virtual ~MClientIO() = default;
+
+    virtual engine::Result Start();
+    virtual void Stop();
+    // Also outside the announcement window.
+    void SetKeepConnected(bool keeps) { keepsConnected_ = keeps; }
+    virtual LinkStatus GetStatus() const;
+
+protected:
+    // All on the link's thread.
+    virtual void OnConnected() = 0;
+    virtual void ProcessData(common::Bytes data) = 0;
+    // About once a second while it is connected.
+    virtual void OnTimer() = 0;
+    engine::Result Send(common::Bytes message);
+
+    const MOptionIO& options_;
+    const driverdata::DriverHost& host_;
+
+private:
+    enum class Reason { kWanted, kPeerClosed, kBroken };
+
+    void Run();
+    bool IsWanted() const { return keepsConnected_ || options_.IsInAnnouncementWindow(); }
+    engine::Result Connect();
+    void Disconnect(Reason reason);
+    void Serve();
+    void Receive();
+    void SetConnected(bool isConnected);
+    void Warn(const char* before, const char* after, engine::Result failure) const;
+
+    std::atomic<bool> keepsConnected_ = false;
+    // Held while the stream is read. While others wait for it, the thread stays away.
+    std::mutex stream_;
+    std::atomic<int> holdsWanted_ = 0;
+
+    mutable std::mutex statusMutex_;
+    bool isConnected_ = false;
+    uint64_t changedAt_;
+    uint64_t millisDown_ = 0;
+
+    // Of the thread. The times are real.
+    engine::SocketHandle socket_ = engine::kNoSocket;
+    uint64_t receivedAt_ = 0;
+    uint64_t timerAt_ = 0;
+    std::vector<uint8_t> buffer_;
+    engine::MThreadRunner thread_;
+};
+
+}  // namespace v5

@@ -1,0 +1,48 @@
+#include "v5source/link/day_schedule.h"
+
+namespace v5 {
+namespace {
+
+constexpr uint32_t kClosingPricesFrom = 150100;
+
+constexpr uint32_t Time6(uint16_t hhmm) { return hhmm * 100U; }
+
+}  // namespace
+
+bool DaySchedule::IsInSession(const DayMoment& now) const {
+    return !now.isHoliday && Time6(session_.start) < now.time && now.time < Time6(session_.end);
+}
+
+std::vector<DayAction> DaySchedule::Plan(const DayMoment& now, DayState& state) const {
+    const uint32_t start = Time6(announcements_.start);
+    const uint32_t end = Time6(announcements_.end);
+    std::vector<DayAction> actions;
+    const auto begin = [&] {
+        if (state.stage == DayStage::kLinkDue) actions.push_back(DayAction::kStartLink);
+        if (state.stage != DayStage::kLoaded && (state.isFirst || IsInSession(now)))
+            actions.push_back(DayAction::kLoadDay);
+    };
+
+    // A start behind the day's end serves the day that is over.
+    if (state.isFirst && (now.isHoliday || now.time > end)) {
+        begin();
+        return actions;
+    }
+    if (!now.isHoliday && state.date != now.date && now.time > start)
+        state = {.stage = DayStage::kLinkDue, .isFirst = false, .date = now.date};
+    if (now.isHoliday || now.time < start || now.time >= end)
+        actions.push_back(DayAction::kStopLink);
+    else
+        begin();
+    if (!now.isHoliday && now.time > kClosingPricesFrom) actions.push_back(DayAction::kTakeClosingPrices);
+    return actions;
+}
+
+std::optional<Serving> DaySchedule::PlanServing(const DayMoment& now, const DayState& state,
+                                                bool isConnected) const {
+    if (state.stage == DayStage::kLoaded && isConnected) return Serving::kReady;
+    if (IsInSession(now)) return Serving::kNotReady;
+    return std::nullopt;
+}
+
+}  // namespace v5

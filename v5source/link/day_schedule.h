@@ -1,0 +1,57 @@
+// What the driver does at which time of the day. Knows no clock and carries nothing out.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "v5source/driver/settings/options.h"
+#include "v5source/store/market_store.h"
+
+namespace v5 {
+
+enum class DayAction : uint8_t {
+    kStopLink,
+    // Anew, for a new day.
+    kStartLink,
+    // Only with the day's link.
+    kLoadDay,
+    // Only once the day is loaded.
+    kTakeClosingPrices
+};
+
+enum class DayStage : uint8_t { kLinkDue, kLoadDue, kLoaded };
+
+struct DayState {
+    DayStage stage = DayStage::kLinkDue;
+    // Since the start the host hasn't been served yet: the driver may connect and load at any time.
+    bool isFirst = true;
+    // The day that the stage belongs to, YYYYMMDD.
+    uint32_t date = 0;
+};
+
+struct DayMoment {
+    uint32_t date;
+    // HHMMSS
+    uint32_t time;
+    bool isHoliday;
+};
+
+class DaySchedule {
+public:
+    explicit DaySchedule(const MOptionIO& options)
+        : session_(options.GetSession()), announcements_(options.GetAnnouncementWindow()) {}
+
+    // In their order, whenever a step is due. The state moves on to a new day here; whoever carries out an
+    // action sets the stage that it leads to.
+    std::vector<DayAction> Plan(const DayMoment& now, DayState& state) const;
+    // What the host is told behind them; nothing where it stays as it is.
+    std::optional<Serving> PlanServing(const DayMoment& now, const DayState& state, bool isConnected) const;
+
+private:
+    bool IsInSession(const DayMoment& now) const;
+
+    const DayWindow session_;
+    const DayWindow announcements_;
+};
+
+}  // namespace v5

@@ -1,0 +1,130 @@
+#include "v5source/link/push_client.h"
+
+#include "platform/clock.h"
+#include "platform/console.h"
+
+namespace v5 {
+
+using common::Bytes;
+using engine::Failed;
+using engine::Result;
+
+PushClient::PushClient(const MOptionIO& options, const driverdata::DriverHost& host, MProcessIO& store)
+    : MClientIO(options, host), parser_(host, store) {}
+
+Result PushClient::Start() {
+    Stop();
+    return options_.openBroadcast ? StartPlayback() : MClientIO::Start();
+}
+
+void PushClient::Stop() {
+    MClientIO::Stop();
+    playbackThread_.Stop(platform::kForever);
+    EndStream();
+    recording_.Close();
+    playback_.Close();
+}
+
+// What is left of a message would swallow the beginning of the next stream, also when a recording is played.
+void PushClient::EndStream() {
+    const size_t unfinished = parser_.Reset();
+    if (recording_.IsOpen() && unfinished > 0)
+        recording_.EndAt(-static_cast<int64_t>(unfinished), platform::SeekFrom::kEnd);
+}
+
+LinkStatus PushClient::GetStatus() const {
+    LinkStatus status = MClientIO::GetStatus();
+    status.isConnected |= playbackThread_.IsRunning();
+    return status;
+}
+
+void PushClient::OnConnected() {
+    host_.Log(common::kDriverInfo, kDriverName, "<PushClient>与源服务器<%s>建立连接成功",
+              options_.address.c_str());
+    host_.Log(common::kDriverInfo, kDriverName,
+              SendLogon() > 0 ? "<PushClient>SendLoginCmd成功" : "<PushClient>SendLoginCmd失败");
+    heartbeatAt_ = platform::TickMillis();
+    const StreamHold hold(*this);
+    EndStream();
+}
+
+Result PushClient::SendLogon() {
+    common::GatewayLogon logon{};
+    common::SetBlankFilled(logon.sender, options_.sender);
+    common::SetBlankFilled(logon.target, options_.target);
+    logon.heartbeatSeconds = static_cast<uint32_t>(options_.heartbeatSeconds);
+    common::SetBlankFilled(logon.password, options_.password);
+    common::SetBlankFilled(logon.version, options_.version);
+    common::BinaryMessageWriter message(common::kGatewayLogon);
+    message.Put(logon);
+    return Send(message.Finish());
+}
+
+void PushClient::OnTimer() {
+    constexpr uint64_t kHeartbeatMillis = 25'000;
+    const uint64_t now = platform::TickMillis();
+    if (now - heartbeatAt_ < kHeartbeatMillis) return;
+    heartbeatAt_ = now;
+    Send(common::BinaryMessageWriter(common::kGatewayHeartbeat).Finish());
+}
+
+void PushClient::ProcessData(Bytes data) {
+    if (options_.savesReceived) Record(data);
+    parser_.Feed(data);
+}
+
+void PushClient::Record(Bytes data) {
+    Result result = recording_.IsOpen() ? engine::kSuccess : OpenRecording();
+    if (!Failed(result)) result = recording_.Write(data);
+    const bool wasBroken = std::exchange(isRecordingBroken_, Failed(result));
+    if (Failed(result) && !wasBroken)
+        host_.Log(common::kDriverWarning, kDriverName, "<PushClient>保存接收数据失败[%s]",
+                  engine::MErrorCode::GetErrorText(result).GetBuffer());
+}
+
+// The day's streams stand in one file, one behind the other.
+Result PushClient::OpenRecording() {
+    const std::string path = options_.GetBinaryDataFileName();
+    Result result = recording_.Open(path, platform::Access::kWrite);
+    if (result == platform::kNotFound) result = recording_.Create(path);
+    if (!Failed(result)) recording_.Seek(0, platform::SeekFrom::kEnd);
+    return result;
+}
+
+Result PushClient::StartPlayback() {
+    constexpr Result kNoRecording = -1;
+    constexpr Result kNoThread = -3;
+    host_.Log(common::kDriverInfo, kDriverName, "PushClient::Instance() : bypass TCP module!");
+    host_.Log(common::kDriverInfo, kDriverName, "加载播放数据文件 : %s", options_.broadcastFile.c_str());
+    if (Failed(playback_.Open(options_.broadcastFile, platform::Access::kRead))) return kNoRecording;
+    const Result result = playbackThread_.Start(
+        "FileIn", [this] { Play(); }, true);
+    if (!Failed(result)) return result;
+    playback_.Close();
+    return kNoThread;
+}
+
+void PushClient::Play() {
+    constexpr int kChunksAtOnce = 6;
+    constexpr uint32_t kPauseMillis = 50;
+    std::vector<uint8_t> buffer(81920);
+    while (!playbackThread_.ShouldExit()) {
+        for (int chunk = 0; chunk < kChunksAtOnce; ++chunk) {
+            if (PlayChunk(buffer)) continue;
+            platform::Print("Local broadCast file read over...\n");
+            return;
+        }
+        engine::MThread::Sleep(kPauseMillis);
+    }
+}
+
+bool PushClient::PlayChunk(common::MutableBytes buffer) {
+    const StreamHold hold(*this);
+    if (!parser_.IsLoaded()) return true;
+    const Result size = playback_.Read(buffer);
+    if (size <= 0) return false;
+    parser_.Feed(buffer.first(size));
+    return true;
+}
+
+}  // namespace v5

@@ -1,0 +1,141 @@
+#include "v5source/link/vde_io.h"
+
+#include "platform/clock.h"
+
+namespace v5 {
+
+using engine::Failed;
+using engine::Result;
+
+MVDEIO::MVDEIO(const MOptionIO& options, MHolidayList& holidays, const driverdata::DriverHost& host,
+               MProcessIO& store)
+    : options_(options),
+      holidays_(holidays),
+      host_(host),
+      store_(store),
+      loader_(options, holidays, host),
+      link_(options, host, store) {}
+
+Result MVDEIO::Start() {
+    constexpr Result kNoLink = -1;
+    Stop();
+    host_.Log(common::kDriverInfo, "MVDEIO", options_.isStep ? "STEP" : "BINARY");
+    if (options_.isStep) {
+        host_.Log(common::kDriverError, kDriverName, "初始化Client对象失败");
+        return kNoLink;
+    }
+    const Result result = thread_.Start(
+        "VDE线程", [this] { Run(); }, true);
+    if (Failed(result))
+        host_.Log(common::kDriverError, kDriverName, "启动VDE流程控制线程发生错误[%s]",
+                  engine::MErrorCode::GetErrorText(result).GetBuffer());
+    return result;
+}
+
+void MVDEIO::Stop() {
+    thread_.Stop(platform::kForever);
+    link_.Stop();
+}
+
+void MVDEIO::Run() {
+    constexpr int64_t kStepMillis = 10'000;
+    constexpr int64_t kMostWaitMillis = 200;
+    // On a fast clock the steps come sooner.
+    const auto wait =
+        static_cast<int>(std::clamp<int64_t>(platform::RealMillis(kStepMillis) / 10, 1, kMostWaitMillis));
+    const DaySchedule schedule(options_);
+    state_ = {.date = static_cast<uint32_t>(platform::WallTime().Date8())};
+    platform::Event pause;
+    uint64_t stepAt = 0;
+    while (!thread_.ShouldExit()) {
+        if (platform::PacedMillis() >= stepAt) {
+            stepAt = platform::PacedMillis() + kStepMillis;
+            Step(schedule);
+        }
+        pause.Wait(wait);
+    }
+}
+
+void MVDEIO::Step(const DaySchedule& schedule) {
+    holidays_.Reload();
+    const common::CalendarTime time = platform::WallTime();
+    const auto date = static_cast<uint32_t>(time.Date8());
+    const DayMoment now{date, static_cast<uint32_t>(time.Time6()), holidays_.IsHoliday(date)};
+    const uint32_t dateBefore = state_.date;
+    const std::vector<DayAction> actions = schedule.Plan(now, state_);
+    if (state_.date != dateBefore)
+        host_.Log(common::kDriverInfo, kDriverName,
+                  "VDE流程发现日期变化%u:%u，且已到获取行情时间%u:%u，重置初始化标记", dateBefore, date,
+                  now.time, options_.GetAnnouncementWindow().start * 100U);
+    for (const DayAction action : actions) Do(action);
+    hold_.reset();
+    const auto serving = schedule.PlanServing(now, state_, link_.GetStatus().isConnected);
+    if (serving && !thread_.IsStopping()) SetServing(*serving);
+}
+
+void MVDEIO::Do(DayAction action) {
+    switch (action) {
+        case DayAction::kStopLink:
+            return link_.Stop();
+        case DayAction::kStartLink:
+            return StartLink();
+        case DayAction::kLoadDay:
+            if (state_.stage == DayStage::kLoadDue) LoadDay();
+            return;
+        case DayAction::kTakeClosingPrices:
+            if (state_.stage == DayStage::kLoaded) TakeClosingPrices();
+            return;
+    }
+}
+
+void MVDEIO::StartLink() {
+    host_.Log(common::kDriverInfo, kDriverName, "VDEIO开始初始化...");
+    link_.Stop();
+    host_.Log(common::kDriverInfo, kDriverName, "VDEIO EndWork 成功");
+    link_.GetParser().SetLoaded(false);
+    link_.SetKeepConnected(state_.isFirst);
+    HoldStream();
+    if (Failed(link_.Start())) {
+        host_.Log(common::kDriverError, kDriverName, "VDE推送初始化失败,重新开始");
+        return;
+    }
+    host_.Log(common::kDriverInfo, kDriverName, "VDEIO m_pVdePushLink->Instance() 成功");
+    state_.stage = DayStage::kLoadDue;
+    host_.Log(common::kDriverInfo, kDriverName, "VDEIO初始化结束...");
+}
+
+void MVDEIO::LoadDay() {
+    store_.SetServing(Serving::kNotReady);
+    host_.NotifyReset();
+    HoldStream();
+    std::shared_ptr<DayTables> day = loader_.Load(store_.GetDay().get());
+    if (!day) return;
+    store_.PutDay(std::move(day));
+    state_.stage = DayStage::kLoaded;
+    link_.GetParser().SetLoaded(true);
+    if (!link_.GetParser().HasMissedSnapshots()) return;
+    // The gateway tells the state of all securities once to each connection.
+    hold_.reset();
+    link_.Stop();
+    link_.Start();
+}
+
+void MVDEIO::TakeClosingPrices() {
+    HoldStream();
+    loader_.ApplyClosingPrices(store_);
+}
+
+void MVDEIO::HoldStream() {
+    if (!hold_) hold_.emplace(link_);
+}
+
+void MVDEIO::SetServing(Serving serving) {
+    if (store_.GetServing() == serving) return;
+    store_.SetServing(serving);
+    if (serving != Serving::kReady) return;
+    state_.isFirst = false;
+    link_.SetKeepConnected(false);
+    host_.NotifyReset();
+}
+
+}  // namespace v5

@@ -1,0 +1,49 @@
+// The driver's flow control: its thread connects to the gateway, loads the trading day and tells the host
+// when the driver serves, each at its time of day.
+#pragma once
+
+#include "v5source/driver/settings/holidays.h"
+#include "v5source/link/day_schedule.h"
+#include "v5source/link/push_client.h"
+#include "v5source/parameters/day_loader.h"
+
+namespace v5 {
+
+class MVDEIO {
+public:
+    // All of them must outlive it.
+    MVDEIO(const MOptionIO& options, MHolidayList& holidays, const driverdata::DriverHost& host,
+           MProcessIO& store);
+    ~MVDEIO() { Stop(); }
+
+    // engine::kSuccess, or a failure that is logged and leaves nothing running.
+    engine::Result Start();
+    // Waits for the threads: then nothing updates the store any more.
+    void Stop();
+
+    LinkStatus GetLinkStatus() const { return link_.GetStatus(); }
+
+private:
+    void Run();
+    void Step(const DaySchedule& schedule);
+    void Do(DayAction action);
+    void StartLink();
+    void LoadDay();
+    void TakeClosingPrices();
+    void HoldStream();
+    void SetServing(Serving serving);
+
+    const MOptionIO& options_;
+    MHolidayList& holidays_;
+    const driverdata::DriverHost& host_;
+    MProcessIO& store_;
+    DayLoader loader_;
+    PushClient link_;
+    // Of the thread.
+    DayState state_;
+    // From the start of a link that a load follows, so that nothing of its stream is lost.
+    std::optional<MClientIO::StreamHold> hold_;
+    engine::MThreadRunner thread_;
+};
+
+}  // namespace v5

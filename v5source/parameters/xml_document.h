@@ -1,0 +1,75 @@
+// Reads XML in place: what is asked for is cut out of the text, so that a file of many megabytes needs little
+// more than itself. Texts stay in the file's encoding.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/paths.h"
+
+namespace v5 {
+
+class XmlDocument;
+
+// An element, and how far its children were looked through. Its document must outlive it unchanged.
+class XmlElement {
+public:
+    std::string_view GetName() const;
+    // Empty without the attribute, or when its value has no quotes.
+    std::string GetAttribute(std::string_view name) const;
+    // Empty when other elements stand in it.
+    std::string GetText() const;
+
+    // The next child with the name, or with any, behind the one that was found last. One that stands before
+    // it isn't found.
+    std::optional<XmlElement> FindChild(std::string_view name = {});
+    // The text of this child, empty without one.
+    std::string FindText(std::string_view name);
+
+private:
+    friend class XmlDocument;
+    XmlElement(const XmlDocument& document, uint32_t node) : document_(&document), node_(node) {}
+
+    const XmlDocument* document_;
+    uint32_t node_;
+    uint32_t lastChild_ = 0;
+};
+
+class XmlDocument {
+public:
+    // Both take the place of what was there. False, with the reason and without an element, for a text that
+    // isn't well formed up to the end of its first element. What follows that one is ignored.
+    bool LoadFile(const platform::Path& path);
+    bool Parse(std::string text);
+    const std::string& GetError() const { return error_; }
+
+    // The document itself, whose child is the root element.
+    XmlElement GetTop() const { return {*this, 0}; }
+
+private:
+    friend class XmlElement;
+    friend class XmlParser;
+    // Offsets into the text. The document is node 0, which is nobody's child: 0 means none.
+    struct Node {
+        uint32_t name = 0;
+        uint32_t nameEnd = 0;
+        // The first byte behind the start tag, and the first of the end tag.
+        uint32_t content = 0;
+        uint32_t contentEnd = 0;
+        uint32_t firstChild = 0;
+        uint32_t nextSibling = 0;
+    };
+
+    std::string_view Slice(size_t begin, size_t end) const {
+        return std::string_view(text_).substr(begin, end - begin);
+    }
+
+    std::string text_;
+    std::string error_;
+    std::vector<Node> nodes_ = {{}};
+};
+
+}  // namespace v5
