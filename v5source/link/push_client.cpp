@@ -41,9 +41,9 @@ LinkStatus PushClient::GetStatus() const {
 void PushClient::OnConnected() {
     host_.Log(common::kDriverInfo, kDriverName, "<PushClient>与源服务器<%s>建立连接成功",
               options_.address.c_str());
+    heartbeatAt_ = platform::TickMillis();
     host_.Log(common::kDriverInfo, kDriverName,
               SendLogon() > 0 ? "<PushClient>SendLoginCmd成功" : "<PushClient>SendLoginCmd失败");
-    heartbeatAt_ = platform::TickMillis();
     const StreamHold hold(*this);
     EndStream();
 }

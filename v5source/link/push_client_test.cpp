@@ -1,0 +1,171 @@
+#include "v5source/link/push_client.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/clock.h"
+#include "platform/test_wait.h"
+#include "v5source/link/test_stream.h"
+
+namespace v5 {
+namespace {
+
+// The gateway's end of one connection after the other.
+class TestGateway {
+public:
+    TestGateway() {
+        engine::MSocket::Create(listener_, engine::SocketKind::kStream);
+        platform::Bind(listener_, {platform::ParseAddress("127.0.0.1"), 0}, true);
+        platform::Listen(listener_, 1);
+        platform::GetLocalAddress(listener_, address_);
+    }
+    ~TestGateway() {
+        Close();
+        engine::MSocket::Close(listener_);
+    }
+    uint16_t GetPort() const { return address_.port; }
+
+    // Gives the logon.
+    std::string Accept() {
+        platform::SocketAddress peer;
+        client_ = platform::Accept(listener_, peer);
+        engine::MSocket::SetRecvTimeout(client_, 60'000);
+        return Receive(8 + sizeof(common::GatewayLogon) + 4);
+    }
+    void Close() { engine::MSocket::Close(std::exchange(client_, engine::kNoSocket)); }
+    void Send(common::Bytes bytes) { platform::Send(client_, bytes); }
+    // Empty when the driver has closed.
+    std::string Receive(size_t size) {
+        std::string bytes(size, '\0');
+        const auto received = engine::MSocket::RecvAll(client_, common::MutableArrayBytes(bytes), 1);
+        return received > 0 ? bytes : "";
+    }
+
+private:
+    engine::SocketHandle listener_ = engine::kNoSocket;
+    engine::SocketHandle client_ = engine::kNoSocket;
+    platform::SocketAddress address_;
+};
+
+struct GatewayLink : testing::Test, TestMarket {
+    GatewayLink() {
+        options.address = "127.0.0.1";
+        options.pushPort = gateway.GetPort();
+        options.sender = "ABC";
+        options.password = "secret";
+        options.savesReceived = false;
+        store.PutDay(MakeTestDay(options, host));
+    }
+    void Begin() {
+        link.GetParser().SetLoaded(true);
+        ASSERT_EQ(link.Start(), engine::kSuccess);
+    }
+    bool Shows(uint32_t price) {
+        return platform::Eventually([&] { return LastPrice() == price; });
+    }
+    bool Logs(std::string_view text) {
+        return platform::Eventually([&] { return (log += listener.TakeLog()).find(text) != log.npos; });
+    }
+
+    platform::ManualClock clock{{2024, 3, 5, 10, 0, 0}};
+    TestGateway gateway;
+    std::string log;
+    PushClient link{options, host, store};
+};
+
+TEST_F(GatewayLink, LogsOnAndKeepsTheConnectionAlive) {
+    clock.Advance(30'000);
+    Begin();
+    const std::string logon = gateway.Accept();
+    ASSERT_EQ(logon.size(), 104u);
+    EXPECT_EQ(logon.substr(8, 22), "ABC" + std::string(17 + 2, ' '));
+    EXPECT_EQ(logon.substr(52, 16), "secret          ");
+    ASSERT_TRUE(Logs("SendLoginCmd成功"));
+    EXPECT_EQ(log.find("secret"), log.npos);
+    EXPECT_EQ(link.GetStatus().secondsDown, 30u);
+
+    clock.Advance(24'000);
+    gateway.Send(TestQuote(10));
+    EXPECT_TRUE(Shows(1000));
+    clock.Advance(1'000);
+    EXPECT_EQ(gateway.Receive(12), std::string("\0\0\0\3\0\0\0\0\0\0\0\3", 12));
+    EXPECT_EQ(link.GetStatus().seconds, 25u);
+
+    clock.Advance(120'000);
+    EXPECT_TRUE(Logs("recv data overtime(for 2 minutes)"));
+    gateway.Close();
+    EXPECT_EQ(gateway.Accept(), logon);
+    link.Stop();
+    EXPECT_FALSE(link.GetStatus().isConnected);
+    EXPECT_TRUE(Logs("断开连接(正常关闭连接)"));
+}
+
+TEST_F(GatewayLink, BeginsAnewBehindACutMessage) {
+    Begin();
+    gateway.Accept();
+    gateway.Send(common::Bytes(TestQuote(10)).first(60));
+    gateway.Close();
+    EXPECT_TRUE(Logs("断开连接(被动关闭连接)"));
+    gateway.Accept();
+    gateway.Send(TestQuote(11));
+    EXPECT_TRUE(Shows(1100));
+}
+
+TEST_F(GatewayLink, LeavesTheStreamUnreadWhileItIsHeld) {
+    Begin();
+    gateway.Accept();
+    gateway.Send(TestQuote(10));
+    ASSERT_TRUE(Shows(1000));
+    {
+        const MClientIO::StreamHold hold(link);
+        gateway.Send(TestQuote(11));
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        EXPECT_EQ(LastPrice(), 1000u);
+    }
+    EXPECT_TRUE(Shows(1100));
+}
+
+TEST_F(GatewayLink, ConnectsWithinTheWindowOnly) {
+    Begin();
+    gateway.Accept();
+    clock.SetTime({2024, 3, 5, 16, 31, 0});
+    clock.Advance(1'000);
+    EXPECT_EQ(gateway.Receive(1), "");
+    EXPECT_TRUE(Logs("断开连接(正常关闭连接)"));
+    link.SetKeepConnected(true);
+    gateway.Close();
+    EXPECT_NE(gateway.Accept(), "");
+}
+
+// What was cut off isn't in the way of what came next.
+TEST_F(GatewayLink, PlaysWhatItRecorded) {
+    options.savesReceived = true;
+    Begin();
+    gateway.Accept();
+    gateway.Send(TestQuote(10));
+    ASSERT_TRUE(Shows(1000));
+    gateway.Send(common::Bytes(TestQuote(11)).first(60));
+    gateway.Close();
+    gateway.Accept();
+    gateway.Send(TestQuote(12));
+    ASSERT_TRUE(Shows(1200));
+    link.Stop();
+    EXPECT_EQ(platform::ReadWhole("binaryData_20240305.dat").size(), 2 * TestQuote(10).size());
+
+    store.PutDay(MakeTestDay(options, host));
+    options.openBroadcast = true;
+    options.broadcastFile = "missing.dat";
+    EXPECT_EQ(link.Start(), -1);
+    options.broadcastFile = "binaryData_20240305.dat";
+    link.GetParser().SetLoaded(false);
+    ASSERT_EQ(link.Start(), engine::kSuccess);
+    EXPECT_TRUE(link.GetStatus().isConnected);
+    {
+        const MClientIO::StreamHold hold(link);
+        link.GetParser().SetLoaded(true);
+        EXPECT_EQ(LastPrice(), 0u);
+    }
+    EXPECT_TRUE(Shows(1200));
+}
+
+}  // namespace
+}  // namespace v5

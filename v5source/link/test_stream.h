@@ -1,0 +1,95 @@
+// For tests: a small market, and what its gateway tells of it.
+#pragma once
+
+#include "PublicLibrary/DriverData/test_host.h"
+#include "common/wire/gateway_messages.h"
+#include "platform/test_files.h"
+#include "platform/test_folder.h"
+#include "v5source/store/market_store.h"
+
+namespace v5 {
+
+// An index, and a share, a repo, a fund and a statistic, which have no figures yet.
+inline std::shared_ptr<DayTables> MakeTestDay(const MOptionIO& options, const driverdata::DriverHost& host) {
+    platform::PutFile(options.kindFile,
+                      "[market_sz]\r\ncount=4\r\nname0=深证指数\r\nPriceRate0=100\r\n"
+                      "name1=深证Ａ股\r\nPriceRate1=100\r\nname2=深证回购\r\nPriceRate2=1000\r\n"
+                      "name3=深证基金\r\nPriceRate3=1000\r\n");
+    auto day = std::make_shared<DayTables>();
+    day->categories = Categories::Read(options, host);
+    const auto add = [&](std::string_view code, uint8_t type, auto& table) {
+        common::NameCodeRecord name{};
+        name.type = type;
+        common::SetText(name.code, code);
+        std::ranges::fill(name.status, '.');
+        day->names.Append(name);
+        std::decay_t<decltype(*table.GetAt(0))> record{};
+        std::ranges::copy(code, reinterpret_cast<char*>(&record));
+        table.Append(record);
+    };
+    add("399300", 0, day->indexes);
+    for (const auto& [code, type] : {std::pair("000001", 1), {"131810", 2}, {"159001", 3}, {"395099", 1}})
+        add(code, static_cast<uint8_t>(type), day->stocks);
+    common::RepoWeightRecord repo{};
+    common::SetText(repo.code, "131810");
+    day->repos.Append(repo);
+    return day;
+}
+
+// At 09:30:00, with 10 yuan as the previous close, and 3 trades of 12.5 shares and 0.5 yuan in all.
+inline common::GatewaySnapshot TestSnapshot(std::string_view stream, std::string_view code,
+                                            std::string_view phase = "T0") {
+    common::GatewaySnapshot snapshot{};
+    snapshot.time = 20240305093000000;
+    common::SetBlankFilled(snapshot.stream, stream);
+    common::SetBlankFilled(snapshot.code, code);
+    common::SetBlankFilled(snapshot.phase, phase);
+    snapshot.prevClose = 100'000;
+    snapshot.tradeCount = 3;
+    snapshot.volume = 1250;
+    snapshot.amount = 5000;
+    return snapshot;
+}
+
+inline common::GatewayStockEntry TestEntry(common::GatewayEntryKind kind, int64_t price, int64_t volume = 0,
+                                           uint16_t level = 0) {
+    common::GatewayStockEntry entry{};
+    entry.kind = kind;
+    entry.price = price;
+    entry.volume = volume;
+    entry.level = level;
+    return entry;
+}
+
+template <class... Parts>
+std::vector<uint8_t> TestMessage(uint32_t type, const Parts&... parts) {
+    common::BinaryMessageWriter writer(type);
+    (writer.Put(parts), ...);
+    return writer.Finish();
+}
+
+inline common::BigEndian<uint32_t> TestCount(uint32_t count) {
+    common::BigEndian<uint32_t> number{};
+    number = count;
+    return number;
+}
+
+// The share's last price, in yuan.
+inline std::vector<uint8_t> TestQuote(int price) {
+    return TestMessage(common::kStockSnapshot, TestSnapshot("010", "000001"), TestCount(1),
+                       TestEntry(common::GatewayEntryKind::kLast, price * 1'000'000));
+}
+
+// A store whose day is the small market, and the host that it tells.
+struct TestMarket {
+    // In hundredths of a yuan.
+    uint32_t LastPrice() const { return store.GetDay()->stocks.GetByCode("000001")->day.last; }
+
+    const platform::TestFolder folder;
+    driverdata::TestHost listener;
+    const driverdata::DriverHost host{common::kShenzhenL1Market, listener.Block()};
+    MOptionIO options;
+    MProcessIO store{options, host};
+};
+
+}  // namespace v5
