@@ -23,8 +23,9 @@ std::string NameOf(const DayTables& day, std::string_view code) {
 }
 
 void WriteWholeDay(TestDay& test) {
-    test.Write("indexinfo", SecurityMarkup("399001", "<Symbol>深证成指</Symbol><PrevCloseIdx>9434.76</PrevCloseIdx>") +
-                                SecurityMarkup("395099") + SecurityMarkup("      "));
+    test.Write("indexinfo",
+               SecurityMarkup("399001", "<Symbol>深证成指</Symbol><PrevCloseIdx>9434.76</PrevCloseIdx>") +
+                   SecurityMarkup("395099") + SecurityMarkup("      "));
     test.Write("securities", SecurityMarkup("110001", "<SecurityType>5</SecurityType>") +
                                  SecurityMarkup("000002", "<SecurityType>1</SecurityType>") +
                                  SecurityMarkup("A00001", "<SecurityType>1</SecurityType>") +
@@ -32,8 +33,9 @@ void WriteWholeDay(TestDay& test) {
     test.Write("stat", SecurityMarkup("395099") + SecurityMarkup("395001"));
     test.Write("issueparams",
                SecurityMarkup("000002", "<SecurityType>5</SecurityType>") +
-                   SecurityMarkup("001001", "<SecurityType>1</SecurityType><PriceUpperLimit>8.5</PriceUpperLimit>"
-                                            "<PriceLowerLimit>7</PriceLowerLimit>") +
+                   SecurityMarkup("001001",
+                                  "<SecurityType>1</SecurityType><PriceUpperLimit>8.5</PriceUpperLimit>"
+                                  "<PriceLowerLimit>7</PriceLowerLimit>") +
                    SecurityMarkup("CODE"));
     test.Write("rightsissueparams", SecurityMarkup("080002", "<Price>5.25</Price>"));
     test.Write("bonddistributionparams", SecurityMarkup("101001", "<SecurityType>5</SecurityType>"));
@@ -52,15 +54,16 @@ TEST(DayLoader, GivesAllTablesOneOrder) {
     EXPECT_EQ(CodesOf(day->indexes), indexes);
     EXPECT_EQ(CodesOf(day->stocks), stocks);
     EXPECT_EQ(CodesOf(day->repos), stocks);
-    EXPECT_EQ(day->names.GetByCode("000003")->position, 10);
+    EXPECT_EQ(+day->names.GetByCode("000003")->position, 10);
 
-    EXPECT_EQ(day->market.GetBlock().codeCount, 11);
-    for (const auto& [category, count] : {std::pair{TestDay::kIndexes, 2}, {TestDay::kShares, 4}, {TestDay::kOthers, 3}})
-        EXPECT_EQ(day->market.GetCategory(category)->codeCount, count) << category;
-    EXPECT_EQ(day->indexes.GetByCode("399001")->last, 9434760u);
-    EXPECT_EQ(day->stocks.GetByCode("001001")->day.prevClose, 850u);
-    EXPECT_EQ(day->stocks.GetByCode("080002")->day.prevClose, 525u);
-    EXPECT_EQ(day->stocks.GetByCode("101001")->day.prevClose, 1000u);
+    EXPECT_EQ(+day->market.GetBlock().codeCount, 11);
+    for (const auto& [category, count] :
+         {std::pair{TestDay::kIndexes, 2}, {TestDay::kShares, 4}, {TestDay::kOthers, 3}})
+        EXPECT_EQ(+day->market.GetCategory(category)->codeCount, count) << category;
+    EXPECT_EQ(+day->indexes.GetByCode("399001")->last, 9434760u);
+    EXPECT_EQ(+day->stocks.GetByCode("001001")->day.prevClose, 850u);
+    EXPECT_EQ(+day->stocks.GetByCode("080002")->day.prevClose, 525u);
+    EXPECT_EQ(+day->stocks.GetByCode("101001")->day.prevClose, 1000u);
     EXPECT_THAT(test.testHost.TakeLog(), HasSubstr("跳过代码 CODE"));
 }
 
@@ -70,7 +73,8 @@ TEST(DayLoader, PutsSecuritiesWithoutACategoryBehindAllOthers) {
     test.WriteFile("kinds.ini", "[market_sz]\ncount=2\nname0=深证指数\nname1=深证其它\nPriceRate1=100\n");
     test.Write("indexinfo", SecurityMarkup("399001"));
     test.Write("securities",
-               SecurityMarkup("000001", "<SecurityStatus><Status>10</Status></SecurityStatus>") + SecurityMarkup("000002"));
+               SecurityMarkup("000001", "<SecurityStatus><Status>10</Status></SecurityStatus>") +
+                   SecurityMarkup("000002"));
     const std::shared_ptr<DayTables> day = test.Load();
     ASSERT_TRUE(day);
     EXPECT_EQ(CodesOf(day->names), "399001 000002 000001 ");
@@ -86,8 +90,10 @@ TEST(DayLoader, NamesSecurities) {
     test.WriteFile("delisted.ini", "[TS_SZ]\n000004=A退市公司\n");
     const std::shared_ptr<DayTables> day = test.Load();
     ASSERT_TRUE(day);
-    for (const auto& [code, name] :
-         {std::pair{"000001", "平安银行"}, {"000002", "万科企业"}, {"000003", "A平安银"}, {"000004", "A退市公"}})
+    for (const auto& [code, name] : {std::pair{"000001", "平安银行"},
+                                     {"000002", "万科企业"},
+                                     {"000003", "A平安银"},
+                                     {"000004", "A退市公"}})
         EXPECT_EQ(NameOf(*day, code), name);
 }
 
@@ -95,8 +101,9 @@ TEST(DayLoader, TakesColumnsFromThePatterns) {
     TestDay test;
     test.WriteFile("patterns.ini", "code,type\n[sz]\n0000**,3,T,2\nTA****,4,x,5\n");
     test.Write("securities",
-               SecurityMarkup("000001") + SecurityMarkup("000002", "<StockParams><Attribute>1</Attribute>"
-                                                   "<NoProfit>Y</NoProfit></StockParams>"));
+               SecurityMarkup("000001") + SecurityMarkup("000002",
+                                                         "<StockParams><Attribute>1</Attribute>"
+                                                         "<NoProfit>Y</NoProfit></StockParams>"));
     const std::shared_ptr<DayTables> day = test.Load();
     ASSERT_TRUE(day);
     const common::ExtCodeRecord share = *day->extCodes.GetByCode("000001");
@@ -127,7 +134,7 @@ TEST(DayLoader, CarriesMarksOverWithinADate) {
     test.Write("securities", SecurityMarkup("000001"));
     const std::shared_ptr<DayTables> first = test.Load();
     ASSERT_TRUE(first);
-    first->extCodes.UpdateField("000001", &common::ExtCodeRecord::mark, '*');
+    first->extCodes.EditByCode("000001", [](common::ExtCodeRecord& known) { known.mark = '*'; });
     EXPECT_EQ(test.Load(first.get())->extCodes.GetAt(0)->mark, '*');
 
     test.clock.SetTime({2024, 3, 6, 9, 0, 0});
@@ -151,15 +158,17 @@ TEST(DayLoader, AppliesTheClosingPricesOnce) {
     store.OnStockRecord(quote);
     test.testHost.TakePushes();
     const std::string elements =
-        "<ClosePx>9.876</ClosePx><TotalVolumeTrade>0</TotalVolumeTrade><TotalValueTrade>12.5</TotalValueTrade>";
-    test.Write("cashsecurityclosemd", SecurityMarkup("399001", elements) + SecurityMarkup("000009", elements) +
+        "<ClosePx>9.876</ClosePx><TotalVolumeTrade>0</TotalVolumeTrade><TotalValueTrade>12.5</"
+        "TotalValueTrade>";
+    test.Write("cashsecurityclosemd", SecurityMarkup("399001", elements) +
+                                          SecurityMarkup("000009", elements) +
                                           SecurityMarkup("000001", elements));
     EXPECT_TRUE(test.loader.ApplyClosingPrices(store));
     EXPECT_TRUE(store.GetDay()->hasClosingPrices);
     const common::IndexRecord closed = store.GetDay()->stocks.GetByCode("000001")->day;
-    EXPECT_EQ(closed.last, 988u);
-    EXPECT_EQ(closed.volume, 500);
-    EXPECT_EQ(closed.amount, 12.5);
+    EXPECT_EQ(+closed.last, 988u);
+    EXPECT_EQ(+closed.volume, 500);
+    EXPECT_EQ(+closed.amount, 12.5);
     EXPECT_NE(test.testHost.TakePushes(), "");
     EXPECT_TRUE(test.loader.ApplyClosingPrices(store));
     EXPECT_EQ(test.testHost.TakePushes(), "");

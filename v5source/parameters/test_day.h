@@ -1,4 +1,5 @@
-// For tests: the files of a small market's day, in a folder of its own. A test writes those that matter to it.
+// For tests: the files of a small market's day, in a folder of its own. A test writes those that matter to
+// it.
 #pragma once
 
 #include <fstream>
@@ -15,7 +16,7 @@ public:
     enum Category { kIndexes, kShares, kFunds, kBonds, kOthers, kDelisted, kWarrants };
 
     TestDay() {
-        options.kindFile = "kinds.ini";
+        options.kindFile = "./kinds.ini";
         options.nameConfigFile = "patterns.ini";
         options.indexNameFile = "names.ini";
         options.delistedFile = "delisted.ini";
@@ -34,8 +35,9 @@ public:
     void WriteFile(const std::string& path, const std::string& text) const { std::ofstream(path) << text; }
     // A parameter file of the day, with these elements below its root.
     void Write(const char* name, const std::string& securities) const {
-        WriteFile(common::Format("%s_%d.xml", name, platform::WallTime().Date8()),
-                  "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<file>" + common::ToUtf8(securities) + "</file>");
+        WriteFile(
+            common::Format("%s_%d.xml", name, platform::WallTime().Date8()),
+            "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<file>" + common::ToUtf8(securities) + "</file>");
     }
     std::shared_ptr<DayTables> Load(const DayTables* before = nullptr) { return loader.Load(before); }
 

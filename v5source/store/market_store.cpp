@@ -25,7 +25,7 @@ struct BoardIndex {
     std::string_view statistics;
     std::string_view index;
 };
-constexpr BoardIndex kBoardIndexes[] = {{"395099", kMainIndexCode},
+constexpr BoardIndex kBoardIndexes[] = {{"395099", driverdata::kMainIndexCode},
                                         {"395001", "399002"},
                                         {"395002", "399003"},
                                         {"395003", "399005"},
