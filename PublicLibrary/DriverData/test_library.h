@@ -14,10 +14,10 @@ namespace driverdata {
 class TestLibrary : public common::DriverFunctions {
 public:
     // Links the file into the working folder.
-    TestLibrary(const std::filesystem::path& file, const std::string& settings) : DriverFunctions{} {
-        const std::string name = file.stem().string();
-        std::filesystem::create_symlink(file, file.filename());
-        platform::ReplaceFile(name + ".ini", settings);
+    TestLibrary(const std::filesystem::path& file, const std::string& settings)
+        : TestLibrary(Link(file, settings)) {}
+    // Of a driver that the working folder has.
+    explicit TestLibrary(const std::string& name) : DriverFunctions{} {
         if (common::Failed(library_.Load("./" + name + ".dll"))) throw std::runtime_error("no " + name);
         Bind("GetDllVersion", GetDllVersion);
         Bind("GetDriverBaseInfo", GetDriverBaseInfo);
@@ -65,6 +65,12 @@ protected:
     }
 
 private:
+    static std::string Link(const std::filesystem::path& file, const std::string& settings) {
+        std::filesystem::create_symlink(file, file.filename());
+        platform::ReplaceFile(file.stem().string() + ".ini", settings);
+        return file.stem().string();
+    }
+
     platform::Library library_;
 };
 

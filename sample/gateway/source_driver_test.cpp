@@ -5,8 +5,8 @@
 #include <atomic>
 #include <thread>
 
-#include "Korvel/Base/RealTime/test_driver.h"
 #include "PublicLibrary/DriverData/test_host.h"
+#include "PublicLibrary/DriverData/test_library.h"
 #include "common/environment.h"
 #include "common/wire/push_items.h"
 #include "platform/clock.h"
@@ -103,6 +103,7 @@ protected:
     void StartDriver() {
         driver.emplace("sendarix");
         common::DriverHostBlock block = host.Block();
+        block.bufferSize = 1 << 20;
         block.receive = [](uint8_t, uint8_t dataKind, const void* data, uint16_t length, uint8_t, uint16_t,
                            uint8_t) {
             ++pushCount;
@@ -186,7 +187,7 @@ protected:
     std::optional<MadeDay> day;
     std::vector<Quote> toldQuotes;
     driverdata::TestHost host;
-    std::optional<relay::TestDriver> driver;
+    std::optional<driverdata::TestLibrary> driver;
 };
 
 TEST_F(SourceRoad, LeadsFromTheMiddleOfADayToItsClose) {
@@ -252,14 +253,15 @@ TEST_F(SourceRoad, LeadsToTheNextMorningWithOtherSecurities) {
     StartClock({2024, 3, 5, 23, 55}, 60);
     BeginDay(MakeListing(), kTuesday);
     ConnectSource("./", {port, access, kTestParameters}, kinds);
-    WritePrivateSettings("sendarix.ini", {{"VDECONFIG", "StartTime", "1"}, {"VDECONFIG", "EndTime", "2359"}});
+    WritePrivateSettings("./sendarix.ini",
+                         {{"VDECONFIG", "StartTime", "1"}, {"VDECONFIG", "EndTime", "2359"}});
     Step(SecondOfDay(23, 55));
     StartDriver();
     ASSERT_TRUE(Eventually([&] { return driver->IsDriverWorking() != 0; })) << Log();
     ExpectAgreement();
 
     Listing other = MakeListing();
-    Security& changed = *std::ranges::find(other, "000003", &Security::code);
+    Security& changed = *std::ranges::find(other, "000004", &Security::code);
     changed.code = "000999";
     changed.name = "新股";
     BeginDay(other, kTuesday + 1);
