@@ -23,8 +23,8 @@ public:
     // Empty when other elements stand in it.
     std::string GetText() const;
 
-    // The next child with the name, or with any, behind the one that was found last. One that stands before it
-    // isn't found.
+    // The next child with the name, or with any, behind the one that was found last. One that stands before
+    // it isn't found.
     std::optional<XmlElement> FindChild(std::string_view name = {});
     // The text of this child, empty without one.
     std::string FindText(std::string_view name);

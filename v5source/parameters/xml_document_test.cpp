@@ -59,7 +59,9 @@ TEST(XmlDocument, DecodesTexts) {
     for (const auto& [markup, text] : {
              std::pair{" a &amp; b ", " a & b "},
              {" <![CDATA[a < &amp;]]>", "a < &amp;"},
-             {"&#x4E2D;&#65;&#233;", "\xE4\xB8\xAD" "A\xC3\xA9"},
+             {"&#x4E2D;&#65;&#233;",
+              "\xE4\xB8\xAD"
+              "A\xC3\xA9"},
              {"&none; &#12345678; &#x; &#6a; &", "&none; &#12345678; &#x; &#6a; &"},
              {"a<b/>c", ""},
              {"", ""},
@@ -74,7 +76,8 @@ TEST(XmlDocument, ReadsQuotedAttributes) {
     XmlDocument document;
     ASSERT_TRUE(document.Parse("<a id = \"1\" bare=2 less='&lt;' text=\"id='3'\" last='4'/>"));
     const XmlElement element = *document.GetTop().FindChild();
-    for (const auto& [name, value] : {std::pair{"id", "1"}, {"bare", ""}, {"less", "<"}, {"last", "4"}, {"a", ""}})
+    for (const auto& [name, value] :
+         {std::pair{"id", "1"}, {"bare", ""}, {"less", "<"}, {"last", "4"}, {"a", ""}})
         EXPECT_EQ(element.GetAttribute(name), value) << name;
 }
 

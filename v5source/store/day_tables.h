@@ -4,6 +4,8 @@
 
 #include <array>
 #include <atomic>
+#include <string>
+#include <unordered_map>
 
 #include "PublicLibrary/DriverData/market_tables.h"
 #include "v5source/store/categories.h"
@@ -11,8 +13,11 @@
 namespace v5 {
 
 struct DayTables : driverdata::MarketTables<common::StockSnapshotL1Record> {
-    // Doesn't change once the day is in its place.
+    // These two don't change once the day is in its place.
     Categories categories;
+    // By code, for the listed securities: which price limits their kind has. 0 stands for money funds, and
+    // for those under a warning.
+    std::unordered_map<std::string, int> limitClasses;
     // The exchange's closing prices are in the tables: what the stream still tells of stocks doesn't count.
     std::atomic<bool> hasClosingPrices = false;
     // How often the host got the closing state of all securities.

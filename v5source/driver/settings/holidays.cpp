@@ -32,27 +32,22 @@ uint32_t Today() { return static_cast<uint32_t>(platform::WallTime().Date8()); }
 // A section is a year, with the days of each month behind its two digits.
 void AddYear(const engine::MIniFile& file, const std::string& year, std::set<uint32_t>& days) {
     for (int month = 1; month <= 12; ++month) {
+        const auto monthStart = static_cast<uint32_t>((common::ParseInt(year) * 100 + month) * 100);
         const engine::MString listed = file.ReadString(year, Format("%02d", month), "");
         for (const std::string_view day : common::Split(listed, ','))
-            days.insert(
-                static_cast<uint32_t>((common::ParseInt(year) * 100 + month) * 100 + common::ParseInt(day)));
+            days.insert(monthStart + static_cast<uint32_t>(common::ParseInt(day)));
     }
 }
 
 }  // namespace
 
 void MHolidayList::Reload() {
-    const uint32_t today = Today();
+    const CalendarTime now = platform::WallTime();
+    const auto today = static_cast<uint32_t>(now.Date8());
     const bool isFirst = lastReload_ == 0;
-    if (lastReload_ == today) return;
-    if (!isFirst) {
-        if (IsWeekend(today) && !options_.testFlag) {
-            lastReload_ = today;
-            return;
-        }
-        const int now = platform::WallTime().Hhmm();
-        if (now < options_.startTime || now > options_.endTime) return;
-    }
+    const bool isWorkingTime = now.Hhmm() >= options_.startTime && now.Hhmm() <= options_.endTime &&
+                               (options_.testFlag || !IsWeekend(today));
+    if (lastReload_ == today || !(isFirst || isWorkingTime)) return;
 
     lastReload_ = today;
     if (!Load()) {

@@ -1,0 +1,135 @@
+#include "v5source/parameters/day_loader.h"
+
+#include "common/text.h"
+#include "v5source/parameters/listing_files.h"
+#include "v5source/parameters/parameter_file.h"
+#include "v5source/parameters/security_order.h"
+
+namespace v5 {
+namespace {
+
+using common::kDriverError;
+using common::kDriverInfo;
+using common::kDriverWarning;
+
+struct FileKind {
+    const char* name;
+    bool isNeeded;
+    // Codes without a number are none in it.
+    bool needsNumbers;
+    void (*read)(NewDay& day, std::string_view code, XmlElement& security);
+};
+
+// In the order in which they are read. The first file with a code tells what it is.
+constexpr FileKind kFiles[] = {
+    {"cashauctionparams", true, false,
+     [](NewDay& day, std::string_view code, XmlElement& security) {
+         day.limits.ReadAuction(code, security);
+     }},
+    {"negotiationparams", false, false,
+     [](NewDay& day, std::string_view code, XmlElement& security) {
+         day.limits.ReadNegotiation(code, security);
+     }},
+    {"indexinfo", true, false, ReadIndex},
+    {"securities", true, false, ReadListed},
+    {"stat", true, false, ReadStatistics},
+    {"issueparams", false, true, ReadIssue},
+    {"rightsissueparams", false, true, ReadRightsIssue},
+    {"bonddistributionparams", false, true, ReadBondDistribution},
+};
+
+bool ReadFile(const FileKind& kind, const driverdata::DriverHost& host, NewDay& day) {
+    const std::string path = ParameterFilePath(day.options, day.tables.market.GetBlock().date, kind.name);
+    host.Log(kDriverInfo, kDriverName, "opening %s.xml file: %s ", kind.name, path.c_str());
+    XmlDocument file;
+    if (!file.LoadFile(path)) {
+        host.Log(kind.isNeeded ? kDriverError : kDriverWarning, kDriverName, "load %s.xml failed: %s",
+                 kind.name, file.GetError().c_str());
+        return false;
+    }
+    ForEachSecurity(file, [&](std::string_view code, XmlElement& security) {
+        if (kind.needsNumbers && common::ParseInt(code) == 0)
+            host.Log(kDriverWarning, kDriverName, "load %s.xml 跳过代码 %s ", kind.name,
+                     std::string(code).c_str());
+        else
+            kind.read(day, code, security);
+    });
+    return true;
+}
+
+// The marks change while the driver works, and the files don't tell them.
+void CarryMarksOver(const DayTables& before, NewDay& day) {
+    if (before.market.GetBlock().date != day.tables.market.GetBlock().date) return;
+    for (Security& security : day.securities)
+        if (const auto known = before.extCodes.GetByCode(driverdata::CodeOf(security.extension)))
+            security.extension.mark = known->mark;
+}
+
+}  // namespace
+
+std::shared_ptr<DayTables> DayLoader::Load(const DayTables* before) {
+    const auto tables = std::make_shared<DayTables>();
+    OpenMarket(options_, holidays_, host_, *tables);
+    if (tables->categories.GetList().empty()) {
+        // Their prices would be whole yuan.
+        host_.Log(kDriverError, kDriverName, "市场分类文件%s没有分类，码表调整失败",
+                  options_.kindFile.c_str());
+        return nullptr;
+    }
+    MNameCodeExTable patterns;
+    if (!patterns.Load(options_, host_) || !LoadTypePeriods(host_, *tables)) return nullptr;
+
+    limits_.ForgetAuctions();
+    NewDay day{options_, limits_, *tables, ReadIndexNames(options_.indexNameFile, host_)};
+    if (!ReadFiles(day)) return nullptr;
+    AddDelisted(day);
+    if (before) CarryMarksOver(*before, day);
+    const size_t count = day.securities.size();
+    if (!PutInOrder(std::move(day.securities), patterns, *tables)) {
+        host_.Log(kDriverError, kDriverName, "码表%zu个，超过上限，码表调整失败", count);
+        return nullptr;
+    }
+    host_.Log(kDriverInfo, kDriverName, "深圳Level One行情启动完毕，码表%zu个", count);
+    return tables;
+}
+
+bool DayLoader::ReadFiles(NewDay& day) const {
+    for (const FileKind& kind : kFiles)
+        if (!ReadFile(kind, host_, day) && kind.isNeeded) return false;
+    return true;
+}
+
+void DayLoader::AddDelisted(NewDay& day) const {
+    ReadDelisted(options_.delistedFile, host_, [&](std::string_view code, std::string_view name) {
+        Security security = MakeSecurity(code, name, day.tables.categories.numbers.other);
+        security.name.status[0] = 'Y';
+        day.Add(security);
+    });
+}
+
+bool DayLoader::ApplyClosingPrices(MProcessIO& store) {
+    const std::shared_ptr<DayTables> day = store.GetDay();
+    if (!day) return false;
+    if (day->hasClosingPrices) return true;
+    const std::string path = ParameterFilePath(options_, day->market.GetBlock().date, "cashsecurityclosemd");
+    XmlDocument file;
+    if (!file.LoadFile(path)) return false;
+    host_.Log(kDriverInfo, kDriverName, "open securityclosemd.xml file: %s ", path.c_str());
+    day->hasClosingPrices = true;
+    ForEachSecurity(file, [&](std::string_view code, XmlElement& security) {
+        const auto name = day->names.GetByCode(code);
+        std::optional<common::StockSnapshotL1Record> quote = day->stocks.GetByCode(code);
+        if (!name || !quote) return;
+        quote->day.last =
+            PriceOf(ReadDecimal(security, "ClosePx"), day->categories.PriceFactor(name->type), 0);
+        const int64_t volume = LongCountOf(ReadDecimal(security, "TotalVolumeTrade"));
+        const double amount = ReadDecimal(security, "TotalValueTrade");
+        if (volume) quote->day.volume = volume;
+        if (amount > 0) quote->day.amount = amount;
+        store.OnStockRecord(*quote);
+    });
+    store.FlushPushPools();
+    return true;
+}
+
+}  // namespace v5
