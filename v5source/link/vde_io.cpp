@@ -39,7 +39,7 @@ void MVDEIO::Stop() {
 
 void MVDEIO::Run() {
     constexpr int64_t kStepMillis = 10'000;
-    constexpr int64_t kMostWaitMillis = 200;
+    constexpr int64_t kMostWaitMillis = 100;
     // On a fast clock the steps come sooner.
     const auto wait =
         static_cast<int>(std::clamp<int64_t>(platform::RealMillis(kStepMillis) / 10, 1, kMostWaitMillis));
