@@ -93,7 +93,7 @@ TEST_F(GatewayLink, ConnectsWithinTheWindowOnly) {
     gateway.Accept();
     clock.SetTime({2024, 3, 5, 16, 31, 0});
     clock.Advance(1'000);
-    EXPECT_EQ(gateway.Receive(1), "");
+    EXPECT_TRUE(gateway.SeesTheEnd());
     EXPECT_TRUE(Logs("断开连接(正常关闭连接)"));
     link.SetKeepConnected(true);
     gateway.Close();

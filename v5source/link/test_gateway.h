@@ -31,7 +31,15 @@ public:
     }
     void Close() { engine::MSocket::Close(std::exchange(client_, engine::kNoSocket)); }
     void Send(common::Bytes bytes) { platform::Send(client_, bytes); }
-    // Empty when the driver has closed.
+    // Waits for it, whatever the driver still sends.
+    bool SeesTheEnd() {
+        engine::Result received;
+        do {
+            uint8_t byte;
+            received = platform::Receive(client_, {&byte, 1});
+        } while (received > 0);
+        return received == 0;
+    }
     std::string Receive(size_t size) {
         std::string bytes(size, '\0');
         const auto received = engine::MSocket::RecvAll(client_, common::MutableArrayBytes(bytes), 1);

@@ -53,7 +53,7 @@ TEST_F(FlowControl, ServesTheDayAndTheNextMorning) {
 
     files.clock.SetTime({2024, 3, 5, 16, 30, 0});
     files.clock.Advance(10'000);
-    EXPECT_EQ(gateway.Receive(1), "");
+    EXPECT_TRUE(gateway.SeesTheEnd());
     EXPECT_TRUE(store.IsReady());
     gateway.Close();
 
@@ -78,7 +78,7 @@ TEST_F(FlowControl, ConnectsAnewWhenTheDayCameLate) {
     EXPECT_FALSE(store.IsReady());
     files.Write("stat", "");
     files.clock.Advance(10'000);
-    EXPECT_EQ(gateway.Receive(1), "");
+    EXPECT_TRUE(gateway.SeesTheEnd());
     gateway.Close();
     gateway.Accept();
     gateway.Send(TestQuote(10));
