@@ -10,6 +10,9 @@
 
 namespace driverdata {
 
+// Of the index that stands for the whole market.
+constexpr std::string_view kMainIndexCode = "399001";
+
 // What the tables of both levels have in common.
 struct CommonTables {
     virtual ~CommonTables() = default;
@@ -38,6 +41,11 @@ struct CommonTables {
             default:
                 return nullptr;
         }
+    }
+
+    // Empty before it came.
+    common::IndexRecord GetMainIndex() const {
+        return indexes.GetByCode(kMainIndexCode).value_or(common::IndexRecord{});
     }
 
     MMarketInfo market;

@@ -59,8 +59,8 @@ bool IsInHistory(const MadeDay& day, int market) {
 
 class DayRun {
 public:
-    DayRun(const RunOptions& options, MadeDay day, const platform::EndSignals& signals)
-        : options_(options), signals_(signals), day_(std::move(day)) {}
+    DayRun(const RunOptions& options, MadeDay day, DayGateway& gateway, const platform::EndSignals& signals)
+        : options_(options), signals_(signals), day_(std::move(day)), gateway_(gateway) {}
 
     int Run();
 
@@ -81,6 +81,7 @@ private:
     const RunOptions& options_;
     const platform::EndSignals& signals_;
     MadeDay day_;
+    DayGateway& gateway_;
     const int startSecond_ = StartSecond(options_.speed);
     const platform::MadeClock clock_ = platform::MadeClock::From(day_.TimeAt(startSecond_), options_.speed);
     Program relay_ = Program::Relay(clock_);
@@ -111,6 +112,7 @@ void DayRun::Play() {
     WriteInformationFile(day_);
     DropAnnouncements(day_.GetDate());
     WriteQuoteFiles(day_);
+    gateway_.Begin(day_);
     if (!StartRelay()) return;
     progress_.Say("Starting L2MDX.");
     transcoder_.Start();
@@ -149,6 +151,7 @@ bool DayRun::Pass(int second) {
     }
     CheckRelay();
     if (day_.PlayUntil(second)) WriteQuoteFiles(day_);
+    gateway_.Follow(day_, second);
     if (!isClosed_) progress_.Show(day_, second);
 
     for (Program* program : {&transcoder_, &terminal_}) {
@@ -200,12 +203,12 @@ void DayRun::Fail(const std::string& text) {
 
 }  // namespace
 
-int RunDay(const RunOptions& options) {
+int RunDay(const RunOptions& options, DayGateway& gateway) {
     const platform::EndSignals signals;
     Listing listing = MakeListing();
     DataRoot root(options.root, listing);
     TakeLastPrices(listing);
-    return DayRun(options, MadeDay(std::move(listing), root.TakeNextDate()), signals).Run();
+    return DayRun(options, MadeDay(std::move(listing), root.TakeNextDate()), gateway, signals).Run();
 }
 
 }  // namespace sample

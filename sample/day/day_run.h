@@ -3,6 +3,7 @@
 // SIGTERM end it at any time: the player first, then the terminal, the transcoder and the relay server.
 #pragma once
 
+#include "sample/day/made_day.h"
 #include "sample/day/run_options.h"
 
 namespace sample {
@@ -10,7 +11,18 @@ namespace sample {
 // As shells tell a Ctrl-C. Of a run without windows that was ended before its close.
 constexpr int kExitInterrupted = 130;
 
+// Tells Shenzhen's day to its source driver, as the exchange's data gateway would. The data root is the
+// working folder. Failures are thrown.
+class DayGateway {
+public:
+    virtual ~DayGateway() = default;
+    // Before any program starts.
+    virtual void Begin(const MadeDay& day) = 0;
+    // Again and again, with the second of the day that the clock is at.
+    virtual void Follow(const MadeDay& day, int second) = 0;
+};
+
 // The program's exit code. What fails before anything runs is thrown.
-int RunDay(const RunOptions& options);
+int RunDay(const RunOptions& options, DayGateway& gateway);
 
 }  // namespace sample

@@ -392,6 +392,32 @@ TEST(PlayedDay, ShowsTheOrdersAndTradesOfShenzhenToANetworkNode) {
     EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
 }
 
+bool HasLastPrices(int market, const MadeDay& day) {
+    const auto records = RecordsOf<common::NowRecord>(RealtimePath(market, "ruknow"));
+    for (size_t i = 0; i < day.GetListing().size(); ++i) {
+        const Security& security = day.GetListing()[i];
+        if (security.market != market) continue;
+        const int position = PositionOf(security, records);
+        if (position < 0 || int64_t{records[position].last} != day.GetQuotes()[i].last) return false;
+    }
+    return true;
+}
+
+TEST(PlayedDay, BringsTheGatewaysPricesWithoutLevel2) {
+    const platform::TestFolder root;
+    DataRoot(".", {});
+    // The driver's settings are there: the choice of the quotes' source is the user's.
+    PutFile("L2MDX/korvelin.ini", "");
+    SetTranscoderSetting("SzDrvMode", 0);
+    auto run = Play(240);
+    ASSERT_TRUE(Says("lunch break")) << Console();
+    MadeDay day(MakeListing(), kMonday);
+    day.PlayUntil(kLunchSecond);
+    EXPECT_TRUE(platform::Await([&] { return HasLastPrices(kShenzhen, day); }))
+        << Console() << ReadWhole("relay/console.log");
+    EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
+}
+
 // The built L2MDX from shortly before the end of trading on.
 class Afternoon {
 public:
@@ -405,7 +431,8 @@ public:
     bool PlayUntilAllIsTaken() {
         return platform::Await([&] {
             if (day_.PlayUntil(Second())) WriteQuoteFiles(day_);
-            return Second() > kCloseSecond && HasAll(kShanghai) && HasAll(kShenzhen);
+            return Second() > kCloseSecond && HasLastPrices(kShanghai, day_) &&
+                   HasLastPrices(kShenzhen, day_);
         });
     }
     bool AwaitSecond(int second) {
@@ -428,17 +455,6 @@ private:
     static constexpr int kStartSecond = SecondOfDay(14, 55);
 
     int Second() const { return kStartSecond + static_cast<int>(clock_.PassedMillis() / 1000); }
-    bool HasAll(int market) const {
-        const auto records = RecordsOf<common::NowRecord>(RealtimePath(market, "ruknow"));
-        for (size_t i = 0; i < day_.GetListing().size(); ++i) {
-            const Security& security = day_.GetListing()[i];
-            if (security.market != market) continue;
-            const int position = PositionOf(security, records);
-            if (position < 0 || int64_t{records[position].last} != day_.GetQuotes()[i].last) return false;
-        }
-        return true;
-    }
-
     MadeDay day_;
     const platform::MadeClock clock_ = platform::MadeClock::From(day_.TimeAt(kStartSecond), kSpeed);
     Program transcoder_ = Program::Transcoder(clock_, false);

@@ -2,13 +2,15 @@
 #include "common/text.h"
 #include "platform/console.h"
 #include "sample/day/day_run.h"
+#include "sample/gateway/played_gateway.h"
 
 int main(int count, char** arguments) {
     std::vector<std::string> texts;
     for (int i = 1; i < count; ++i) texts.push_back(common::FromUtf8(arguments[i]));
     try {
         const sample::RunOptions options = sample::ReadRunOptions(texts);
-        if (!options.wantsHelp) return sample::RunDay(options);
+        sample::PlayedGateway gateway;
+        if (!options.wantsHelp) return sample::RunDay(options, gateway);
         platform::Print(sample::kUsage);
         return EXIT_SUCCESS;
     } catch (const std::exception& failure) {

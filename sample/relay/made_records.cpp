@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "sample/day/data_root.h"
+#include "sample/day/failure.h"
 #include "transcoder/market/categories.h"
 
 namespace sample {
@@ -50,6 +52,15 @@ std::vector<int64_t> SplitVolume(int64_t volume, int parts, int lot) {
     std::vector<int64_t> volumes(count, volume / lot / count * lot);
     volumes.back() = volume - (count - 1) * volumes.front();
     return volumes;
+}
+
+common::KindFile ReadKindFile(const std::string& root) {
+    const std::string path = root + kTranscoderFolder + "cfg/rukkind.cfg";
+    common::KindFile kinds{};
+    platform::File file;
+    Require(file.Open(path, platform::Access::kRead), path);
+    Require(file.ReadAt(0, common::MutableRecordBytes(kinds)), path);
+    return kinds;
 }
 
 common::DriverMarketType MakeMarketType(const common::KindRecord& kind) {

@@ -1,6 +1,8 @@
-// The relay server of a played data root, in whose folder "relay" it runs. It plays the day that the clock is
-// at, with the closes that the exchanges' files tell of the day before.
+// The relay server of a played data root, in whose folder "relay" it runs. Its Level-1 quotes come from the
+// source driver there. Of Level 2 it plays the day that the clock is at, with the closes that the exchanges'
+// files tell of the day before.
 #include <algorithm>
+#include <cstdarg>
 
 #include "common/text.h"
 #include "platform/clock.h"
@@ -8,7 +10,9 @@
 #include "platform/end_signals.h"
 #include "sample/day/exchange_files.h"
 #include "sample/day/failure.h"
+#include "sample/relay/driver_market.h"
 #include "sample/relay/made_market.h"
+#include "sample/relay/made_records.h"
 #include "sample/relay/relay_server.h"
 
 namespace sample {
@@ -16,20 +20,22 @@ namespace {
 
 constexpr char kRoot[] = "../";
 
-common::KindFile ReadKinds() {
-    const std::string path = kRoot + std::string("L2MDX/cfg/rukkind.cfg");
-    common::KindFile kinds{};
-    platform::File file;
-    Require(file.Open(path, platform::Access::kRead), path);
-    Require(file.ReadAt(0, common::MutableRecordBytes(kinds)), path);
-    return kinds;
-}
-
 // Real time.
 int RestMillis() {
     constexpr int kShortest = 20, kLongest = 100;
     return static_cast<int>(
         std::clamp<int64_t>(platform::RealMillis(kStepSeconds * 1000), kShortest, kLongest));
+}
+
+// What the driver logs stands among what this program prints.
+__attribute__((format(printf, 5, 6))) void PrintLog(uint8_t level, uint16_t /*marketWord*/, uint8_t /*flag*/,
+                                                    const char* source, const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const std::string text = common::FormatList(format, arguments);
+    va_end(arguments);
+    platform::Print(common::Format("%06d %d %s: %s\n", platform::WallTime().Time6(), level, source,
+                                   std::string(common::TrimRight(text)).c_str()));
 }
 
 void Run() {
@@ -41,13 +47,17 @@ void Run() {
     const auto now = [] { return platform::WallTime(); };
     day.PlayUntil(now().SecondOfDay());
 
-    const common::KindFile kinds = ReadKinds();
-    MadeLevel1 level1(RelayServer::HostBlock(), day, kinds);
+    const common::KindFile kinds = ReadKindFile(kRoot);
+    const DriverMarket level1("./sendarix.dll");
     MadeLevel2 level2(RelayServer::HostBlock(), day, kinds);
     RelayServer server(ReadRelayAccess(""));
     server.Add(common::kShenzhenL1Market, common::kLevel1RelayDriver, level1);
     server.Add(common::kShenzhenL2Market, common::kLevel2RelayDriver, level2);
-    WriteWhole(std::string("./") + kRelayPortFile, std::to_string(server.Start()));
+    const uint16_t port = server.Start();
+    common::DriverHostBlock host = RelayServer::HostBlock();
+    host.log = PrintLog;
+    const DriverMarket::Work work(level1, host);
+    WriteWhole(std::string("./") + kRelayPortFile, std::to_string(port));
 
     for (int told = 0; !signals.HasCome(RestMillis());) {
         const common::CalendarTime time = now();
@@ -55,7 +65,6 @@ void Run() {
         if (time.Date8() != date || time.SecondOfDay() < told + kStepSeconds) continue;
         told = time.SecondOfDay();
         day.PlayUntil(told);
-        level1.Follow(day, time.Time6());
         level2.Follow(day, time.Time6());
     }
 }

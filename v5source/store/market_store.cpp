@@ -1,10 +1,10 @@
 #include "v5source/store/market_store.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "common/checksum.h"
 #include "common/text.h"
+#include "platform/console.h"
 #include "platform/threads.h"
 
 namespace v5 {
@@ -25,7 +25,7 @@ struct BoardIndex {
     std::string_view statistics;
     std::string_view index;
 };
-constexpr BoardIndex kBoardIndexes[] = {{"395099", kMainIndexCode},
+constexpr BoardIndex kBoardIndexes[] = {{"395099", driverdata::kMainIndexCode},
                                         {"395001", "399002"},
                                         {"395002", "399003"},
                                         {"395003", "399005"},
@@ -165,7 +165,7 @@ void MProcessIO::OnMarketTime(int64_t time) {
     timeAge_.Restart();
     if (!day->market.AdvanceMarketTime(timeOfDay)) return;
     if (std::exchange(printedTime_, timeOfDay / kPrintedPart) != timeOfDay / kPrintedPart)
-        std::fputs(common::ToUtf8(common::Format("市场时间:%u\n", timeOfDay)).c_str(), stdout);
+        platform::Print(common::Format("市场时间:%u\n", timeOfDay));
     PushStatus(*day);
 }
 

@@ -15,9 +15,6 @@ namespace v5 {
 // As the status calls tell it.
 enum class Serving : int8_t { kNotReady = -1, kStopped = 0, kReady = 1 };
 
-// The market's main index.
-inline constexpr std::string_view kMainIndexCode = "399001";
-
 class MProcessIO {
 public:
     MProcessIO(const MOptionIO& options, const driverdata::DriverHost& host);

@@ -35,8 +35,4 @@ void CDataCenter::FindFirstStock() {
     firstStock_ = first;
 }
 
-common::IndexRecord CDataCenter::GetReferenceQuote() const {
-    return tables->indexes.GetByCode(kReferenceCode).value_or(common::IndexRecord{});
-}
-
 }  // namespace relay

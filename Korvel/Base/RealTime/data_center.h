@@ -58,9 +58,6 @@ public:
             return static_cast<driverdata::MarketTables<Record>&>(*tables).stocks;
     }
 
-    // The market's main index; empty before it came.
-    common::IndexRecord GetReferenceQuote() const;
-
     const std::unique_ptr<driverdata::CommonTables> tables;
     // Of the main index, and of the market's status.
     Age indexAge;
@@ -72,8 +69,5 @@ public:
 private:
     std::atomic<uint16_t> firstStock_ = 0;
 };
-
-// The market's main index.
-constexpr std::string_view kReferenceCode = "399001";
 
 }  // namespace relay

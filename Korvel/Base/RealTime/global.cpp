@@ -1,5 +1,6 @@
 #include "Korvel/Base/RealTime/global.h"
 
+#include "PublicLibrary/DriverData/driver_status.h"
 #include "common/text.h"
 #include "platform/clock.h"
 #include "platform/paths.h"
@@ -14,8 +15,8 @@ using engine::MDateTime;
 using engine::Result;
 
 CGlobal::CGlobal(const DriverKind& kind)
-    : kind_(kind),
-      host_(kind.market),
+    : FeedDriver(kind.market),
+      kind_(kind),
       center_(kind.makeTables()),
       process_(kind, host_, center_),
       console_(kind, host_, center_, process_) {}
@@ -127,17 +128,10 @@ void CGlobal::GetDriverStatusInfo(common::DriverStatusInfo& status) const {
     status.version = kDriverVersion;
     status.market = kind_.market;
     if (!isStarted_) return;
-    const common::DriverMarketInfo market = center_.tables->market.GetBlock();
-    const common::IndexRecord index = center_.GetReferenceQuote();
     const LinkStatus link = process_.GetLinkStatus();
+    DescribeMarket(*center_.tables, status);
     if (process_.IsServing()) status.marketState = static_cast<uint8_t>(process_.GetState());
-    status.marketDate = market.date;
-    status.marketTime = market.time;
-    status.codeCount = market.codeCount;
     status.linkRate = link.kilobytesPerSecond;
-    status.indexValue = index.last;
-    status.indexAmount = static_cast<int64_t>(index.amount);
-    status.indexVolume = index.volume;
     status.secondsSinceIndex = static_cast<uint32_t>(center_.indexAge.GetMillis() / 1000);
     status.secondsSinceStart = startTime_.load().SecondsSince();
     status.serverState = link.isConnected;
@@ -155,13 +149,8 @@ common::DriverNewStatusInfo CGlobal::GetNewDriverStatusInfo() const {
     status.marketState = known.marketState;
     if (!isStarted_) return status;
     status.millisSinceMarketTime = static_cast<uint32_t>(center_.statusAge.GetMillis());
-    status.marketTime = known.marketTime;
-    status.marketDate = known.marketDate;
-    status.codeCount = known.codeCount;
+    DescribeMarket(*center_.tables, status);
     status.linkRate = known.linkRate;
-    status.indexValue = known.indexValue;
-    status.indexAmount = known.indexAmount;
-    status.indexVolume = known.indexVolume;
     status.millisSinceIndex = static_cast<uint32_t>(center_.indexAge.GetMillis());
     status.startTime = startTime_.load().GetTime6();
     status.startDate = startTime_.load().GetDate8();

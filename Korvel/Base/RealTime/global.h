@@ -1,34 +1,36 @@
-// A relay driver as its host sees it: what the exported functions do. Any thread may call anything. Nothing
-// here waits for the server; only EndDriverWork waits, for the driver's own threads.
+// A relay driver as its host sees it. Nothing here waits for the server.
 #pragma once
 
 #include "Korvel/Base/RealTime/console.h"
 #include "Korvel/Base/RealTime/process.h"
+#include "PublicLibrary/DriverData/feed_driver.h"
 
 namespace relay {
 
-class CGlobal {
+class CGlobal final : public driverdata::FeedDriver {
 public:
     explicit CGlobal(const DriverKind& kind);
 
-    void GetDriverBaseInfo(common::DriverBaseInfo& info);
-    // The settings' path names the driver's folder too. Work for an earlier host ends.
-    int32_t BeginDriverWork(const common::DriverHostBlock& host, const std::string& settingsPath);
-    int32_t EndDriverWork();
+    const char* GetName() const override { return kind_.name; }
+    uint32_t GetVersion() const override { return kDriverVersion; }
+    void GetDriverBaseInfo(common::DriverBaseInfo& info) override;
+
+    int32_t BeginDriverWork(const common::DriverHostBlock& host, const std::string& settingsPath) override;
+    int32_t EndDriverWork() override;
+    bool IsWorking() const override { return isStarted_ && process_.IsServing(); }
     void SetActive(bool isActive) { process_.SetActive(isActive); }
     bool IsActive() const { return isStarted_ && process_.IsActive(); }
-    bool IsWorking() const { return isStarted_ && process_.IsServing(); }
 
-    // Each gives -1 before the start.
-    int32_t GetMarketInfo(const common::DriverTypeRoom* room, const common::DriverMarketInfoRequest* request);
-    int32_t GetDataFrameCount(const common::DriverFrameRequest* request, common::DriverFrameResult* result);
-    int32_t GetOneDataFrame(const common::DriverFrameRequest* request, common::DriverFrameResult* result);
+    int32_t GetMarketInfo(const common::DriverTypeRoom* room,
+                          const common::DriverMarketInfoRequest* request) override;
+    int32_t GetDataFrameCount(const common::DriverFrameRequest* request,
+                              common::DriverFrameResult* result) override;
+    int32_t GetOneDataFrame(const common::DriverFrameRequest* request,
+                            common::DriverFrameResult* result) override;
 
-    void GetDriverStatusInfo(common::DriverStatusInfo& status) const;
-    common::DriverNewStatusInfo GetNewDriverStatusInfo() const;
+    void GetDriverStatusInfo(common::DriverStatusInfo& status) const override;
+    common::DriverNewStatusInfo GetNewDriverStatusInfo() const override;
     bool MaySendTo(const common::DriverClientInfo& client, uint8_t mainRequest, uint8_t subRequest) const;
-
-    const driverdata::DriverHost& GetHost() const { return host_; }
 
 private:
     // Null with a refusal, which is logged and put into the result.
@@ -37,7 +39,6 @@ private:
     engine::Result StartUnits(const std::string& settingsPath);
 
     const DriverKind& kind_;
-    driverdata::DriverHost host_;
     engine::MMemoryStat memory_;
     CDataCenter center_;
     CProcess process_;

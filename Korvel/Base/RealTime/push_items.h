@@ -17,7 +17,7 @@ template <class Record>
 void ApplyQuote(CDataCenter& center, const Record& record) {
     center.Update(record);
     if constexpr (std::is_same_v<Record, common::IndexRecord>)
-        if (driverdata::CodeOf(record) == kReferenceCode) center.indexAge.Restart();
+        if (driverdata::CodeOf(record) == driverdata::kMainIndexCode) center.indexAge.Restart();
 }
 
 template <class Record, void (*kApply)(CDataCenter&, const Record&), Traffic kTraffic>

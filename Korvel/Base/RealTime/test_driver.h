@@ -1,14 +1,10 @@
 // For tests: a relay driver's library in a folder of its own, with settings for a test's servers.
 #pragma once
 
-#include <filesystem>
-#include <stdexcept>
+#include <vector>
 
-#include "common/bytes.h"
+#include "PublicLibrary/DriverData/test_library.h"
 #include "common/text.h"
-#include "common/wire/driver_interface.h"
-#include "platform/files.h"
-#include "platform/libraries.h"
 
 namespace relay {
 
@@ -19,64 +15,18 @@ inline std::string TestSettings(const std::vector<uint16_t>& ports, const std::s
     return text + "[Login]\r\nUser=office\r\nPassword=s3cret\r\nKey=0123456789ABCDEF\r\n[Set]\r\n" + more;
 }
 
-class TestDriver : public common::DriverFunctions {
+class TestDriver : public driverdata::TestLibrary {
 public:
     // In the working folder.
-    TestDriver(const std::string& name, const std::string& settings) {
-        std::filesystem::create_symlink(RELAY_DRIVERS "/" + name + ".so", name + ".so");
-        platform::ReplaceFile(name + ".ini", settings);
-        if (common::Failed(library_.Load("./" + name + ".dll"))) throw std::runtime_error("no " + name);
-        Bind("GetDllVersion", GetDllVersion);
-        Bind("GetDriverBaseInfo", GetDriverBaseInfo);
-        Bind("BeginDriverWork", BeginDriverWork);
-        Bind("EndDriverWork", EndDriverWork);
-        Bind("GetMarketInfo", GetMarketInfo);
-        Bind("GetDataFrameCount", GetDataFrameCount);
-        Bind("GetOneDataFrame", GetOneDataFrame);
-        Bind("IsDriverWorking", IsDriverWorking);
-        Bind("GetDriverStatusInfo", GetDriverStatusInfo);
+    TestDriver(const std::string& name, const std::string& settings)
+        : TestLibrary(RELAY_DRIVERS "/" + name + ".so", settings) {
         Bind("SuspendDrvWork", SuspendDrvWork);
         Bind("ActivateDrvWork", ActivateDrvWork);
         Bind("GetActivateDrvWorkState", GetActivateDrvWorkState);
-        Bind(common::kGetNewDriverStatusInfoName, GetNewDriverStatusInfo);
         Bind(common::kSendFilterName, MaySend);
     }
-    ~TestDriver() { EndDriverWork(); }
 
-    // All records of a table, or the refusal as a number.
-    std::string FetchTable(uint8_t kind) const {
-        std::string records;
-        const common::DriverFrameStart start{};
-        common::DriverFrameRequest request{};
-        request.frameClass = common::kMarketDataClass;
-        request.dataKind = kind;
-        request.start = &start;
-        request.startSize = sizeof(start);
-        request.outputSize = 8192;
-        common::DriverFrameResult result{};
-        const int32_t count = GetDataFrameCount(&request, &result);
-        if (count < 0) return std::to_string(count);
-        std::string frame(request.outputSize, '\0');
-        for (int32_t i = 0; i < count; ++i) {
-            request.frameIndex = static_cast<uint16_t>(i);
-            result.output = reinterpret_cast<uint8_t*>(frame.data());
-            records +=
-                frame.substr(0, GetOneDataFrame(&request, &result)).substr(sizeof(common::DriverFrame));
-        }
-        return records;
-    }
-
-    common::GetNewDriverStatusInfoFunction GetNewDriverStatusInfo;
     common::SendFilterFunction MaySend;
-
-private:
-    template <class Function>
-    void Bind(const char* name, Function& function) {
-        function = reinterpret_cast<Function>(library_.Find(name));
-        if (!function) throw std::runtime_error(name);
-    }
-
-    platform::Library library_;
 };
 
 }  // namespace relay

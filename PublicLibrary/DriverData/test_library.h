@@ -1,0 +1,71 @@
+// For tests: a built feed driver in a folder of its own, beside its settings.
+#pragma once
+
+#include <filesystem>
+#include <stdexcept>
+
+#include "common/bytes.h"
+#include "common/wire/driver_interface.h"
+#include "platform/files.h"
+#include "platform/libraries.h"
+
+namespace driverdata {
+
+class TestLibrary : public common::DriverFunctions {
+public:
+    // Links the file into the working folder.
+    TestLibrary(const std::filesystem::path& file, const std::string& settings) : DriverFunctions{} {
+        const std::string name = file.stem().string();
+        std::filesystem::create_symlink(file, file.filename());
+        platform::ReplaceFile(name + ".ini", settings);
+        if (common::Failed(library_.Load("./" + name + ".dll"))) throw std::runtime_error("no " + name);
+        Bind("GetDllVersion", GetDllVersion);
+        Bind("GetDriverBaseInfo", GetDriverBaseInfo);
+        Bind("BeginDriverWork", BeginDriverWork);
+        Bind("EndDriverWork", EndDriverWork);
+        Bind("GetMarketInfo", GetMarketInfo);
+        Bind("GetDataFrameCount", GetDataFrameCount);
+        Bind("GetOneDataFrame", GetOneDataFrame);
+        Bind("IsDriverWorking", IsDriverWorking);
+        Bind("GetDriverStatusInfo", GetDriverStatusInfo);
+        Bind(common::kGetNewDriverStatusInfoName, GetNewDriverStatusInfo);
+    }
+    ~TestLibrary() { EndDriverWork(); }
+
+    // All records of a table, or the refusal as a number.
+    std::string FetchTable(uint8_t kind) const {
+        std::string records;
+        const common::DriverFrameStart start{};
+        common::DriverFrameRequest request{};
+        request.frameClass = common::kMarketDataClass;
+        request.dataKind = kind;
+        request.start = &start;
+        request.startSize = sizeof(start);
+        request.outputSize = 8192;
+        common::DriverFrameResult result{};
+        const int32_t count = GetDataFrameCount(&request, &result);
+        if (count < 0) return std::to_string(count);
+        std::string frame(request.outputSize, '\0');
+        for (int32_t i = 0; i < count; ++i) {
+            request.frameIndex = static_cast<uint16_t>(i);
+            result.output = reinterpret_cast<uint8_t*>(frame.data());
+            records +=
+                frame.substr(0, GetOneDataFrame(&request, &result)).substr(sizeof(common::DriverFrame));
+        }
+        return records;
+    }
+
+    common::GetNewDriverStatusInfoFunction GetNewDriverStatusInfo;
+
+protected:
+    template <class Function>
+    void Bind(const char* name, Function& function) {
+        function = reinterpret_cast<Function>(library_.Find(name));
+        if (!function) throw std::runtime_error(name);
+    }
+
+private:
+    platform::Library library_;
+};
+
+}  // namespace driverdata

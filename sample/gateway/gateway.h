@@ -1,0 +1,79 @@
+// The exchange's data gateway, in its binary protocol: whoever logs on rightly gets the present state of all
+// of Shenzhen's securities, and from then on what changes. It listens on this machine only.
+#pragma once
+
+#include <map>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "common/wire/gateway_messages.h"
+#include "platform/ready_set.h"
+#include "platform/threads.h"
+#include "sample/gateway/snapshots.h"
+
+namespace sample {
+
+struct GatewayAccess {
+    std::string sender;
+    std::string target;
+    std::string password;
+    std::string version;
+};
+
+class Gateway {
+public:
+    explicit Gateway(GatewayAccess access) : access_(std::move(access)) {}
+    ~Gateway();
+
+    // The port, which the system chooses. Failures are thrown.
+    uint16_t Start();
+
+    // Tells what has changed up to this second of the day. Another day begins anew.
+    void Follow(const MadeDay& day, int second);
+
+    // For tests: the next changes end within a message, and with them the connections.
+    void CutNextMessage();
+    // How many have logged on so far.
+    int CountLogons();
+
+private:
+    struct Client {
+        uint64_t key;
+        platform::SocketHandle socket;
+        bool isLoggedOn = false;
+        bool endsBehindOutput = false;
+        GatewayBytes input{};
+        // What the socket hasn't taken yet.
+        GatewayBytes output{};
+    };
+
+    void Run();
+    void Accept();
+    // False when the connection is over.
+    bool Serve(Client& client, const platform::ReadySocket& ready);
+    bool Receive(Client& client);
+    bool Answer(Client& client, const common::GatewayMessageView& message);
+    bool IsRightLogon(common::Bytes body) const;
+    bool SendOutput(Client& client);
+    void Send(Client& client, common::Bytes bytes);
+
+    const GatewayAccess access_;
+    platform::SocketHandle listener_ = platform::kNoSocket;
+    platform::ReadySet sockets_;
+
+    // Guards all below it.
+    std::mutex mutex_;
+    // By their keys in the set of sockets.
+    std::map<uint64_t, Client> clients_;
+    uint64_t nextKey_ = 1;
+    int logons_ = 0;
+    bool cutsNextMessage_ = false;
+    int date_ = 0;
+    GatewayBytes time_;
+    // Of each place in the listing; empty for Shanghai's.
+    std::vector<GatewayBytes> snapshots_;
+    platform::Thread thread_;
+};
+
+}  // namespace sample

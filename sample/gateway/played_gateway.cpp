@@ -1,0 +1,38 @@
+#include "sample/gateway/played_gateway.h"
+
+#include "sample/day/failure.h"
+#include "sample/day/relay_access.h"
+#include "sample/gateway/parameter_files.h"
+#include "sample/gateway/source_folder.h"
+#include "sample/relay/made_records.h"
+
+namespace sample {
+namespace {
+
+constexpr char kParameters[] = "exchange/parameters/";
+
+}  // namespace
+
+void PlayedGateway::Begin(const MadeDay& day) {
+    const common::KindFile kinds = ReadKindFile("");
+    Require(platform::CreateFolders(kParameters), kParameters);
+    // Each day's files have names of their own.
+    Require(platform::EmptyFolder(kParameters), kParameters);
+    WriteParameterFiles(day, kinds, kParameters);
+
+    const GatewayAccess access = MakeGatewayAccess(kRelayFolder);
+    gateway_.emplace(access);
+    ConnectSource(kRelayFolder, {gateway_->Start(), access, std::string("../") + kParameters}, kinds);
+    Follow(day, day.GetSecond());
+}
+
+void PlayedGateway::Follow(const MadeDay& day, int second) {
+    if (second < toldSecond_ + kStepSeconds) return;
+    toldSecond_ = second;
+    gateway_->Follow(day, second);
+    if (day.GetSecond() < kCloseSecond || hasToldCloses_) return;
+    WriteClosingFile(day, kParameters);
+    hasToldCloses_ = true;
+}
+
+}  // namespace sample

@@ -1,0 +1,40 @@
+#include "sample/relay/driver_market.h"
+
+#include "sample/day/failure.h"
+
+namespace sample {
+
+DriverMarket::DriverMarket(const std::string& library) {
+    Require(library_.Load(library), library);
+    const auto bind = [&](const char* name, auto& function) {
+        function = reinterpret_cast<std::decay_t<decltype(function)>>(library_.Find(name));
+        if (!function) throw std::runtime_error(library + " has no " + name);
+    };
+    bind("BeginDriverWork", driver_.BeginDriverWork);
+    bind("EndDriverWork", driver_.EndDriverWork);
+    bind("GetMarketInfo", driver_.GetMarketInfo);
+    bind("GetDataFrameCount", driver_.GetDataFrameCount);
+    bind("GetOneDataFrame", driver_.GetOneDataFrame);
+}
+
+DriverMarket::Work::Work(const DriverMarket& market, const common::DriverHostBlock& host) : market_(market) {
+    if (const int32_t begun = market_.driver_.BeginDriverWork(&host, nullptr); begun < 0) {
+        market_.driver_.EndDriverWork();
+        throw std::runtime_error("the driver doesn't begin: " + std::to_string(begun));
+    }
+}
+
+bool DriverMarket::GetMarketInfo(common::DriverMarketInfo& info,
+                                 std::vector<common::DriverMarketType>& types) const {
+    types.resize(UINT8_MAX);
+    common::DriverTypeRoom room{};
+    room.types = static_cast<uint16_t>(types.size());
+    common::DriverMarketInfoRequest request{};
+    request.info = &info;
+    request.types = types.data();
+    const int32_t count = driver_.GetMarketInfo(&room, &request);
+    types.resize(std::max(count, 0));
+    return count >= 0;
+}
+
+}  // namespace sample
