@@ -86,6 +86,15 @@ TEST_F(FlowControl, ConnectsAnewWhenTheDayCameLate) {
     EXPECT_TRUE(Shows(1000));
 }
 
+TEST_F(FlowControl, ServesARecordingToo) {
+    files.options.openBroadcast = true;
+    files.options.broadcastFile = "recorded.dat";
+    files.WriteFile("recorded.dat", std::string(common::TextOf(TestQuote(10))));
+    ASSERT_EQ(control.Start(), engine::kSuccess);
+    ASSERT_TRUE(Serves());
+    EXPECT_TRUE(Shows(1000));
+}
+
 TEST_F(FlowControl, HasNoOtherProtocol) {
     files.options.isStep = true;
     EXPECT_EQ(control.Start(), -1);
