@@ -14,16 +14,12 @@ using engine::MLocalSection;
 namespace {
 
 constexpr uint16_t kLevel1SourceDriver = 0x2010;
-// Version 2.02, build 10.
-constexpr uint32_t kDriverVersion = 0x00CA000A;
 
 uint16_t CutTo16Bits(uint32_t seconds) {
     return static_cast<uint16_t>(std::min<uint32_t>(seconds, UINT16_MAX));
 }
 
 }  // namespace
-
-uint32_t SourceDriver::GetVersion() const { return kDriverVersion; }
 
 void SourceDriver::GetDriverBaseInfo(common::DriverBaseInfo& info) {
     info = {};
@@ -94,7 +90,7 @@ int32_t SourceDriver::AnswerFrom(const DriverFrameRequest* request, const void* 
 int32_t SourceDriver::GetDataFrameCount(const DriverFrameRequest* request, DriverFrameResult* result) {
     return AnswerFrom(request, result, [&](const FrameSource& source) {
         const int32_t count = CountFrames(source, host_.GetBlock(), *request, *result);
-        // Other holidays always follow.
+        // The days go on behind the table.
         if (request->dataKind == common::kHolidayData) result->hasAll = 0;
         return count;
     });

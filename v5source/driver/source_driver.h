@@ -12,7 +12,7 @@ public:
     ~SourceDriver() override { EndDriverWork(); }
 
     const char* GetName() const override { return kDriverName; }
-    uint32_t GetVersion() const override;
+    uint32_t GetVersion() const override { return kDriverVersion; }
     void GetDriverBaseInfo(common::DriverBaseInfo& info) override;
 
     int32_t BeginDriverWork(const common::DriverHostBlock& host, const std::string& settingsPath) override;

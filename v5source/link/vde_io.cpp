@@ -1,5 +1,6 @@
 #include "v5source/link/vde_io.h"
 
+#include "PublicLibrary/DriverData/feed_driver.h"
 #include "platform/clock.h"
 
 namespace v5 {
@@ -108,6 +109,8 @@ void MVDEIO::LoadDay() {
     store_.SetServing(Serving::kNotReady);
     host_.NotifyReset();
     HoldStream();
+    host_.Log(common::kDriverInfo, kDriverName, "深证v5L1源驱动重新初始化[VER:%s B%04u]",
+              driverdata::VersionText(kDriverVersion).c_str(), kSubBuildNumber);
     std::shared_ptr<DayTables> day = loader_.Load(store_.GetDay().get());
     if (!day) return;
     store_.PutDay(std::move(day));
