@@ -8,6 +8,9 @@
 
 namespace driverdata {
 
+// The version x 100 above 16 bits of the build, as operators read it.
+std::string VersionText(uint32_t version);
+
 class FeedDriver {
 public:
     explicit FeedDriver(uint8_t market) : host_(market) {}

@@ -104,6 +104,7 @@ struct ExtCodeRecord {
     // In yuan.
     int32_t parValue;
     int32_t tradingUnit;
+    // Of orders to buy.
     int32_t mostPerOrder;
     int32_t orderUnit;
 };

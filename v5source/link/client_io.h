@@ -20,7 +20,7 @@ struct LinkStatus {
     uint32_t secondsDown = 0;
 };
 
-// Start, Stop and the destructor belong to one thread; any may call the rest.
+// One thread at a time starts and stops it; any may call the rest.
 class MClientIO {
 public:
     // While one lives, nothing more of the stream is read, and what was read has been handed on. It delays

@@ -4,47 +4,11 @@
 
 #include "platform/clock.h"
 #include "platform/test_wait.h"
+#include "v5source/link/test_gateway.h"
 #include "v5source/link/test_stream.h"
 
 namespace v5 {
 namespace {
-
-// The gateway's end of one connection after the other.
-class TestGateway {
-public:
-    TestGateway() {
-        engine::MSocket::Create(listener_, engine::SocketKind::kStream);
-        platform::Bind(listener_, {platform::ParseAddress("127.0.0.1"), 0}, true);
-        platform::Listen(listener_, 1);
-        platform::GetLocalAddress(listener_, address_);
-    }
-    ~TestGateway() {
-        Close();
-        engine::MSocket::Close(listener_);
-    }
-    uint16_t GetPort() const { return address_.port; }
-
-    // Gives the logon.
-    std::string Accept() {
-        platform::SocketAddress peer;
-        client_ = platform::Accept(listener_, peer);
-        engine::MSocket::SetRecvTimeout(client_, 60'000);
-        return Receive(8 + sizeof(common::GatewayLogon) + 4);
-    }
-    void Close() { engine::MSocket::Close(std::exchange(client_, engine::kNoSocket)); }
-    void Send(common::Bytes bytes) { platform::Send(client_, bytes); }
-    // Empty when the driver has closed.
-    std::string Receive(size_t size) {
-        std::string bytes(size, '\0');
-        const auto received = engine::MSocket::RecvAll(client_, common::MutableArrayBytes(bytes), 1);
-        return received > 0 ? bytes : "";
-    }
-
-private:
-    engine::SocketHandle listener_ = engine::kNoSocket;
-    engine::SocketHandle client_ = engine::kNoSocket;
-    platform::SocketAddress address_;
-};
 
 struct GatewayLink : testing::Test, TestMarket {
     GatewayLink() {
@@ -129,7 +93,7 @@ TEST_F(GatewayLink, ConnectsWithinTheWindowOnly) {
     gateway.Accept();
     clock.SetTime({2024, 3, 5, 16, 31, 0});
     clock.Advance(1'000);
-    EXPECT_EQ(gateway.Receive(1), "");
+    EXPECT_TRUE(gateway.SeesTheEnd());
     EXPECT_TRUE(Logs("断开连接(正常关闭连接)"));
     link.SetKeepConnected(true);
     gateway.Close();

@@ -1,5 +1,6 @@
 #include "v5source/link/vde_io.h"
 
+#include "PublicLibrary/DriverData/feed_driver.h"
 #include "platform/clock.h"
 
 namespace v5 {
@@ -39,7 +40,7 @@ void MVDEIO::Stop() {
 
 void MVDEIO::Run() {
     constexpr int64_t kStepMillis = 10'000;
-    constexpr int64_t kMostWaitMillis = 200;
+    constexpr int64_t kMostWaitMillis = 100;
     // On a fast clock the steps come sooner.
     const auto wait =
         static_cast<int>(std::clamp<int64_t>(platform::RealMillis(kStepMillis) / 10, 1, kMostWaitMillis));
@@ -108,6 +109,8 @@ void MVDEIO::LoadDay() {
     store_.SetServing(Serving::kNotReady);
     host_.NotifyReset();
     HoldStream();
+    host_.Log(common::kDriverInfo, kDriverName, "深证v5L1源驱动重新初始化[VER:%s B%04u]",
+              driverdata::VersionText(kDriverVersion).c_str(), kSubBuildNumber);
     std::shared_ptr<DayTables> day = loader_.Load(store_.GetDay().get());
     if (!day) return;
     store_.PutDay(std::move(day));

@@ -83,7 +83,7 @@ private:
     }
 
     void TakeStatus(int status) {
-        // Of 2 to 9. A blank changes nothing.
+        // For 2 to 9. A blank changes nothing.
         constexpr std::string_view kLetters = "XX  NJMV";
         constexpr int kDelisted = 10;
         if (status == 1) security_.name.status[0] = 'Y';

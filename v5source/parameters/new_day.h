@@ -26,7 +26,6 @@ Security MakeSecurity(std::string_view code, std::string_view name, int category
 struct NewDay {
     // The first security with a code stays.
     void Add(const Security& security);
-    bool Has(std::string_view code) const { return codes.contains(std::string(code)); }
 
     const MOptionIO& options;
     PriceLimits& limits;

@@ -1,10 +1,10 @@
 #include "v5source/store/market_store.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "common/checksum.h"
 #include "common/text.h"
+#include "platform/console.h"
 #include "platform/threads.h"
 
 namespace v5 {
@@ -43,6 +43,9 @@ bool IsEmpty(const Record& record) {
     return std::ranges::all_of(common::RecordBytes(record).subspan(CodeOf(record).size()),
                                [](uint8_t byte) { return byte == 0; });
 }
+
+// HHMMSS
+bool IsTimeOfDay(uint32_t time) { return time < 240000 && time / 100 % 100 < 60 && time % 100 < 60; }
 
 std::vector<common::DriverMarketType> TypesOf(const driverdata::MMarketInfo& market) {
     std::vector<common::DriverMarketType> types;
@@ -143,11 +146,9 @@ void MProcessIO::OnIndexRecord(IndexRecord record, bool hasValue) {
         }
         known = record;
     });
+    if (board >= 0 && hasValue) day->hasIndexValue[board] = true;
     // The host gets a board's index with its statistics.
-    if (board >= 0)
-        day->hasIndexValue[board] = day->hasIndexValue[board] || hasValue;
-    else if (change == Change::kChanged)
-        quotes_.PutData(QuoteItem::kIndex, record);
+    if (board < 0 && change == Change::kChanged) quotes_.PutData(QuoteItem::kIndex, record);
 }
 
 void MProcessIO::OnRepoRecord(const common::RepoWeightRecord& record) {
@@ -158,14 +159,14 @@ void MProcessIO::OnRepoRecord(const common::RepoWeightRecord& record) {
 
 void MProcessIO::OnMarketTime(int64_t time) {
     constexpr int64_t kDayMillis = 1'000'000'000;
-    constexpr uint32_t kPrintedPart = 10, kLastTime = 235959;
+    constexpr uint32_t kPrintedPart = 10;
     const std::shared_ptr<DayTables> day = GetDay();
     const auto timeOfDay = static_cast<uint32_t>(time % kDayMillis / 1000);
-    if (!day || time < 0 || timeOfDay > kLastTime) return;
+    if (!day || time < 0 || !IsTimeOfDay(timeOfDay)) return;
     timeAge_.Restart();
     if (!day->market.AdvanceMarketTime(timeOfDay)) return;
     if (std::exchange(printedTime_, timeOfDay / kPrintedPart) != timeOfDay / kPrintedPart)
-        std::fputs(common::ToUtf8(common::Format("市场时间:%u\n", timeOfDay)).c_str(), stdout);
+        platform::Print(common::Format("市场时间:%u\n", timeOfDay));
     PushStatus(*day);
 }
 

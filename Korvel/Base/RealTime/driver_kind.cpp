@@ -2,13 +2,7 @@
 
 #include <cstring>
 
-#include "common/text.h"
-
 namespace relay {
-
-std::string VersionText(uint32_t version) {
-    return common::Format("V%.2f B%03u", (version >> 16) / 100.0, version & UINT16_MAX);
-}
 
 common::IndexRecord DayOf(const common::StockSnapshotL2Record& stock) {
     common::IndexRecord day{};

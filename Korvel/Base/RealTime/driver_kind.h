@@ -3,14 +3,14 @@
 
 #include "Korvel/Base/RealTime/push_items.h"
 #include "Korvel/Base/RealTime/table_kinds.h"
+#include "PublicLibrary/DriverData/feed_driver.h"
 
 namespace relay {
 
 // Version 6.01, build 27.
 constexpr uint32_t kDriverVersion = 0x0259001B;
 constexpr uint32_t kSubBuildNumber = 29;
-// Of a driver, a module or the engine library, as operators read it.
-std::string VersionText(uint32_t version);
+using driverdata::VersionText;
 
 struct PushKind {
     uint8_t request;

@@ -11,6 +11,9 @@ namespace v5 {
 
 // The source of most lines that the driver logs.
 inline constexpr char kDriverName[] = "sendarix";
+// Version 2.02, build 10.
+constexpr uint32_t kDriverVersion = 0x00CA000A;
+constexpr uint32_t kSubBuildNumber = 18;
 
 // HHMM. Both ends belong to the announcement window, neither to the session.
 struct DayWindow {

@@ -1,0 +1,31 @@
+// All that the source driver does for one host, from its BeginDriverWork to its EndDriverWork.
+#pragma once
+
+#include "v5source/link/vde_io.h"
+
+namespace v5 {
+
+class DriverWork {
+public:
+    // Reads the settings. The host must outlive it.
+    DriverWork(const std::string& settingsPath, const driverdata::DriverHost& host);
+    ~DriverWork() { Stop(); }
+
+    // A failure is logged and leaves nothing running.
+    engine::Result Start();
+    // Waits for all threads.
+    void Stop();
+
+    const MOptionIO options;
+    MHolidayList holidays;
+    MProcessIO store;
+    MVDEIO link;
+
+private:
+    engine::Result StartStore();
+
+    const driverdata::DriverHost& host_;
+    engine::MThreadRunner saveThread_;
+};
+
+}  // namespace v5
