@@ -392,11 +392,12 @@ TEST(PlayedDay, ShowsTheOrdersAndTradesOfShenzhenToANetworkNode) {
     EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
 }
 
+// Of all but the totals, which have none.
 bool HasLastPrices(int market, const MadeDay& day) {
     const auto records = RecordsOf<common::NowRecord>(RealtimePath(market, "ruknow"));
     for (size_t i = 0; i < day.GetListing().size(); ++i) {
         const Security& security = day.GetListing()[i];
-        if (security.market != market) continue;
+        if (security.market != market || security.kind == Kind::kTotals) continue;
         const int position = PositionOf(security, records);
         if (position < 0 || int64_t{records[position].last} != day.GetQuotes()[i].last) return false;
     }
@@ -409,8 +410,8 @@ TEST(PlayedDay, BringsTheGatewaysPricesWithoutLevel2) {
     // The driver's settings are there: the choice of the quotes' source is the user's.
     PutFile("L2MDX/korvelin.ini", "");
     SetTranscoderSetting("SzDrvMode", 0);
-    auto run = Play(240);
-    ASSERT_TRUE(Says("lunch break")) << Console();
+    auto run = Play(400);
+    ASSERT_TRUE(Says("trading") && Says("lunch break")) << Console();
     MadeDay day(MakeListing(), kMonday);
     day.PlayUntil(kLunchSecond);
     EXPECT_TRUE(platform::Await([&] { return HasLastPrices(kShenzhen, day); }))
