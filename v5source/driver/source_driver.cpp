@@ -89,10 +89,7 @@ int32_t SourceDriver::AnswerFrom(const DriverFrameRequest* request, const void* 
 
 int32_t SourceDriver::GetDataFrameCount(const DriverFrameRequest* request, DriverFrameResult* result) {
     return AnswerFrom(request, result, [&](const FrameSource& source) {
-        const int32_t count = CountFrames(source, host_.GetBlock(), *request, *result);
-        // The days go on behind the table.
-        if (request->dataKind == common::kHolidayData) result->hasAll = 0;
-        return count;
+        return CountFrames(source, host_.GetBlock(), *request, *result);
     });
 }
 

@@ -15,41 +15,49 @@ using common::kDriverWarning;
 struct FileKind {
     const char* name;
     bool isNeeded;
-    // Codes without a number are none in it.
-    bool needsNumbers;
+    // As the log names it when it is opened, when it can't be read, and when it skips a code. Codes without a
+    // number are skipped where that has a name.
+    const char* opened;
+    const char* failed;
+    const char* skipped;
     void (*read)(NewDay& day, std::string_view code, XmlElement& security);
 };
 
 // In the order in which they are read. The first file with a code tells what it is.
 constexpr FileKind kFiles[] = {
-    {"cashauctionparams", true, false,
+    {"cashauctionparams", true, "cashauctionparams", "cashauctionparams", nullptr,
      [](NewDay& day, std::string_view code, XmlElement& security) {
          day.limits.ReadAuction(code, security);
      }},
-    {"negotiationparams", false, false,
+    {"negotiationparams", false, "negotiationparams", "negotiationparams", nullptr,
      [](NewDay& day, std::string_view code, XmlElement& security) {
          day.limits.ReadNegotiation(code, security);
      }},
-    {"indexinfo", true, false, ReadIndex},
-    {"securities", true, false, ReadListed},
-    {"stat", true, false, ReadStatistics},
-    {"issueparams", false, true, ReadIssue},
-    {"rightsissueparams", false, true, ReadRightsIssue},
-    {"bonddistributionparams", false, true, ReadBondDistribution},
+    {"indexinfo", true, "indexinfo", "indexinfo", nullptr, ReadIndex},
+    {"securities", true, "securityes", "security", nullptr, ReadListed},
+    {"stat", true, "stat", "Stat", nullptr, ReadStatistics},
+    {"issueparams", false, "issueparams", "issueparams", "issueparam", ReadIssue},
+    {"rightsissueparams", false, "rightsissueparams", "rightsissueparams", "rightsissueparan",
+     ReadRightsIssue},
+    {"bonddistributionparams", false, "bonddistributionparams", "bonddistributionparams",
+     "bonddistributionparams", ReadBondDistribution},
 };
 
 bool ReadFile(const FileKind& kind, const driverdata::DriverHost& host, NewDay& day) {
     const std::string path = ParameterFilePath(day.options, day.tables.market.GetBlock().date, kind.name);
-    host.Log(kDriverInfo, kDriverName, "opening %s.xml file: %s ", kind.name, path.c_str());
+    host.Log(kDriverInfo, kDriverName, "opening %s.xml file: %s ", kind.opened, path.c_str());
     XmlDocument file;
     if (!file.LoadFile(path)) {
-        host.Log(kind.isNeeded ? kDriverError : kDriverWarning, kDriverName, "load %s.xml failed: %s",
-                 kind.name, file.GetError().c_str());
+        constexpr int kBadFile = -200;
+        if (kind.isNeeded)
+            host.Log(kDriverInfo, kDriverName, "load xml file failture: %s ", file.GetError().c_str());
+        host.Log(kind.isNeeded ? kDriverError : kDriverWarning, kDriverName,
+                 "load %s.xml failed, errorcode=%u", kind.failed, static_cast<unsigned>(kBadFile));
         return false;
     }
     ForEachSecurity(file, [&](std::string_view code, XmlElement& security) {
-        if (kind.needsNumbers && common::ParseInt(code) == 0)
-            host.Log(kDriverWarning, kDriverName, "load %s.xml 跳过代码 %s ", kind.name,
+        if (kind.skipped && common::ParseInt(code) == 0)
+            host.Log(kDriverWarning, kDriverName, "load %s.xml 跳过代码 %s ", kind.skipped,
                      std::string(code).c_str());
         else
             kind.read(day, code, security);

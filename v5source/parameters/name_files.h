@@ -15,8 +15,7 @@ using IndexNames = std::unordered_map<std::string, std::string>;
 IndexNames ReadIndexNames(const std::string& path, const driverdata::DriverHost& host);
 
 // The delisted and the suspended securities, which the exchange's files no longer have. Lines of "code=name"
-// below
-// "[TS_SZ]" or "[ZT_SZ]".
+// below "[TS_SZ]" or "[ZT_SZ]".
 void ReadDelisted(const std::string& path, const driverdata::DriverHost& host,
                   const std::function<void(std::string_view code, std::string_view name)>& add);
 
