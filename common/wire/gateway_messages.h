@@ -3,6 +3,7 @@
 // filled up with blanks.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "common/big_endian.h"
@@ -125,10 +126,9 @@ public:
 
     template <class Record>
     void Put(const Record& record) {
-        const size_t size = message_.size();
-        message_.resize(size + sizeof(record));
-        std::memcpy(message_.data() + size, &record, sizeof(record));
+        PutBytes(RecordBytes(record));
     }
+    void PutBytes(Bytes bytes) { message_.insert(message_.end(), bytes.begin(), bytes.end()); }
     // With its length and checksum. Nothing can be put behind them.
     const std::vector<uint8_t>& Finish();
 
@@ -140,6 +140,13 @@ private:
 template <size_t kWidth>
 void SetBlankFilled(char (&field)[kWidth], std::string_view text) {
     std::fill(std::copy_n(text.begin(), std::min(text.size(), kWidth), field), field + kWidth, ' ');
+}
+
+// Without the blanks behind it.
+template <size_t kWidth>
+std::string BlankFilledText(const char (&field)[kWidth]) {
+    const std::string_view text(field, kWidth);
+    return std::string(text.substr(0, text.find_last_not_of(' ') + 1));
 }
 
 // Types and messages are never larger.
