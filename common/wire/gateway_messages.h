@@ -102,10 +102,21 @@ struct GatewayIndexEntry {
     // In millionths.
     BigEndian<int64_t> value;
 };
+
+// The text follows, in UTF-8.
+struct GatewayAnnouncement {
+    BigEndian<int64_t> time;
+    BigEndian<uint16_t> channel;
+    char newsId[8];
+    char headline[128];
+    char format[8];
+    BigEndian<uint32_t> textLength;
+};
 #pragma pack(pop)
 static_assert(sizeof(GatewayHead) == 8 && sizeof(GatewayLogon) == 92);
 static_assert(sizeof(GatewaySnapshot) == 65 && offsetof(GatewaySnapshot, prevClose) == 33);
 static_assert(sizeof(GatewayStockEntry) == 32 && sizeof(GatewayIndexEntry) == 10);
+static_assert(sizeof(GatewayAnnouncement) == 158);
 
 // Puts a message together from its type and the records of its body.
 class BinaryMessageWriter {

@@ -19,6 +19,7 @@ public:
     const MOptionIO options;
     MHolidayList holidays;
     MProcessIO store;
+    MAnnouncementIO announcements;
     MVDEIO link;
 
 private:

@@ -9,8 +9,9 @@ using common::Bytes;
 using engine::Failed;
 using engine::Result;
 
-PushClient::PushClient(const MOptionIO& options, const driverdata::DriverHost& host, MProcessIO& store)
-    : MClientIO(options, host), parser_(host, store) {}
+PushClient::PushClient(const MOptionIO& options, const driverdata::DriverHost& host, MProcessIO& store,
+                       MAnnouncementIO& announcements)
+    : MClientIO(options, host), parser_(host, store, announcements) {}
 
 Result PushClient::Start() {
     Stop();

@@ -10,7 +10,8 @@ namespace v5 {
 
 class PushClient final : public MClientIO {
 public:
-    PushClient(const MOptionIO& options, const driverdata::DriverHost& host, MProcessIO& store);
+    PushClient(const MOptionIO& options, const driverdata::DriverHost& host, MProcessIO& store,
+               MAnnouncementIO& announcements);
     ~PushClient() override { Stop(); }
 
     engine::Result Start() override;

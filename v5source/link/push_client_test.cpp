@@ -33,7 +33,7 @@ struct GatewayLink : testing::Test, TestMarket {
     platform::ManualClock clock{{2024, 3, 5, 10, 0, 0}};
     TestGateway gateway;
     std::string log;
-    PushClient link{options, host, store};
+    PushClient link{options, host, store, announcements};
 };
 
 TEST_F(GatewayLink, LogsOnAndKeepsTheConnectionAlive) {

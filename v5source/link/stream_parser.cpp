@@ -58,6 +58,10 @@ void StreamParser::TakeMessages(Bytes& input) {
 }
 
 void StreamParser::Take(const common::GatewayMessageView& message) {
+    if (message.type == common::kGatewayAnnouncement) {
+        announcements_.PutAnnouncement(message.whole);
+        return;
+    }
     if (!isLoaded_) {
         hasMissedSnapshots_ |= IsSnapshot(message.type);
         return;

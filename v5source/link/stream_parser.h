@@ -1,20 +1,22 @@
-// Cuts the gateway's binary stream into messages and hands what they tell to the store. Used by one thread at
-// a time.
+// Cuts the gateway's binary stream into messages and hands what they tell to the store, and the
+// announcements to their writer. Used by one thread at a time.
 #pragma once
 
 #include <vector>
 
+#include "v5source/announcements/announcement_io.h"
 #include "v5source/link/snapshots.h"
 
 namespace v5 {
 
 class StreamParser {
 public:
-    StreamParser(const driverdata::DriverHost& host, MProcessIO& store) : host_(host), store_(store) {}
+    StreamParser(const driverdata::DriverHost& host, MProcessIO& store, MAnnouncementIO& announcements)
+        : host_(host), store_(store), announcements_(announcements) {}
 
     // Another stream begins. Gives the bytes of the old one's last message, which never became whole.
     size_t Reset();
-    // Before the stream's day is loaded, its messages are passed over.
+    // Before the stream's day is loaded, its quotes are passed over.
     void SetLoaded(bool isLoaded) { isLoaded_ = isLoaded; }
     bool IsLoaded() const { return isLoaded_; }
     // Snapshots of this stream were among them: they may not come again.
@@ -32,6 +34,7 @@ private:
 
     const driverdata::DriverHost& host_;
     MProcessIO& store_;
+    MAnnouncementIO& announcements_;
     bool isLoaded_ = false;
     bool hasMissedSnapshots_ = false;
     // Begins with a message that isn't whole yet.

@@ -38,7 +38,7 @@ struct ParsedStream : testing::Test, TestMarket {
                common::ToHex(common::ArrayBytes(day->names.CopyRange(0, 99)));
     }
 
-    StreamParser parser{host, store};
+    StreamParser parser{host, store, announcements};
 };
 
 TEST_F(ParsedStream, TellsTheQuoteOfAShare) {

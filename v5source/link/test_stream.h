@@ -5,6 +5,7 @@
 #include "common/wire/gateway_messages.h"
 #include "platform/test_files.h"
 #include "platform/test_folder.h"
+#include "v5source/announcements/announcement_io.h"
 #include "v5source/store/market_store.h"
 
 namespace v5 {
@@ -90,6 +91,7 @@ struct TestMarket {
     const driverdata::DriverHost host{common::kShenzhenL1Market, listener.Block()};
     MOptionIO options;
     MProcessIO store{options, host};
+    MAnnouncementIO announcements{options, host};
 };
 
 }  // namespace v5

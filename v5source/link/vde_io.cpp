@@ -9,13 +9,14 @@ using engine::Failed;
 using engine::Result;
 
 MVDEIO::MVDEIO(const MOptionIO& options, MHolidayList& holidays, const driverdata::DriverHost& host,
-               MProcessIO& store)
+               MProcessIO& store, MAnnouncementIO& announcements)
     : options_(options),
       holidays_(holidays),
       host_(host),
       store_(store),
+      announcements_(announcements),
       loader_(options, holidays, host),
-      link_(options, host, store) {}
+      link_(options, host, store, announcements) {}
 
 Result MVDEIO::Start() {
     constexpr Result kNoLink = -1;
@@ -93,6 +94,10 @@ void MVDEIO::StartLink() {
     host_.Log(common::kDriverInfo, kDriverName, "VDEIO开始初始化...");
     link_.Stop();
     host_.Log(common::kDriverInfo, kDriverName, "VDEIO EndWork 成功");
+    if (Failed(announcements_.AgainInstance())) {
+        host_.Log(common::kDriverInfo, "VDEIO", "Global_MAnnouncementIO.AgainInstance失败");
+        return;
+    }
     link_.GetParser().SetLoaded(false);
     link_.SetKeepConnected(state_.isFirst);
     HoldStream();

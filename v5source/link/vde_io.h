@@ -13,7 +13,7 @@ class MVDEIO {
 public:
     // All of them must outlive it.
     MVDEIO(const MOptionIO& options, MHolidayList& holidays, const driverdata::DriverHost& host,
-           MProcessIO& store);
+           MProcessIO& store, MAnnouncementIO& announcements);
     ~MVDEIO() { Stop(); }
 
     // engine::kSuccess, or a failure that is logged and leaves nothing running.
@@ -37,6 +37,7 @@ private:
     MHolidayList& holidays_;
     const driverdata::DriverHost& host_;
     MProcessIO& store_;
+    MAnnouncementIO& announcements_;
     DayLoader loader_;
     PushClient link_;
     // Of the thread.

@@ -37,7 +37,8 @@ struct FlowControl : testing::Test {
     TestGateway gateway;
     MHolidayList holidays{files.options, files.host};
     MProcessIO store{files.options, files.host};
-    MVDEIO control{files.options, holidays, files.host, store};
+    MAnnouncementIO announcements{files.options, files.host};
+    MVDEIO control{files.options, holidays, files.host, store, announcements};
 };
 
 TEST_F(FlowControl, ServesTheDayAndTheNextMorning) {
