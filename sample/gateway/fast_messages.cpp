@@ -1,5 +1,7 @@
 #include "sample/gateway/fast_messages.h"
 
+#include "common/wire/step_messages.h"
+
 namespace sample {
 
 using common::BigEndian;
@@ -7,27 +9,7 @@ using common::ByteReader;
 
 namespace {
 
-enum FieldNumber {
-    kSourceTime = 42,
-    kCode = 48,
-    kRawData = 96,
-    kPrevClose = 140,
-    kHeadline = 148,
-    kEntryKind = 269,
-    kEntryPrice = 270,
-    kEntryVolume = 271,
-    kVolume = 387,
-    kEntryLevel = 1023,
-    kNewsId = 1472,
-    kStream = 1500,
-    kTradeCount = 8503,
-    kAmount = 8504,
-    kPhase = 8538,
-    kChannel = 10201,
-    kFormat = 10209,
-};
-
-void PutPositive(FastMessage& message, FieldNumber field, int64_t number) {
+void PutPositive(FastMessage& message, common::FastTag field, int64_t number) {
     if (number > 0) message.values[field] = number;
 }
 
@@ -35,44 +17,44 @@ FastMessage EntryOf(BigEndian<common::GatewayEntryKind> kind, int64_t price, int
     char code[sizeof(kind)];
     std::ranges::copy(kind.bytes, code);
     FastMessage entry{
-        {{kEntryKind, common::BlankFilledText(code)}, {kEntryPrice, price}, {kEntryVolume, volume}}};
-    PutPositive(entry, kEntryLevel, level);
+        {{common::kFastEntryKind, common::BlankFilledText(code)}, {common::kFastEntryValue, price}, {common::kFastEntryVolume, volume}}};
+    PutPositive(entry, common::kFastEntryLevel, level);
     return entry;
 }
 
 }  // namespace
 
 FastMessage MakeFastTime(common::Bytes body) {
-    return {{{kSourceTime, ByteReader(body).Read<BigEndian<int64_t>>()}}};
+    return {{{common::kFastTime, ByteReader(body).Read<BigEndian<int64_t>>()}}};
 }
 
 FastMessage MakeFastAnnouncement(common::Bytes body) {
     ByteReader reader(body);
     const auto head = reader.Read<common::GatewayAnnouncement>();
-    return {{{kSourceTime, head.time},
-             {kChannel, int64_t{head.channel}},
-             {kNewsId, common::BlankFilledText(head.newsId)},
-             {kHeadline, common::BlankFilledText(head.headline)},
-             {kFormat, common::BlankFilledText(head.format)},
-             {kRawData, std::string(common::TextOf(reader.Take(head.textLength)))}}};
+    return {{{common::kFastTime, head.time},
+             {common::kFastChannel, int64_t{head.channel}},
+             {common::kFastNewsId, common::BlankFilledText(head.newsId)},
+             {common::kFastHeadline, common::BlankFilledText(head.headline)},
+             {common::kFastFormat, common::BlankFilledText(head.format)},
+             {common::kFastText, std::string(common::TextOf(reader.Take(head.textLength)))}}};
 }
 
 FastMessage MakeFastSnapshot(const common::GatewayMessageView& message) {
     ByteReader reader(message.body);
     const auto head = reader.Read<common::GatewaySnapshot>();
-    FastMessage snapshot{{{kSourceTime, head.time},
-                          {kStream, common::BlankFilledText(head.stream)},
-                          {kCode, common::BlankFilledText(head.code)},
-                          {kPhase, common::BlankFilledText(head.phase)},
-                          {kPrevClose, head.prevClose}}};
-    PutPositive(snapshot, kTradeCount, head.tradeCount);
-    PutPositive(snapshot, kVolume, head.volume);
-    PutPositive(snapshot, kAmount, head.amount);
+    FastMessage snapshot{{{common::kFastTime, head.time},
+                          {common::kFastStream, common::BlankFilledText(head.stream)},
+                          {common::kFastCode, common::BlankFilledText(head.code)},
+                          {common::kFastPhase, common::BlankFilledText(head.phase)},
+                          {common::kFastPrevClose, head.prevClose}}};
+    PutPositive(snapshot, common::kFastTradeCount, head.tradeCount);
+    PutPositive(snapshot, common::kFastVolume, head.volume);
+    PutPositive(snapshot, common::kFastAmount, head.amount);
 
     const uint32_t count = reader.Read<BigEndian<uint32_t>>();
     if (message.type == common::kVolumeStatistics) {
         constexpr int64_t kTenThousandths = 10'000;
-        snapshot.values[kPrevClose] = count * kTenThousandths;
+        snapshot.values[common::kFastPrevClose] = count * kTenThousandths;
         return snapshot;
     }
     for (uint32_t i = 0; i < count; ++i) {

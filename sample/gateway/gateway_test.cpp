@@ -24,22 +24,7 @@ GatewayBytes BinaryLogon(std::string_view password) {
     return message.Finish();
 }
 
-// A bar stands for the end of a field.
-GatewayBytes StepMessage(const std::string& body) {
-    std::string text = Format("8=FIXT.1.1|9=%zu|", body.size()) + body;
-    std::ranges::replace(text, '|', '\1');
-    unsigned sum = 0;
-    for (const unsigned char character : text) sum += character;
-    text += Format("10=%03u\1", sum % 256);
-    return {text.begin(), text.end()};
-}
-
-GatewayBytes StepLogon(std::string_view password) {
-    return StepMessage(
-        Format("35=A|49=OFFICE|56=GATEWAY|34=1|52=20240305-09:00:00.000|98=0|108=10|141=Y|"
-               "553=OFFICE|554=%s|1137=9|1407=124|1408=1.00|",
-               std::string(password).c_str()));
-}
+std::string StepText(common::StepMessageWriter message, std::initializer_list<std::pair<common::StepTag, std::string_view>> fields)
 
 // A letter for what a message tells, as STEP has it.
 char TakeBinary(common::Bytes& input) {

@@ -4,36 +4,32 @@
 #include <utility>
 
 #include "common/text.h"
+#include "common/wire/step_messages.h"
 #include "platform/clock.h"
 #include "sample/gateway/fast_messages.h"
 
 namespace sample {
 
 using common::Bytes;
-using common::Format;
 
 namespace {
 
-// Ends each field. Where fields stand as a text here, it is a bar.
-constexpr char kEnd = '\1';
-// "10=" with three digits and the end.
-constexpr size_t kTrailerSize = 7;
+constexpr int kStatusTemplate = 4001;
+constexpr int kAnnouncementTemplate = 4002;
+constexpr int kSnapshotTemplate = 4101;
 
-std::string FieldsFrom(std::string text) {
-    std::ranges::replace(text, '|', kEnd);
-    return text;
+bool HasRightChecksum(std::string_view message) {
+    constexpr size_t kTrailerSize = 7;
+    const std::string_view summed = message.substr(0, message.size() - kTrailerSize);
+    const uint32_t sum = std::accumulate(summed.begin(), summed.end(), 0U);
+    return message.ends_with(common::Format("10=%03u\1", sum & UINT8_MAX));
 }
-const std::string kStart = FieldsFrom("8=FIXT.1.1|9=");
 
-int ChecksumOf(std::string_view text) { return std::accumulate(text.begin(), text.end(), 0) & UINT8_MAX; }
-
-// By their numbers; those of texts only.
-std::map<int, std::string> FieldsOf(std::string_view text) {
-    std::map<int, std::string> fields;
-    for (size_t end; (end = text.find(kEnd)) != text.npos; text.remove_prefix(end + 1)) {
-        const std::string_view field = text.substr(0, end);
-        fields[common::ParseInt(field)] = field.substr(std::min(field.find('=') + 1, end));
-    }
+// By their tags.
+std::map<uint32_t, std::string> FieldsOf(const common::StepMessageView& message) {
+    std::map<uint32_t, std::string> fields;
+    common::StepFieldReader reader(message.fields);
+    while (reader.Next() == common::StepResult::kTaken) fields[reader.GetTag()] = reader.GetValue();
     return fields;
 }
 
@@ -41,62 +37,79 @@ std::map<int, std::string> FieldsOf(std::string_view text) {
 
 std::optional<GatewaySession::Request> StepSession::Take(Bytes& input) const {
     const std::string_view text = common::TextOf(input);
-    const size_t headEnd = text.find(kEnd, kStart.size());
-    if (headEnd == text.npos) return {};
-    if (!text.starts_with(kStart)) return Request{};
-    const size_t end = headEnd + 1 + common::ParseInt(text.substr(kStart.size())) + kTrailerSize;
-    if (text.size() < end) return {};
-    input = input.subspan(end);
-
-    std::map<int, std::string> fields = FieldsOf(text.substr(0, end));
-    if (fields[10] != Format("%03d", ChecksumOf(text.substr(0, end - kTrailerSize)))) return Request{};
-    if (fields[35] == "0") return Request{common::kGatewayHeartbeat};
-    if (fields[35] != "A" || fields[49] != fields[553]) return Request{};
-    return Request{common::kGatewayLogon, {fields[49], fields[56], fields[554], fields[1408]}};
+    common::StepMessageView message;
+    const common::StepResult result = common::TakeStepMessage(input, message);
+    if (result == common::StepResult::kIncomplete) return {};
+    if (result != common::StepResult::kTaken) return Request{};
+    if (!HasRightChecksum(text.substr(0, text.size() - input.size()))) return Request{};
+    if (message.type == common::kStepHeartbeat) return Request{common::kGatewayHeartbeat};
+    std::map<uint32_t, std::string> fields = FieldsOf(message);
+    if (message.type != common::kStepLogon || fields[common::kStepUser] != fields[common::kStepSender])
+        return Request{};
+    return Request{common::kGatewayLogon,
+                   {fields[common::kStepSender], fields[common::kStepTarget], fields[common::kStepPassword],
+                    fields[common::kStepVersion]}};
 }
 
 void StepSession::Tell(Bytes messages, GatewayBytes& output) {
     constexpr size_t kMostInMessage = 20;
     std::vector<FastMessage> snapshots;
     const auto putSnapshots = [&] {
-        if (!snapshots.empty()) PutPacked('W', 4101, std::exchange(snapshots, {}), output);
+        if (snapshots.empty()) return;
+        PutPacked(common::kStepSnapshot, kSnapshotTemplate, std::exchange(snapshots, {}), output);
     };
     for (common::GatewayMessageView message; common::TakeGatewayMessage(messages, message);) {
-        if (message.type == common::kStockSnapshot || message.type == common::kIndexSnapshot ||
-            message.type == common::kVolumeStatistics) {
-            snapshots.push_back(MakeFastSnapshot(message));
-            if (snapshots.size() == kMostInMessage) putSnapshots();
-            continue;
+        switch (message.type) {
+            case common::kStockSnapshot:
+            case common::kIndexSnapshot:
+            case common::kVolumeStatistics:
+                snapshots.push_back(MakeFastSnapshot(message));
+                if (snapshots.size() == kMostInMessage) putSnapshots();
+                break;
+            case common::kSecurityStatus:
+                putSnapshots();
+                PutPacked(common::kStepTradingStatus, kStatusTemplate, {MakeFastTime(message.body)}, output);
+                break;
+            case common::kGatewayAnnouncement:
+                putSnapshots();
+                PutPacked(common::kStepAnnouncement, kAnnouncementTemplate, {MakeFastAnnouncement(message.body)},
+                          output);
+                break;
+            case common::kGatewayLogon: {
+                common::StepMessageWriter logon = Begin(common::kStepLogon);
+                logon.Put(common::kStepEncryption, "0");
+                logon.Put(common::kStepHeartbeatSeconds, "10");
+                Put(logon, output);
+                break;
+            }
+            default:
+                Put(Begin(common::kStepHeartbeat), output);
         }
-        putSnapshots();
-        if (message.type == common::kSecurityStatus)
-            PutPacked('f', 4001, {MakeFastTime(message.body)}, output);
-        else if (message.type == common::kGatewayAnnouncement)
-            PutPacked('B', 4002, {MakeFastAnnouncement(message.body)}, output);
-        else if (message.type == common::kGatewayLogon)
-            Put('A', FieldsFrom("98=0|108=10|1137=9|"), output);
-        else
-            Put('0', "", output);
     }
     putSnapshots();
 }
 
-void StepSession::PutPacked(char type, int templateNumber, const std::vector<FastMessage>& messages,
-                            GatewayBytes& output) {
-    const GatewayBytes block = encoder_.MakeBlock(templateNumber, messages);
-    const std::string head = FieldsFrom(Format("95=%zu|96=", block.size()));
-    Put(type, head + std::string(common::TextOf(block)) + kEnd, output);
+common::StepMessageWriter StepSession::Begin(std::string_view type) {
+    const common::CalendarTime now = platform::WallTime();
+    common::StepMessageWriter message(type);
+    message.Put(common::kStepSender, access_.target);
+    message.Put(common::kStepTarget, access_.sender);
+    message.Put(common::kStepSequence, ++sequence_);
+    message.Put(common::kStepTime,
+                common::Format("%d-%02d:%02d:%02d.000", now.Date8(), now.hour, now.minute, now.second));
+    return message;
 }
 
-void StepSession::Put(char type, const std::string& fields, GatewayBytes& output) {
-    const common::CalendarTime now = platform::WallTime();
-    const std::string head =
-        Format("35=%c|49=%s|56=%s|34=%d|52=%d-%02d:%02d:%02d.000|", type, access_.target.c_str(),
-               access_.sender.c_str(), ++sequence_, now.Date8(), now.hour, now.minute, now.second);
-    const std::string body = FieldsFrom(head) + fields;
-    std::string message = kStart + std::to_string(body.size()) + kEnd + body;
-    message += FieldsFrom(Format("10=%03d|", ChecksumOf(message)));
-    output.insert(output.end(), message.begin(), message.end());
+void StepSession::Put(const common::StepMessageWriter& message, GatewayBytes& output) {
+    const std::string text = message.Finish();
+    output.insert(output.end(), text.begin(), text.end());
+}
+
+void StepSession::PutPacked(std::string_view type, int templateNumber, const std::vector<FastMessage>& packed,
+                            GatewayBytes& output) {
+    common::StepMessageWriter message = Begin(type);
+    message.PutRawData(encoder_.MakeBlock(templateNumber, packed));
+    Put(message, output);
 }
 
 }  // namespace sample

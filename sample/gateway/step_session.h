@@ -1,6 +1,7 @@
 // The session of text fields in which the gateway's messages travel packed in FAST.
 #pragma once
 
+#include "common/wire/step_messages.h"
 #include "sample/gateway/fast_encoder.h"
 #include "sample/gateway/gateway_session.h"
 
@@ -17,12 +18,13 @@ public:
 
 private:
     std::optional<Request> Take(common::Bytes& input) const override;
-    void Put(char type, const std::string& fields, GatewayBytes& output);
-    void PutPacked(char type, int templateNumber, const std::vector<FastMessage>& messages,
+    common::StepMessageWriter Begin(std::string_view type);
+    static void Put(const common::StepMessageWriter& message, GatewayBytes& output);
+    void PutPacked(std::string_view type, int templateNumber, const std::vector<FastMessage>& packed,
                    GatewayBytes& output);
 
     FastEncoder encoder_{GATEWAY_TEMPLATES};
-    int sequence_ = 0;
+    size_t sequence_ = 0;
 };
 
 }  // namespace sample
