@@ -43,6 +43,28 @@ constexpr std::string_view kStepSnapshot = "W";
 // Tells the driver the time.
 constexpr std::string_view kStepTradingStatus = "f";
 
+// The numbers of the fields in the FAST messages. Numbers of these have the units of the binary protocol.
+enum FastTag : uint32_t {
+    kFastTime = 42,
+    kFastCode = 48,
+    kFastText = 96,
+    kFastPrevClose = 140,
+    kFastHeadline = 148,
+    // Begins an entry of a snapshot.
+    kFastEntryKind = 269,
+    kFastEntryValue = 270,
+    kFastEntryVolume = 271,
+    kFastVolume = 387,
+    kFastEntryLevel = 1023,
+    kFastNewsId = 1472,
+    kFastStream = 1500,
+    kFastTradeCount = 8503,
+    kFastAmount = 8504,
+    kFastPhase = 8538,
+    kFastChannel = 10201,
+    kFastFormat = 10209,
+};
+
 class StepMessageWriter {
 public:
     explicit StepMessageWriter(std::string_view type) { Put(kStepType, type); }

@@ -2,30 +2,41 @@
 
 #include "PublicLibrary/DriverData/feed_driver.h"
 #include "platform/clock.h"
+#include "v5source/link/step_parser.h"
+#include "v5source/link/stream_parser.h"
 
 namespace v5 {
 
 using engine::Failed;
 using engine::Result;
 
+namespace {
+
+// Recordings are played in the binary protocol only.
+std::unique_ptr<GatewayParser> MakeParser(const MOptionIO& options, const driverdata::DriverHost& host,
+                                          MProcessIO& store, MAnnouncementIO& announcements,
+                                          TemplateReader& templates) {
+    if (options.isStep && !options.openBroadcast)
+        return std::make_unique<StepParser>(host, store, announcements, templates);
+    return std::make_unique<StreamParser>(host, store, announcements);
+}
+
+}  // namespace
+
 MVDEIO::MVDEIO(const MOptionIO& options, MHolidayList& holidays, const driverdata::DriverHost& host,
-               MProcessIO& store, MAnnouncementIO& announcements)
+               MProcessIO& store, MAnnouncementIO& announcements, TemplateReader& templates)
     : options_(options),
       holidays_(holidays),
       host_(host),
       store_(store),
       announcements_(announcements),
       loader_(options, holidays, host),
-      link_(options, host, store, announcements) {}
+      parser_(MakeParser(options, host, store, announcements, templates)),
+      link_(options, host, *parser_) {}
 
 Result MVDEIO::Start() {
-    constexpr Result kNoLink = -1;
     Stop();
     host_.Log(common::kDriverInfo, "MVDEIO", options_.isStep ? "STEP" : "BINARY");
-    if (options_.isStep) {
-        host_.Log(common::kDriverError, kDriverName, "初始化Client对象失败");
-        return kNoLink;
-    }
     const Result result = thread_.Start(
         "VDE线程", [this] { Run(); }, true);
     if (Failed(result))
@@ -98,7 +109,7 @@ void MVDEIO::StartLink() {
         host_.Log(common::kDriverInfo, "VDEIO", "Global_MAnnouncementIO.AgainInstance失败");
         return;
     }
-    link_.GetParser().SetLoaded(false);
+    parser_->SetLoaded(false);
     link_.SetKeepConnected(state_.isFirst);
     HoldStream();
     if (Failed(link_.Start())) {
@@ -120,8 +131,8 @@ void MVDEIO::LoadDay() {
     if (!day) return;
     store_.PutDay(std::move(day));
     state_.stage = DayStage::kLoaded;
-    link_.GetParser().SetLoaded(true);
-    if (!link_.GetParser().HasMissedSnapshots()) return;
+    parser_->SetLoaded(true);
+    if (!parser_->HasMissedSnapshots()) return;
     // The gateway tells the state of all securities once to each connection.
     hold_.reset();
     link_.Stop();

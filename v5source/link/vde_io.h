@@ -2,6 +2,8 @@
 // when the driver serves, each at its time of day.
 #pragma once
 
+#include "v5source/announcements/announcement_io.h"
+#include "v5source/decode/template_reader.h"
 #include "v5source/driver/settings/holidays.h"
 #include "v5source/link/day_schedule.h"
 #include "v5source/link/push_client.h"
@@ -13,7 +15,7 @@ class MVDEIO {
 public:
     // All of them must outlive it.
     MVDEIO(const MOptionIO& options, MHolidayList& holidays, const driverdata::DriverHost& host,
-           MProcessIO& store, MAnnouncementIO& announcements);
+           MProcessIO& store, MAnnouncementIO& announcements, TemplateReader& templates);
     ~MVDEIO() { Stop(); }
 
     // engine::kSuccess, or a failure that is logged and leaves nothing running.
@@ -39,6 +41,7 @@ private:
     MProcessIO& store_;
     MAnnouncementIO& announcements_;
     DayLoader loader_;
+    const std::unique_ptr<GatewayParser> parser_;
     PushClient link_;
     // Of the thread.
     DayState state_;

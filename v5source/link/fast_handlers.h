@@ -1,0 +1,57 @@
+// Turn the gateway's FAST messages into what its binary ones tell.
+#pragma once
+
+#include "common/wire/gateway_messages.h"
+#include "v5source/announcements/announcement_io.h"
+#include "v5source/decode/fast_decoder.h"
+#include "v5source/link/snapshots.h"
+
+namespace v5 {
+
+class TimeHandler final : public FastHandler {
+public:
+    explicit TimeHandler(MProcessIO& store) : store_(store) {}
+
+    void OnBegin(uint32_t) override {}
+    void OnValue(uint32_t fieldId, const FastValue& value, int precision) override;
+    void OnBytes(common::Bytes) override {}
+    void OnEnd() override {}
+
+private:
+    MProcessIO& store_;
+};
+
+class AnnouncementHandler final : public FastHandler {
+public:
+    explicit AnnouncementHandler(MAnnouncementIO& announcements) : announcements_(announcements) {}
+
+    void OnBegin(uint32_t templateId) override;
+    void OnValue(uint32_t fieldId, const FastValue& value, int precision) override;
+    void OnBytes(common::Bytes content) override { text_ = content; }
+    void OnEnd() override;
+
+private:
+    MAnnouncementIO& announcements_;
+    common::GatewayAnnouncement head_{};
+    common::Bytes text_;
+};
+
+class SnapshotHandler final : public FastHandler {
+public:
+    explicit SnapshotHandler(MProcessIO& store) : store_(store) {}
+
+    void OnBegin(uint32_t templateId) override;
+    void OnValue(uint32_t fieldId, const FastValue& value, int precision) override;
+    void OnBytes(common::Bytes) override {}
+    void OnEnd() override;
+
+private:
+    void TakeEntryValue(uint32_t fieldId, const FastValue& value);
+
+    MProcessIO& store_;
+    Snapshot snapshot_{};
+    char code_[sizeof(common::IndexRecord::code)];
+    std::vector<SnapshotEntry> entries_;
+};
+
+}  // namespace v5
