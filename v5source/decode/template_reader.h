@@ -12,6 +12,11 @@
 
 namespace v5 {
 
+// Of the messages that the driver takes.
+constexpr uint32_t kStatusTemplate = 4001;
+constexpr uint32_t kAnnouncementTemplate = 4002;
+constexpr uint32_t kSnapshotTemplate = 4101;
+
 enum class FastOperator : uint8_t { kNone, kConstant, kDefault, kCopy, kIncrement, kDelta };
 
 struct FastTemplate;
