@@ -19,7 +19,8 @@ public:
     TextConverter& operator=(const TextConverter&) = delete;
     ~TextConverter();
 
-    // The bytes written: whole characters, as many as the buffer holds. Bytes that are no text stay as they are.
+    // The bytes written: whole characters, as many as the buffer holds. Bytes that are no text stay as they
+    // are.
     size_t Convert(std::string_view text, std::span<char> converted);
 
 private:

@@ -1,6 +1,7 @@
 #include "v5source/decode/fast_decoder.h"
 
 #include "platform/console.h"
+#include "v5source/decode/fast_reader.h"
 
 namespace v5 {
 
@@ -8,11 +9,12 @@ using common::Bytes;
 
 namespace {
 
-// Earlier messages then have left no values.
+// What earlier messages left. Constants and defaults stay.
 void Forget(std::vector<FastField>& fields) {
     for (FastField& field : fields) {
         if (field.element) Forget(field.element->fields);
-        if (field.operation >= FastOperator::kCopy) field.dictionary.Clear();
+        if (field.operation != FastOperator::kConstant && field.operation != FastOperator::kDefault)
+            field.dictionary.Clear();
     }
 }
 
@@ -96,12 +98,32 @@ private:
 
     // What the value that was read stands for.
     const FastValue& TakeSent(FastField& field) {
-        ...
+        if (field.operation == FastOperator::kDelta) return AddDelta(field);
+        const bool isRemembered =
+            field.operation == FastOperator::kCopy || field.operation == FastOperator::kIncrement;
+        if (isRemembered && !value_.IsAbsent()) field.dictionary = value_;
+        return value_;
+    }
+
+    const FastValue& AddDelta(FastField& field) {
+        FastValue& sum = field.dictionary;
+        if (sum.IsAbsent()) return sum = value_;
+        if (value_.IsAbsent()) return sum;
+        if (field.type == FastType::kText) return value_;
+        sum.SetNumber(Narrow(field.type, uint64_t(sum.GetNumber()) + uint64_t(value_.GetNumber())));
+        return sum;
     }
 
     // The value of a field that isn't in the message.
     const FastValue& TakeMissing(FastField& field, PresenceMap map) {
-        ...
+        FastValue& last = field.dictionary;
+        if (field.operation == FastOperator::kConstant && field.isOptional && !map.Has(field.presenceBit)) {
+            value_.Clear();
+            return value_;
+        }
+        if (field.operation == FastOperator::kIncrement && field.type != FastType::kText && !last.IsAbsent())
+            last.SetNumber(Narrow(field.type, uint64_t(last.GetNumber()) + 1));
+        return last;
     }
 
     FastReader& reader_;

@@ -28,8 +28,8 @@ public:
     explicit FastDecoder(TemplateReader& templates) : templates_(templates) {}
 
     // The messages of a block may be of several templates; those of the expected one refer to nothing from
-    // earlier blocks. Gives the bytes up to the end of the last whole message: less than the block's when one is
-    // damaged or of an unknown template, none when the expected template is unknown.
+    // earlier blocks. Gives the bytes up to the end of the last whole message: less than the block's when one
+    // is damaged or of an unknown template, none when the expected template is unknown.
     size_t Decode(common::Bytes block, uint32_t expectedTemplate, FastHandler& handler);
 
 private:

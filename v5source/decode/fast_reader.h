@@ -1,5 +1,5 @@
-// Reads the values of FAST messages. Most are as long as it takes until a byte with its top bit, at most so many
-// bytes. Every read gives false for a value that is longer or goes beyond the data.
+// Reads the values of FAST messages. Most are as long as it takes until a byte with its top bit, at most so
+// many bytes. Every read gives false for a value that is longer or goes beyond the data.
 #pragma once
 
 #include "common/bytes.h"

@@ -15,14 +15,15 @@ template <class Value>
 using NamedValue = std::pair<std::string_view, Value>;
 
 constexpr NamedValue<FastType> kTypes[] = {
-    {"string", FastType::kText},      {"length", FastType::kInt32},      {"int32", FastType::kInt32},
-    {"uInt32", FastType::kUint32},    {"int64", FastType::kInt64},       {"uInt64", FastType::kUint64},
+    {"string", FastType::kText},       {"length", FastType::kInt32},     {"int32", FastType::kInt32},
+    {"uInt32", FastType::kUint32},     {"int64", FastType::kInt64},      {"uInt64", FastType::kUint64},
     {"sequence", FastType::kSequence}, {"byteVector", FastType::kBytes},
 };
 
 constexpr NamedValue<FastOperator> kOperators[] = {
-    {"constant", FastOperator::kConstant},   {"default", FastOperator::kDefault}, {"copy", FastOperator::kCopy},
-    {"increment", FastOperator::kIncrement}, {"delta", FastOperator::kDelta},
+    {"constant", FastOperator::kConstant}, {"default", FastOperator::kDefault},
+    {"copy", FastOperator::kCopy},         {"increment", FastOperator::kIncrement},
+    {"delta", FastOperator::kDelta},
 };
 
 // The first value of the type for an unknown name.
@@ -43,7 +44,8 @@ bool IsAttribute(const XmlElement& element, std::string_view attribute, std::str
 
 void ReadInitialValue(const XmlElement& element, FastField& field) {
     const std::string text = element.GetAttribute("value");
-    if (field.type == FastType::kText) return field.dictionary.SetText(common::FromUtf8(text));
+    if (field.type == FastType::kText || field.type == FastType::kUnknown)
+        return field.dictionary.SetText(common::FromUtf8(text));
     const int64_t number = std::strtoll(text.c_str(), nullptr, 10);
     const bool isUnset = number == 0 && field.operation == FastOperator::kIncrement;
     field.dictionary.SetNumber(isUnset ? 1 : number);
@@ -87,7 +89,8 @@ bool IsInNextField(uint32_t templateId, const FastField& field) {
 }
 
 FastTemplate ReadTemplate(XmlElement element, int firstBit) {
-    FastTemplate made{.id = static_cast<uint32_t>(ReadNumber(element, "id")), .presenceBits = firstBit, .fields = {}};
+    FastTemplate made{
+        .id = static_cast<uint32_t>(ReadNumber(element, "id")), .presenceBits = firstBit, .fields = {}};
     while (const std::optional<XmlElement> child = element.FindChild()) {
         FastField field = ReadField(*child);
         if (IsInNextField(made.id, field)) continue;

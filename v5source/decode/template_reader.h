@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "PublicLibrary/EngineLib/UnitCode/error_code.h"
 #include "v5source/decode/fast_value.h"
 #include "v5source/driver/settings/options.h"
 

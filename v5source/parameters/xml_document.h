@@ -41,8 +41,8 @@ private:
 class XmlDocument {
 public:
     // Both take the place of what was there. False, with the reason and without an element, for a text that
-    // isn't well formed up to the end of its first element. Others may stand beside that one; the text is ignored
-    // from the first that isn't well formed.
+    // isn't well formed up to the end of its first element. Others may stand beside that one; the text is
+    // ignored from the first that isn't well formed.
     bool LoadFile(const platform::Path& path);
     bool Parse(std::string text);
     const std::string& GetError() const { return error_; }
