@@ -21,10 +21,20 @@ protected:
     ~FastHandler() = default;
 };
 
-// Decodes the messages of a block, which may be of several templates; those of the expected one refer to
-// nothing from earlier blocks. Gives the bytes up to the end of the last whole message: less than the block's
-// when one is damaged or of an unknown template, none when the expected template is unknown.
-size_t DecodeFastBlock(common::Bytes block, uint32_t expectedTemplate, TemplateReader& templates,
-                       FastHandler& handler);
+// Used by the thread that uses the templates.
+class FastDecoder {
+public:
+    // The templates must outlive it.
+    explicit FastDecoder(TemplateReader& templates) : templates_(templates) {}
+
+    // The messages of a block may be of several templates; those of the expected one refer to nothing from
+    // earlier blocks. Gives the bytes up to the end of the last whole message: less than the block's when one
+    // is damaged or of an unknown template, none when the expected template is unknown.
+    size_t Decode(common::Bytes block, uint32_t expectedTemplate, FastHandler& handler);
+
+private:
+    TemplateReader& templates_;
+    common::TextConverter toGbk_{common::kUtf8Encoding, common::kGbkEncoding};
+};
 
 }  // namespace v5
