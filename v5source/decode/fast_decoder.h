@@ -9,6 +9,7 @@ namespace v5 {
 // The calls for a message that turns out to be damaged end without an OnEnd.
 class FastHandler {
 public:
+    virtual ~FastHandler() = default;
     virtual void OnBegin(uint32_t templateId) = 0;
     // A field, present or absent. Of a sequence the template's number and the count of its elements, whose
     // fields follow. The value holds during the call.
@@ -16,9 +17,6 @@ public:
     // A field of bytes, in place.
     virtual void OnBytes(common::Bytes content) = 0;
     virtual void OnEnd() = 0;
-
-protected:
-    ~FastHandler() = default;
 };
 
 // Used by the thread that uses the templates.
