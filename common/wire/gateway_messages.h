@@ -3,6 +3,7 @@
 // filled up with blanks.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "common/big_endian.h"
@@ -139,6 +140,13 @@ private:
 template <size_t kWidth>
 void SetBlankFilled(char (&field)[kWidth], std::string_view text) {
     std::fill(std::copy_n(text.begin(), std::min(text.size(), kWidth), field), field + kWidth, ' ');
+}
+
+// Without the blanks behind it.
+template <size_t kWidth>
+std::string BlankFilledText(const char (&field)[kWidth]) {
+    const std::string_view text(field, kWidth);
+    return std::string(text.substr(0, text.find_last_not_of(' ') + 1));
 }
 
 // Types and messages are never larger.
