@@ -119,7 +119,7 @@ static_assert(sizeof(GatewaySnapshot) == 65 && offsetof(GatewaySnapshot, prevClo
 static_assert(sizeof(GatewayStockEntry) == 32 && sizeof(GatewayIndexEntry) == 10);
 static_assert(sizeof(GatewayAnnouncement) == 158);
 
-// Puts a message together from its type and the records of its body.
+// Puts a message together from its type and the records and texts of its body.
 class BinaryMessageWriter {
 public:
     explicit BinaryMessageWriter(uint32_t type);

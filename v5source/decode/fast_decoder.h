@@ -9,6 +9,7 @@ namespace v5 {
 // The calls for a message that turns out to be damaged end without an OnEnd.
 class FastHandler {
 public:
+    virtual ~FastHandler() = default;
     virtual void OnBegin(uint32_t templateId) = 0;
     // A field, present or absent. Of a sequence the template's number and the count of its elements, whose
     // fields follow. The value holds during the call.
@@ -16,15 +17,22 @@ public:
     // A field of bytes, in place.
     virtual void OnBytes(common::Bytes content) = 0;
     virtual void OnEnd() = 0;
-
-protected:
-    ~FastHandler() = default;
 };
 
-// Decodes the messages of a block, which may be of several templates; those of the expected one refer to
-// nothing from earlier blocks. Gives the bytes up to the end of the last whole message: less than the block's
-// when one is damaged or of an unknown template, none when the expected template is unknown.
-size_t DecodeFastBlock(common::Bytes block, uint32_t expectedTemplate, TemplateReader& templates,
-                       FastHandler& handler);
+// Used by the thread that uses the templates.
+class FastDecoder {
+public:
+    // The templates must outlive it.
+    explicit FastDecoder(TemplateReader& templates) : templates_(templates) {}
+
+    // The messages of a block may be of several templates; those of the expected one refer to nothing from
+    // earlier blocks. Gives the bytes up to the end of the last whole message: less than the block's when one
+    // is damaged or of an unknown template, none when the expected template is unknown.
+    size_t Decode(common::Bytes block, uint32_t expectedTemplate, FastHandler& handler);
+
+private:
+    TemplateReader& templates_;
+    common::TextConverter toGbk_{common::kUtf8Encoding, common::kGbkEncoding};
+};
 
 }  // namespace v5

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "common/text.h"
+#include "common/text_converter.h"
 
 namespace v5 {
 
@@ -21,10 +22,12 @@ public:
 
     void Clear() { Set(Kind::kAbsent, 0, 0); }
     void SetNumber(int64_t number) { Set(Kind::kNumber, number, 0); }
-    // Cut at a whole character.
+    // Texts are cut at a whole character.
     void SetText(std::string_view gbk) {
-        const std::string_view kept = common::Cut(gbk, sizeof text_);
-        Set(Kind::kText, 0, kept.copy(text_, kept.size()));
+        Set(Kind::kText, 0, common::Cut(gbk, sizeof text_).copy(text_, sizeof text_));
+    }
+    void SetText(std::string_view text, common::TextConverter& toGbk) {
+        Set(Kind::kText, 0, toGbk.Convert(text, text_));
     }
 
 private:

@@ -7,10 +7,16 @@
 #include <string>
 #include <vector>
 
+#include "PublicLibrary/EngineLib/UnitCode/error_code.h"
 #include "v5source/decode/fast_value.h"
 #include "v5source/driver/settings/options.h"
 
 namespace v5 {
+
+// Of the messages that the driver takes.
+constexpr uint32_t kStatusTemplate = 4001;
+constexpr uint32_t kAnnouncementTemplate = 4002;
+constexpr uint32_t kSnapshotTemplate = 4101;
 
 enum class FastOperator : uint8_t { kNone, kConstant, kDefault, kCopy, kIncrement, kDelta };
 

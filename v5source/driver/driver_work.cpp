@@ -12,10 +12,14 @@ DriverWork::DriverWork(const std::string& settingsPath, const driverdata::Driver
       holidays(options, host),
       store(options, host),
       announcements(options, host),
-      link(options, holidays, host, store, announcements),
+      link(options, holidays, host, store, announcements, templates),
       host_(host) {}
 
 Result DriverWork::Start() {
+    if (const Result result = templates.Load(options, host_); Failed(result)) {
+        host_.Log(common::kDriverError, kDriverName, "Start TempalteReader Instance [Err:%d]", result);
+        return result;
+    }
     if (const Result result = StartStore(); Failed(result)) {
         host_.Log(common::kDriverError, kDriverName, "Start Process Instance [Err:%d]\n", result);
         return result;

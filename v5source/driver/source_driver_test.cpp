@@ -124,7 +124,7 @@ TEST_F(SourceLibrary, TellsItsState) {
 TEST_F(SourceLibrary, DoesNotStartWithoutWhatItNeeds) {
     Load("protocol=STEP\r\n");
     EXPECT_EQ(Begin(), -1);
-    EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start Vde Instance[Err:-1]\n"));
+    EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start TempalteReader Instance [Err:-1]"));
     EXPECT_FALSE(driver->IsDriverWorking());
     std::filesystem::remove("patterns.ini");
     EXPECT_EQ(Begin(), -2);

@@ -64,7 +64,7 @@ void AnnouncementHandler::OnEnd() {
     message.Put(head_);
     message.PutBytes(common::BytesOf(text));
     message.Put(kBehindText);
-    announcements_.PutAnnouncement(message.Finish());
+    taker_(message.Finish());
 }
 
 void SnapshotHandler::OnBegin(uint32_t) {

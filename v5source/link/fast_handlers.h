@@ -1,8 +1,9 @@
 // Turn the gateway's FAST messages into what its binary ones tell.
 #pragma once
 
+#include <functional>
+
 #include "common/wire/gateway_messages.h"
-#include "v5source/announcements/announcement_io.h"
 #include "v5source/decode/fast_decoder.h"
 #include "v5source/link/snapshots.h"
 
@@ -23,7 +24,9 @@ private:
 
 class AnnouncementHandler final : public FastHandler {
 public:
-    explicit AnnouncementHandler(MAnnouncementIO& announcements) : announcements_(announcements) {}
+    // Takes binary messages, each as a whole.
+    using Taker = std::function<void(common::Bytes message)>;
+    explicit AnnouncementHandler(Taker taker) : taker_(std::move(taker)) {}
 
     void OnBegin(uint32_t templateId) override;
     void OnValue(uint32_t fieldId, const FastValue& value, int precision) override;
@@ -31,7 +34,7 @@ public:
     void OnEnd() override;
 
 private:
-    MAnnouncementIO& announcements_;
+    const Taker taker_;
     common::GatewayAnnouncement head_{};
     common::Bytes text_;
 };

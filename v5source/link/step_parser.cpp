@@ -24,7 +24,7 @@ StepParser::StepParser(const driverdata::DriverHost& host, MProcessIO& store, MA
       decoder_(templates),
       times_(store),
       snapshots_(store),
-      announcements_(announcements) {}
+      announcements_([&](common::Bytes message) { announcements.PutAnnouncement(message); }) {}
 
 void StepParser::TakeMessages(common::Bytes& input) {
     StepMessageView message;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/wire/step_messages.h"
+#include "v5source/announcements/announcement_io.h"
 #include "v5source/link/fast_handlers.h"
 #include "v5source/link/gateway_parser.h"
 

@@ -132,9 +132,17 @@ public:
     bool Parse() {
         // Offsets have 32 bits.
         if (text_.size() > UINT32_MAX) return Fail("Text too long");
+        if (!TakeElement()) return false;
+        std::vector<XmlDocument::Node>& nodes = document_.nodes_;
+        size_t whole;
+        uint32_t last;
         do {
-            if (!TakeMarkup()) return false;
-        } while (open_.size() > 1 || open_.front().lastChild == 0);
+            whole = nodes.size();
+            last = open_.front().lastChild;
+        } while (TakeElement());
+        nodes.resize(whole);
+        nodes[last].nextSibling = 0;
+        document_.error_.clear();
         return true;
     }
 
@@ -143,6 +151,15 @@ private:
         uint32_t node = 0;
         uint32_t lastChild = 0;
     };
+
+    // With all that stands in it.
+    bool TakeElement() {
+        const uint32_t before = open_.front().lastChild;
+        do {
+            if (!TakeMarkup()) return false;
+        } while (open_.size() > 1 || open_.front().lastChild == before);
+        return true;
+    }
 
     bool TakeMarkup() {
         const size_t begin = text_.find('<', position_);
