@@ -4,6 +4,8 @@
 
 #include <array>
 
+#include "common/wire/step_messages.h"
+
 namespace sample {
 namespace {
 
