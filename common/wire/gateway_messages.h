@@ -118,17 +118,16 @@ static_assert(sizeof(GatewaySnapshot) == 65 && offsetof(GatewaySnapshot, prevClo
 static_assert(sizeof(GatewayStockEntry) == 32 && sizeof(GatewayIndexEntry) == 10);
 static_assert(sizeof(GatewayAnnouncement) == 158);
 
-// Puts a message together from its type and the records of its body.
+// Puts a message together from its type and the records and texts of its body.
 class BinaryMessageWriter {
 public:
     explicit BinaryMessageWriter(uint32_t type);
 
     template <class Record>
     void Put(const Record& record) {
-        const size_t size = message_.size();
-        message_.resize(size + sizeof(record));
-        std::memcpy(message_.data() + size, &record, sizeof(record));
+        PutBytes(RecordBytes(record));
     }
+    void PutBytes(Bytes bytes) { message_.insert(message_.end(), bytes.begin(), bytes.end()); }
     // With its length and checksum. Nothing can be put behind them.
     const std::vector<uint8_t>& Finish();
 
