@@ -3,11 +3,11 @@
 #include <gmock/gmock.h>
 
 #include "PublicLibrary/DriverData/test_host.h"
-#include "common/wire/gateway_messages.h"
 #include "platform/clock.h"
 #include "platform/test_files.h"
 #include "platform/test_folder.h"
 #include "platform/test_size_limit.h"
+#include "v5source/announcements/test_announcement.h"
 
 namespace v5 {
 namespace {
@@ -19,18 +19,6 @@ using testing::HasSubstr;
 
 const std::string kIndex = "out/szmsg1.idx";
 const std::string kTexts = "out/szmsg1.txt";
-
-// The text's length may be announced wrongly.
-std::vector<uint8_t> AnnouncementMessage(std::string_view newsId, const std::string& text, int more = 0) {
-    common::GatewayAnnouncement head{};
-    common::SetBlankFilled(head.newsId, newsId);
-    const std::string utf8 = common::ToUtf8(text);
-    head.textLength = static_cast<uint32_t>(utf8.size() + more);
-    common::BinaryMessageWriter message(common::kGatewayAnnouncement);
-    message.Put(head);
-    message.PutBytes(common::BytesOf(utf8));
-    return message.Finish();
-}
 
 MOptionIO AnnouncingOptions() {
     MOptionIO options;
