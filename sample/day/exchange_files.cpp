@@ -18,9 +18,6 @@ using Row = std::vector<std::string>;
 constexpr char kShanghaiQuotes[] = "exchange/mktdt03.txt";
 constexpr char kShenzhenQuotes[] = "exchange/sjshq.dbf";
 constexpr char kShenzhenInformation[] = "exchange/sjsxx.dbf";
-// The same tables of the B-to-H shares.
-constexpr char kBToHQuotes[] = "exchange/hghqn.dbf";
-constexpr char kBToHInformation[] = "exchange/hgxxn.dbf";
 // Of a table's first row, which tells its date and time.
 constexpr char kHeadCode[] = "000000";
 
@@ -117,10 +114,9 @@ void TakeCloses(Listing& listing, const std::string& root, double (*choose)(doub
 }  // namespace
 
 void WriteInformationFile(const MadeDay& day) {
-    const std::vector<FieldLayout> fields = {{"XXZQDM", 'C', 0, 6}, {"XXZQJC", 'C', 0, 8},
-                                             {"XXJCQZ", 'C', 0, 4}, {"XXZQJB", 'C', 0, 1},
-                                             {"XXTPBZ", 'C', 0, 1}, PriceField("XXZTJG"),
-                                             PriceField("XXDTJG")};
+    const std::vector<FieldLayout> fields = {
+        {"XXZQDM", 'C', 0, 6}, {"XXZQJC", 'C', 0, 8}, {"XXJCQZ", 'C', 0, 4}, {"XXZQJB", 'C', 0, 1},
+        {"XXTPBZ", 'C', 0, 1}, PriceField("XXZTJG"),  PriceField("XXDTJG")};
     const Row head = {kHeadCode, std::to_string(day.GetDate())};
     std::vector<Row> rows = {head};
     std::vector<Row> bToHRows = {head};
@@ -137,8 +133,8 @@ void WriteInformationFile(const MadeDay& day) {
 
 void WriteQuoteFiles(const MadeDay& day) {
     std::vector<std::string> lines;
-    const Row head = {
-        kHeadCode, std::to_string(day.GetDate()), "", "", "", "", "", "", "", std::to_string(TimeOf(day))};
+    const Row head = {kHeadCode, std::to_string(day.GetDate()), "", "", "", "", "", "",
+                      "",        std::to_string(TimeOf(day))};
     std::vector<Row> rows = {head};
     std::vector<Row> bToHRows = {head};
     for (size_t i = 0; i < day.GetListing().size(); ++i) {
