@@ -4,7 +4,7 @@
 
 #include "platform/test_wait.h"
 #include "v5source/link/test_gateway.h"
-#include "v5source/link/test_stream.h"
+#include "v5source/link/test_step.h"
 #include "v5source/parameters/test_day.h"
 
 namespace v5 {
@@ -38,7 +38,8 @@ struct FlowControl : testing::Test {
     MHolidayList holidays{files.options, files.host};
     MProcessIO store{files.options, files.host};
     MAnnouncementIO announcements{files.options, files.host};
-    MVDEIO control{files.options, holidays, files.host, store, announcements};
+    TemplateReader templates;
+    MVDEIO control{files.options, holidays, files.host, store, announcements, templates};
 };
 
 TEST_F(FlowControl, ServesTheDayAndTheNextMorning) {
@@ -96,10 +97,15 @@ TEST_F(FlowControl, ServesARecordingToo) {
     EXPECT_TRUE(Shows(1000));
 }
 
-TEST_F(FlowControl, HasNoOtherProtocol) {
+TEST_F(FlowControl, ServesAStepSessionToo) {
     files.options.isStep = true;
-    EXPECT_EQ(control.Start(), -1);
-    EXPECT_EQ(files.testHost.TakeLog(), "1 MVDEIO: STEP\n3 sendarix: 初始化Client对象失败\n");
+    LoadTestTemplates(templates, files.host);
+    MVDEIO stepControl(files.options, holidays, files.host, store, announcements, templates);
+    ASSERT_EQ(stepControl.Start(), engine::kSuccess);
+    EXPECT_TRUE(gateway.Accept().starts_with("8=FIXT.1.1"));
+    gateway.Send(common::BytesOf(TestStepQuote(10)));
+    ASSERT_TRUE(Serves());
+    EXPECT_TRUE(Shows(1000));
 }
 
 }  // namespace
