@@ -3,19 +3,19 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 #include <vector>
 
-#include "PublicLibrary/EngineLib/UnitCode/locks.h"
 #include "PublicLibrary/EngineLib/UnitCode/thread.h"
-#include "common/bytes.h"
-#include "v5source/driver/settings/options.h"
+#include "v5source/announcements/resolve_announcement.h"
 
 namespace v5 {
 
 class MAnnouncementIO {
 public:
     // Both must outlive it.
-    MAnnouncementIO(const MOptionIO& options, const driverdata::DriverHost& host);
+    MAnnouncementIO(const MOptionIO& options, const driverdata::DriverHost& host)
+        : options_(options), host_(host), resolver_(options, host) {}
     ~MAnnouncementIO() { Stop(); }
 
     // engine::kSuccess, or a failure that is logged and leaves nothing running.
@@ -30,8 +30,21 @@ public:
     bool PutAnnouncement(common::Bytes message);
 
 private:
+    using Message = std::vector<uint8_t>;
+
+    void Run();
+    std::optional<Message> TakeMessage();
+    void Write(common::Bytes message);
+
     const MOptionIO& options_;
     const driverdata::DriverHost& host_;
+    ResolveAnnouncement resolver_;
+    engine::MCriticalSection section_;
+    std::deque<Message> messages_;
+    // The bytes of all messages.
+    size_t held_ = 0;
+    platform::Event arrived_;
+    engine::MThreadRunner thread_;
 };
 
 }  // namespace v5

@@ -134,7 +134,16 @@ TEST_F(StepStream, DropsWhatDoesNotFit) {
 }
 
 TEST_F(StepStream, WaitsForItsDay) {
+    options.announces = true;
+    options.announcementFolder = "news";
+    ASSERT_EQ(announcements.Start(), engine::kSuccess);
+    const auto announce = [&](std::string_view newsId, std::string_view text) {
+        TestFastMessage message(kAnnouncementTemplate);
+        message.Put(0).Put(1).Put(newsId).Put("").Put("txt").PutBytes(text);
+        Feed(TestStepMessage(common::kStepAnnouncement, message));
+    };
     parser.SetLoaded(false);
+    announce("GG000001", "early");
     Feed(
         TestStepMessage(common::kStepTradingStatus, TestFastMessage(kStatusTemplate).Put(20240305093100000)));
     EXPECT_FALSE(parser.HasMissedSnapshots());
@@ -142,6 +151,11 @@ TEST_F(StepStream, WaitsForItsDay) {
     EXPECT_TRUE(parser.HasMissedSnapshots());
     EXPECT_EQ(LastPrice(), 0u);
     EXPECT_EQ(store.GetDay()->market.GetMarketTime(), 0u);
+
+    parser.SetLoaded(true);
+    announce("GG000002", "in time");
+    announcements.Stop();
+    EXPECT_EQ(platform::ReadWhole("news/szmsg1.txt"), "in time");
 }
 
 TEST_F(StepStream, MayBeCutOrDamagedAnywhere) {

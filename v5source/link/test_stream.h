@@ -16,7 +16,8 @@ namespace v5 {
 
 // An index, and a share, a repo, a fund and a statistic, which have no figures yet.
 inline std::shared_ptr<DayTables> MakeTestDay(const MOptionIO& options, const driverdata::DriverHost& host) {
-    platform::PutFile(options.kindFile,
+    if (!platform::Exists(options.kindFile))
+        platform::PutFile(options.kindFile,
                       "[market_sz]\r\ncount=4\r\nname0=深证指数\r\nPriceRate0=100\r\n"
                       "name1=深证Ａ股\r\nPriceRate1=100\r\nname2=深证回购\r\nPriceRate2=1000\r\n"
                       "name3=深证基金\r\nPriceRate3=1000\r\n");

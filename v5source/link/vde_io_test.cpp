@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/test_wait.h"
+#include "v5source/announcements/test_announcement.h"
 #include "v5source/link/test_gateway.h"
 #include "v5source/link/test_step.h"
 #include "v5source/parameters/test_day.h"
@@ -95,6 +96,28 @@ TEST_F(FlowControl, ServesARecordingToo) {
     ASSERT_EQ(control.Start(), engine::kSuccess);
     ASSERT_TRUE(Serves());
     EXPECT_TRUE(Shows(1000));
+}
+
+// They come whether or not the day is loaded.
+TEST_F(FlowControl, ConnectsOnceAnnouncementsCanBeWritten) {
+    std::filesystem::remove("stat_20240305.xml");
+    files.options.announces = true;
+    files.options.announcementFolder = "news";
+    files.WriteFile("news", "no folder");
+    MAnnouncementIO writer(files.options, files.host);
+    MVDEIO link(files.options, holidays, files.host, store, writer, templates);
+    ASSERT_EQ(link.Start(), engine::kSuccess);
+    std::string log;
+    ASSERT_TRUE(platform::Eventually([&] {
+        log += files.testHost.TakeLog();
+        return log.find("1 VDEIO: Global_MAnnouncementIO.AgainInstance失败") != log.npos;
+    }));
+    std::filesystem::remove("news");
+    ASSERT_EQ(writer.Start(), engine::kSuccess);
+    files.clock.Advance(10'000);
+    gateway.Accept();
+    gateway.Send(AnnouncementMessage("GG000001", "text"));
+    EXPECT_TRUE(platform::Eventually([] { return platform::ReadWhole("news/szmsg1.txt") == "text"; }));
 }
 
 TEST_F(FlowControl, ServesAStepSessionToo) {
