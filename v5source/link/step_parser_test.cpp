@@ -134,16 +134,7 @@ TEST_F(StepStream, DropsWhatDoesNotFit) {
 }
 
 TEST_F(StepStream, WaitsForItsDay) {
-    options.announces = true;
-    options.announcementFolder = "news";
-    ASSERT_EQ(announcements.Start(), engine::kSuccess);
-    const auto announce = [&](std::string_view newsId, std::string_view text) {
-        TestFastMessage message(kAnnouncementTemplate);
-        message.Put(0).Put(1).Put(newsId).Put("").Put("txt").PutBytes(text);
-        Feed(TestStepMessage(common::kStepAnnouncement, message));
-    };
     parser.SetLoaded(false);
-    announce("GG000001", "early");
     Feed(
         TestStepMessage(common::kStepTradingStatus, TestFastMessage(kStatusTemplate).Put(20240305093100000)));
     EXPECT_FALSE(parser.HasMissedSnapshots());
@@ -151,10 +142,23 @@ TEST_F(StepStream, WaitsForItsDay) {
     EXPECT_TRUE(parser.HasMissedSnapshots());
     EXPECT_EQ(LastPrice(), 0u);
     EXPECT_EQ(store.GetDay()->market.GetMarketTime(), 0u);
+}
 
-    parser.SetLoaded(true);
+TEST_F(StepStream, BringsAnnouncementsOfItsDay) {
+    options.announces = true;
+    options.announcementFolder = "news";
+    MAnnouncementIO writer(options, host);
+    ASSERT_EQ(writer.Start(), engine::kSuccess);
+    StepParser announcer(host, store, writer, templates);
+    const auto announce = [&](std::string_view newsId, std::string_view text) {
+        TestFastMessage message(kAnnouncementTemplate);
+        message.Put(0).Put(1).Put(newsId).Put("").Put("txt").PutBytes(text);
+        announcer.Feed(common::BytesOf(TestStepMessage(common::kStepAnnouncement, message)));
+    };
+    announce("GG000001", "early");
+    announcer.SetLoaded(true);
     announce("GG000002", "in time");
-    announcements.Stop();
+    writer.Stop();
     EXPECT_EQ(platform::ReadWhole("news/szmsg1.txt"), "in time");
 }
 

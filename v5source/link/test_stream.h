@@ -18,9 +18,9 @@ namespace v5 {
 inline std::shared_ptr<DayTables> MakeTestDay(const MOptionIO& options, const driverdata::DriverHost& host) {
     if (!platform::Exists(options.kindFile))
         platform::PutFile(options.kindFile,
-                      "[market_sz]\r\ncount=4\r\nname0=深证指数\r\nPriceRate0=100\r\n"
-                      "name1=深证Ａ股\r\nPriceRate1=100\r\nname2=深证回购\r\nPriceRate2=1000\r\n"
-                      "name3=深证基金\r\nPriceRate3=1000\r\n");
+                          "[market_sz]\r\ncount=4\r\nname0=深证指数\r\nPriceRate0=100\r\n"
+                          "name1=深证Ａ股\r\nPriceRate1=100\r\nname2=深证回购\r\nPriceRate2=1000\r\n"
+                          "name3=深证基金\r\nPriceRate3=1000\r\n");
     auto day = std::make_shared<DayTables>();
     day->categories = Categories::Read(options, host);
     const auto add = [&](std::string_view code, uint8_t type, auto& table) {
