@@ -89,11 +89,14 @@ TEST_F(FlowControl, ConnectsAnewWhenTheDayCameLate) {
     EXPECT_TRUE(Shows(1000));
 }
 
+// It is of the binary protocol, whatever the session's.
 TEST_F(FlowControl, ServesARecordingToo) {
+    files.options.isStep = true;
     files.options.openBroadcast = true;
     files.options.broadcastFile = "recorded.dat";
     files.WriteFile("recorded.dat", std::string(common::TextOf(TestQuote(10))));
-    ASSERT_EQ(control.Start(), engine::kSuccess);
+    MVDEIO player(files.options, holidays, files.host, store, announcements, templates);
+    ASSERT_EQ(player.Start(), engine::kSuccess);
     ASSERT_TRUE(Serves());
     EXPECT_TRUE(Shows(1000));
 }
