@@ -21,6 +21,9 @@ public:
     // Waits for the threads: then nothing updates the store any more.
     void Stop();
 
+    // The next step connects and loads the day anew, when its time of day allows it. Any thread may call it.
+    void RequestReinit() { isReinitWanted_ = true; }
+
     LinkStatus GetLinkStatus() const { return link_.GetStatus(); }
 
 private:
@@ -40,6 +43,7 @@ private:
     MAnnouncementIO& announcements_;
     DayLoader loader_;
     PushClient link_;
+    std::atomic<bool> isReinitWanted_ = false;
     // Of the thread.
     DayState state_;
     // From the start of a link that a load follows, so that nothing of its stream is lost.
