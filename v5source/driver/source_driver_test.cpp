@@ -103,11 +103,14 @@ TEST_F(SourceLibrary, TellsItsState) {
     EXPECT_EQ(common::FieldText({info.description, sizeof(info.description)}),
               "深证v5L1源驱动[VER:V2.02 B010]");
     EXPECT_EQ(int{info.kind}, 0x2010);
-    EXPECT_EQ(info.console->Execute(1, nullptr, 0), -1);
+    const char* const words[] = {"ver"};
+    EXPECT_EQ(info.console->Execute(1, words, 1), -1);
     EXPECT_EQ(driver->GetDllVersion(), 0x00CA000Au);
 
     ASSERT_EQ(Begin(), 1);
     ASSERT_TRUE(Serves()) << common::ToUtf8(day.testHost.TakeLog());
+    EXPECT_EQ(info.console->Execute(1, words, 1), 1);
+    EXPECT_EQ(day.testHost.TakeConsole(), "vertion: V2.02 B010");
     common::DriverStatusInfo status;
     driver->GetDriverStatusInfo(&status);
     EXPECT_EQ(status.marketState, 1);
