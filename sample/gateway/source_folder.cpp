@@ -70,7 +70,8 @@ void ConnectSource(const std::string& folder, const SourceFeed& feed, const comm
                                               {kLogon, "password", feed.access.password},
                                               {kLogon, "ver", feed.access.version},
                                               {"Other", "XmlLoadFolder", feed.parameterFolder},
-                                              {"Other", "IsSaveRecvFile", "false"}});
+                                              {"Other", "IsSaveRecvFile", "false"},
+                                              {"ADJUST", "RealTileFile", "snapshots"}});
     WriteWhole(folder + "Tqrukkind.ini", CategoriesOf(kinds));
     WriteWhole(folder + "TypePeriod.ini", TypePeriodsOf(kinds));
     // No security of the sample has extended codes.

@@ -27,7 +27,8 @@ struct SourceLibrary : testing::Test {
         driver.emplace(
             SENDARIX,
             "[VDECONFIG]\r\nOpenBroadcast=true\r\nBroadCastfile=recording.dat\r\n" + more +
-                "\r\n[Other]\r\nConfigNameEx=patterns.ini\r\n[NtableType]\r\nrukkindFile=kinds.ini\r\n");
+                "\r\n[Other]\r\nConfigNameEx=patterns.ini\r\n[NtableType]\r\nrukkindFile=kinds.ini\r\n"
+                "[ADJUST]\r\nRealTileFile=rt\r\n");
     }
     int32_t Begin() const { return driver->BeginDriverWork(&block, nullptr); }
     bool Serves() {
@@ -77,6 +78,26 @@ TEST_F(SourceLibrary, ServesADayAndBeginsAnew) {
         EXPECT_FALSE(driver->IsDriverWorking());
         EXPECT_EQ(driver->FetchTable(common::kNameCodeData), "-1");
     }
+}
+
+TEST_F(SourceLibrary, BeginsInMidDayWithWhatItSaved) {
+    Load();
+    const auto lastPrice = [&] {
+        const std::string stocks = driver->FetchTable(common::kStockL1Data);
+        return +common::ByteReader(common::BytesOf(stocks)).Read<common::StockSnapshotL1Record>().day.last;
+    };
+    ASSERT_EQ(Begin(), 1);
+    ASSERT_TRUE(Serves());
+    ASSERT_TRUE(Eventually([&] { return platform::Exists("rt/szhgweightl1.dbf"); }));
+    EXPECT_EQ(lastPrice(), 1100u);
+    driver->EndDriverWork();
+
+    platform::PutFile("./recording.dat", "");
+    day.testHost.TakeLog();
+    ASSERT_EQ(Begin(), 1);
+    ASSERT_TRUE(Serves());
+    EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("1 VDEIO: Global_DataIO.LoadRealFile 成功\n"));
+    EXPECT_EQ(lastPrice(), 1100u);
 }
 
 TEST_F(SourceLibrary, RefusesWhatItDoesNotHave) {
