@@ -16,8 +16,9 @@ void PutPositive(FastMessage& message, common::FastTag field, int64_t number) {
 FastMessage EntryOf(BigEndian<common::GatewayEntryKind> kind, int64_t price, int64_t volume, int level) {
     char code[sizeof(kind)];
     std::ranges::copy(kind.bytes, code);
-    FastMessage entry{
-        {{common::kFastEntryKind, common::BlankFilledText(code)}, {common::kFastEntryValue, price}, {common::kFastEntryVolume, volume}}};
+    FastMessage entry{{{common::kFastEntryKind, common::BlankFilledText(code)},
+                       {common::kFastEntryValue, price},
+                       {common::kFastEntryVolume, volume}}};
     PutPositive(entry, common::kFastEntryLevel, level);
     return entry;
 }

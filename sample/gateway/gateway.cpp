@@ -61,7 +61,7 @@ void Gateway::Follow(const MadeDay& day, int second) {
     Append(changes, time_);
     const size_t withoutQuotes = changes.size();
     for (size_t i = 0; i < snapshots_.size(); ++i) {
-        if (day.GetListing()[i].market != kShenzhen) continue;
+        if (!day.GetListing()[i].IsOfShenzhenFeed()) continue;
         GatewayBytes snapshot = MakeSnapshot(day, i, second);
         if (TellTheSame(snapshot, snapshots_[i])) continue;
         Append(changes, snapshot);

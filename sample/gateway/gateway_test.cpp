@@ -4,14 +4,14 @@
 
 #include <array>
 
-#include "common/text.h"
+#include "common/wire/step_messages.h"
 
 namespace sample {
 namespace {
 
-using common::Format;
-
 constexpr char kPassword[] = "right";
+
+GatewayBytes BytesIn(const std::string& text) { return {text.begin(), text.end()}; }
 
 GatewayBytes BinaryLogon(std::string_view password) {
     common::GatewayLogon logon{};
@@ -24,7 +24,20 @@ GatewayBytes BinaryLogon(std::string_view password) {
     return message.Finish();
 }
 
-std::string StepText(common::StepMessageWriter message, std::initializer_list<std::pair<common::StepTag, std::string_view>> fields)
+common::StepMessageWriter BeginStep(std::string_view type) {
+    common::StepMessageWriter message(type);
+    message.Put(common::kStepSender, "OFFICE");
+    message.Put(common::kStepTarget, "GATEWAY");
+    return message;
+}
+
+GatewayBytes StepLogon(std::string_view password) {
+    common::StepMessageWriter message = BeginStep(common::kStepLogon);
+    message.Put(common::kStepUser, "OFFICE");
+    message.Put(common::kStepPassword, password);
+    message.Put(common::kStepVersion, "1.00");
+    return BytesIn(message.Finish());
+}
 
 // A letter for what a message tells, as STEP has it.
 char TakeBinary(common::Bytes& input) {
@@ -45,15 +58,9 @@ char TakeBinary(common::Bytes& input) {
 }
 
 char TakeStep(common::Bytes& input) {
-    constexpr std::string_view kHead = "8=FIXT.1.1|9=";
-    constexpr size_t kTrailerSize = 7;
-    const std::string_view text = common::TextOf(input);
-    const size_t body = text.find('\1', kHead.size()) + 1;
-    if (body == 0) return 0;
-    const size_t end = body + common::ParseInt(text.substr(kHead.size())) + kTrailerSize;
-    if (text.size() < end) return 0;
-    input = input.subspan(end);
-    return text[body + std::strlen("35=")];
+    common::StepMessageView message;
+    const bool isWhole = common::TakeStepMessage(input, message) == common::StepResult::kTaken;
+    return isWhole ? message.type.front() : 0;
 }
 
 struct Protocol {
@@ -102,7 +109,7 @@ private:
 TEST(Gateway, TellsTheStateAndThenWhatChanges) {
     const Protocol kProtocols[] = {
         {BinaryLogon, common::BinaryMessageWriter(common::kGatewayHeartbeat).Finish(), TakeBinary},
-        {StepLogon, StepMessage("35=0|49=OFFICE|56=GATEWAY|34=2|52=20240305-09:00:00.000|"), TakeStep}};
+        {StepLogon, BytesIn(BeginStep(common::kStepHeartbeat).Finish()), TakeStep}};
     for (const Protocol& protocol : kProtocols) {
         // An index, a share that it holds, and a share of Shanghai's.
         const Listing listing = {{kShenzhen, Kind::kIndex, "399001", "指数", 9'000'000, 0, 0, {1}},

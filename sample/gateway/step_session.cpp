@@ -72,8 +72,8 @@ void StepSession::Tell(Bytes messages, GatewayBytes& output) {
                 break;
             case common::kGatewayAnnouncement:
                 putSnapshots();
-                PutPacked(common::kStepAnnouncement, kAnnouncementTemplate, {MakeFastAnnouncement(message.body)},
-                          output);
+                PutPacked(common::kStepAnnouncement, kAnnouncementTemplate,
+                          {MakeFastAnnouncement(message.body)}, output);
                 break;
             case common::kGatewayLogon: {
                 common::StepMessageWriter logon = Begin(common::kStepLogon);
