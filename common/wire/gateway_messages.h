@@ -128,7 +128,10 @@ public:
     void Put(const Record& record) {
         PutBytes(RecordBytes(record));
     }
-    void PutBytes(Bytes bytes) { message_.insert(message_.end(), bytes.begin(), bytes.end()); }
+    void PutBytes(Bytes bytes) {
+        message_.resize(message_.size() + bytes.size());
+        std::ranges::copy(bytes, message_.end() - static_cast<ptrdiff_t>(bytes.size()));
+    }
     // With its length and checksum. Nothing can be put behind them.
     const std::vector<uint8_t>& Finish();
 

@@ -80,6 +80,7 @@ void ConnectSource(const std::string& folder, const SourceFeed& feed, const comm
                           {"Other", "XXBTOHDBFPATH", feed.root + kBToHInformation},
                           {"ADJUST", "AnnouncementFlag", "1"},
                           {"ADJUST", "AnnouncementPath", feed.root + "service"},
+                          {"ADJUST", "RealTileFile", "snapshots"},
                           {"Other", "IsSaveRecvFile", "false"}});
     WriteWhole(folder + "Tqrukkind.ini", CategoriesOf(kinds));
     WriteWhole(folder + "TypePeriod.ini", TypePeriodsOf(kinds));

@@ -43,7 +43,7 @@ bool FastReader::ReadMap(PresenceMap& map) {
     int shift = 64;
     for (const uint8_t byte : bytes) {
         if ((shift -= kDataBits) <= 0) break;
-        bits |= uint64_t{byte} % kStopBit << shift;
+        bits |= static_cast<uint64_t>(byte & kDataMask) << shift;
     }
     map = PresenceMap(bits);
     return !bytes.empty();

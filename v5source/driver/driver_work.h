@@ -26,6 +26,8 @@ public:
 
 private:
     engine::Result StartStore();
+    void RunSaveThread();
+    bool IsSaveTime() const;
 
     const driverdata::DriverHost& host_;
     engine::MThreadRunner saveThread_;

@@ -4,6 +4,7 @@
 #include "platform/clock.h"
 #include "v5source/link/step_parser.h"
 #include "v5source/link/stream_parser.h"
+#include "v5source/store/snapshot_files.h"
 
 namespace v5 {
 
@@ -74,6 +75,7 @@ void MVDEIO::Step(const DaySchedule& schedule) {
     const common::CalendarTime time = platform::WallTime();
     const auto date = static_cast<uint32_t>(time.Date8());
     const DayMoment now{date, static_cast<uint32_t>(time.Time6()), holidays_.IsHoliday(date)};
+    if (isReinitWanted_.exchange(false)) state_.stage = DayStage::kLinkDue;
     const uint32_t dateBefore = state_.date;
     const std::vector<DayAction> actions = schedule.Plan(now, state_);
     if (state_.date != dateBefore)
@@ -129,6 +131,9 @@ void MVDEIO::LoadDay() {
               driverdata::VersionText(kDriverVersion).c_str(), kSubBuildNumber);
     std::shared_ptr<DayTables> day = loader_.Load(store_.GetDay().get());
     if (!day) return;
+    const bool hasSnapshots = LoadSnapshots(options_.realtimeFolder, host_, *day);
+    host_.Log(common::kDriverInfo, "VDEIO", "%s",
+              hasSnapshots ? "Global_DataIO.LoadRealFile 成功" : "Global_Process.LoadRealFile失败:-1");
     store_.PutDay(std::move(day));
     state_.stage = DayStage::kLoaded;
     parser_->SetLoaded(true);

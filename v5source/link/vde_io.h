@@ -23,6 +23,9 @@ public:
     // Waits for the threads: then nothing updates the store any more.
     void Stop();
 
+    // The next step connects and loads the day anew, when its time of day allows it. Any thread may call it.
+    void RequestReinit() { isReinitWanted_ = true; }
+
     LinkStatus GetLinkStatus() const { return link_.GetStatus(); }
 
 private:
@@ -43,6 +46,7 @@ private:
     DayLoader loader_;
     const std::unique_ptr<GatewayParser> parser_;
     PushClient link_;
+    std::atomic<bool> isReinitWanted_ = false;
     // Of the thread.
     DayState state_;
     // From the start of a link that a load follows, so that nothing of its stream is lost.

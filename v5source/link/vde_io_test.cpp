@@ -5,7 +5,7 @@
 #include "platform/test_wait.h"
 #include "v5source/announcements/test_announcement.h"
 #include "v5source/link/test_gateway.h"
-#include "v5source/link/test_stream.h"
+#include "v5source/link/test_step.h"
 #include "v5source/parameters/test_day.h"
 
 namespace v5 {
@@ -39,7 +39,8 @@ struct FlowControl : testing::Test {
     MHolidayList holidays{files.options, files.host};
     MProcessIO store{files.options, files.host};
     MAnnouncementIO announcements{files.options, files.host};
-    MVDEIO control{files.options, holidays, files.host, store, announcements};
+    TemplateReader templates;
+    MVDEIO control{files.options, holidays, files.host, store, announcements, templates};
 };
 
 TEST_F(FlowControl, ServesTheDayAndTheNextMorning) {
@@ -88,11 +89,14 @@ TEST_F(FlowControl, ConnectsAnewWhenTheDayCameLate) {
     EXPECT_TRUE(Shows(1000));
 }
 
+// It is of the binary protocol, whatever the session's.
 TEST_F(FlowControl, ServesARecordingToo) {
+    files.options.isStep = true;
     files.options.openBroadcast = true;
     files.options.broadcastFile = "recorded.dat";
     files.WriteFile("recorded.dat", std::string(common::TextOf(TestQuote(10))));
-    ASSERT_EQ(control.Start(), engine::kSuccess);
+    MVDEIO player(files.options, holidays, files.host, store, announcements, templates);
+    ASSERT_EQ(player.Start(), engine::kSuccess);
     ASSERT_TRUE(Serves());
     EXPECT_TRUE(Shows(1000));
 }
@@ -104,7 +108,7 @@ TEST_F(FlowControl, ConnectsOnceAnnouncementsCanBeWritten) {
     files.options.announcementFolder = "news";
     files.WriteFile("news", "no folder");
     MAnnouncementIO writer(files.options, files.host);
-    MVDEIO link(files.options, holidays, files.host, store, writer);
+    MVDEIO link(files.options, holidays, files.host, store, writer, templates);
     ASSERT_EQ(link.Start(), engine::kSuccess);
     std::string log;
     ASSERT_TRUE(platform::Eventually([&] {
@@ -119,10 +123,15 @@ TEST_F(FlowControl, ConnectsOnceAnnouncementsCanBeWritten) {
     EXPECT_TRUE(platform::Eventually([] { return platform::ReadWhole("news/szmsg1.txt") == "text"; }));
 }
 
-TEST_F(FlowControl, HasNoOtherProtocol) {
+TEST_F(FlowControl, ServesAStepSessionToo) {
     files.options.isStep = true;
-    EXPECT_EQ(control.Start(), -1);
-    EXPECT_EQ(files.testHost.TakeLog(), "1 MVDEIO: STEP\n3 sendarix: 初始化Client对象失败\n");
+    LoadTestTemplates(templates, files.host);
+    MVDEIO stepControl(files.options, holidays, files.host, store, announcements, templates);
+    ASSERT_EQ(stepControl.Start(), engine::kSuccess);
+    EXPECT_TRUE(gateway.Accept().starts_with("8=FIXT.1.1"));
+    gateway.Send(common::BytesOf(TestStepQuote(10)));
+    ASSERT_TRUE(Serves());
+    EXPECT_TRUE(Shows(1000));
 }
 
 }  // namespace

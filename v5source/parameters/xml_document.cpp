@@ -133,15 +133,7 @@ public:
         // Offsets have 32 bits.
         if (text_.size() > UINT32_MAX) return Fail("Text too long");
         if (!TakeElement()) return false;
-        std::vector<XmlDocument::Node>& nodes = document_.nodes_;
-        size_t whole;
-        uint32_t last;
-        do {
-            whole = nodes.size();
-            last = open_.front().lastChild;
-        } while (TakeElement());
-        nodes.resize(whole);
-        nodes[last].nextSibling = 0;
+        while (TakeElement()) continue;
         document_.error_.clear();
         return true;
     }
@@ -152,11 +144,17 @@ private:
         uint32_t lastChild = 0;
     };
 
-    // With all that stands in it.
+    // With all that stands in it, or nothing of it.
     bool TakeElement() {
+        std::vector<XmlDocument::Node>& nodes = document_.nodes_;
+        const size_t whole = nodes.size();
         const uint32_t before = open_.front().lastChild;
         do {
-            if (!TakeMarkup()) return false;
+            if (!TakeMarkup()) {
+                nodes.resize(whole);
+                nodes[before].nextSibling = 0;
+                return false;
+            }
         } while (open_.size() > 1 || open_.front().lastChild == before);
         return true;
     }
