@@ -8,12 +8,14 @@ namespace {
 
 using testing::HasSubstr;
 
-// A market with the shares 200001, which the exchange's list has too, and 200002. Prices count in 1/100 yuan.
+// A market with the shares 200002, and 200001, which the exchange's list has too. The first one's prices
+// count in 1/100 yuan, the other's in 1/1000.
 struct BToHLoading : testing::Test {
     BToHLoading() {
         test.options.bToHQuoteFile = "hghq.dbf";
         test.options.bToHInfoFile = "hgxx.dbf";
-        test.Write("securities", SecurityMarkup("200001", "<Symbol>深物业B</Symbol>"));
+        test.Write("securities",
+                   SecurityMarkup("200001", "<Symbol>深物业B</Symbol><SecurityType>5</SecurityType>"));
         PutInfo("F");
         PutQuotes("20240305", "12.34");
     }
@@ -62,7 +64,7 @@ TEST_F(BToHLoading, AddsSharesThatTheExchangesListLacks) {
     const common::NameCodeRecord name = store.GetDay()->names.GetByCode("200002").value();
     EXPECT_EQ(common::FieldText({name.name, sizeof(name.name)}), "万科B");
     EXPECT_EQ(name.type, TestDay::kOthers);
-    EXPECT_EQ(+store.GetDay()->market.GetCategory(TestDay::kOthers)->codeCount, 2);
+    EXPECT_EQ(+store.GetDay()->market.GetCategory(TestDay::kOthers)->codeCount, 1);
 
     const common::StockSnapshotL1Record share = Share();
     EXPECT_EQ(+share.day.prevClose, 1235u);
@@ -84,7 +86,7 @@ TEST_F(BToHLoading, AddsSharesThatTheExchangesListLacks) {
 TEST_F(BToHLoading, RefreshesAllSharesAtEachScan) {
     Load();
     Rescan();
-    EXPECT_EQ(+Share("200001").day.last, 1234u);
+    EXPECT_EQ(+Share("200001").day.last, 12340u);
     EXPECT_EQ(store.GetDay()->extCodes.GetByCode("200002")->mark, 'F');
     EXPECT_EQ(std::string_view(store.GetDay()->names.GetByCode("200002")->status, 4), "1.Y.");
     test.testHost.TakePushes();

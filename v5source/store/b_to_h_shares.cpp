@@ -62,53 +62,57 @@ const std::vector<BToHShares::Share>& BToHShares::Load(const DayTables& day) {
         return shares_;
     }
 
-    Result result = infoFile_.Open(options_.bToHInfoFile);
-    if (Failed(result))
-        host_.Log(kDriverError, kSource, "打开深圳B股转H信息库出错[Err:%d %s]", result,
-                  ErrorText(result).GetBuffer());
+    if (const Result info = OpenInfo(); Failed(info))
+        host_.Log(kDriverError, kDriverName, "B股转H股信息初始化失败[Err:%d]", info);
+    else if (const Result shares = OpenShares(day); Failed(shares))
+        host_.Log(kDriverError, kDriverName, "B股转H股初始化失败[Err:%d]", shares);
     else
-        result = ReadInfo();
-    if (Failed(result)) {
-        host_.Log(kDriverError, kDriverName, "B股转H股信息初始化失败[Err:%d]", result);
-        return shares_;
-    }
-
-    result = shareFile_.Open(options_.bToHQuoteFile);
-    if (Failed(result))
-        host_.Log(kDriverError, kSource, "BToH库(%s)打开错误:%d %s", options_.bToHQuoteFile.c_str(), result,
-                  ErrorText(result).GetBuffer());
-    else
-        result = ReadShares(day);
-    isLoaded_ = !Failed(result);
-    if (!isLoaded_) host_.Log(kDriverError, kDriverName, "B股转H股初始化失败[Err:%d]", result);
+        isLoaded_ = true;
     return shares_;
+}
+
+Result BToHShares::OpenInfo() {
+    const Result result = infoFile_.Open(options_.bToHInfoFile);
+    if (!Failed(result)) return ReadInfo();
+    host_.Log(kDriverError, kSource, "打开深圳B股转H信息库出错[Err:%d %s]", result,
+              ErrorText(result).GetBuffer());
+    return result;
+}
+
+Result BToHShares::OpenShares(const DayTables& day) {
+    const Result result = shareFile_.Open(options_.bToHQuoteFile);
+    if (!Failed(result)) return ReadShares(day);
+    host_.Log(kDriverError, kSource, "BToH库(%s)打开错误:%d %s", options_.bToHQuoteFile.c_str(), result,
+              ErrorText(result).GetBuffer());
+    return result;
 }
 
 bool BToHShares::Scan(const DayTables& day) {
     if (!isLoaded_) return false;
     shares_.clear();
-    Result result = infoFile_.Reload();
-    if (Failed(result))
-        host_.Log(kDriverError, kSource, "深圳ReloadBToH信息库错误[Err:%d %s]", result,
-                  ErrorText(result).GetBuffer());
-    else
-        result = ReadInfo();
-    if (Failed(result)) {
-        host_.Log(kDriverError, kDriverName, "B股转H信息库扫描[Err:%d]", result);
+    if (const Result info = ReloadInfo(); Failed(info)) {
+        host_.Log(kDriverError, kDriverName, "B股转H信息库扫描[Err:%d]", info);
         return false;
     }
-
-    result = shareFile_.Reload();
-    if (!Failed(result)) result = ReadShares(day);
+    Result shares = shareFile_.Reload();
+    if (!Failed(shares)) shares = ReadShares(day);
     const uint32_t today = day.market.GetBlock().date;
-    if (Failed(result)) {
-        host_.Log(kDriverError, kDriverName, "B股转H库扫描[Err:%d]", result);
+    if (Failed(shares)) {
+        host_.Log(kDriverError, kDriverName, "B股转H库扫描[Err:%d]", shares);
     } else if (date_ != today) {
         shares_.clear();
         if (!std::exchange(hasWarned_, true))
             host_.Log(common::kDriverWarning, kSource, "BToH库日期(%u)与市场日期(%u)不一致", date_, today);
     }
     return true;
+}
+
+Result BToHShares::ReloadInfo() {
+    const Result result = infoFile_.Reload();
+    if (!Failed(result)) return ReadInfo();
+    host_.Log(kDriverError, kSource, "深圳ReloadBToH信息库错误[Err:%d %s]", result,
+              ErrorText(result).GetBuffer());
+    return result;
 }
 
 void BToHShares::Update(MProcessIO& store) {
@@ -142,25 +146,26 @@ Result BToHShares::ReadShares(const DayTables& day) {
         return kNoRecords;
     }
     if (const Result result = shareFile_.GetFieldUInt("HQZQJC", date_); Failed(result)) return result;
-    const bool isToday = date_ == day.market.GetBlock().date;
-    const double factor = day.categories.PriceFactor(day.categories.bToH);
     std::vector<Share> shares;
     for (int i = 1; i < shareFile_.GetRecordCount(); ++i) {
         shareFile_.GoTo(i);
-        const Result result = ReadShare(isToday, factor, shares.emplace_back());
+        const Result result = ReadShare(day, shares.emplace_back());
         if (Failed(result)) return result;
     }
     shares_ = std::move(shares);
     return engine::kSuccess;
 }
 
-Result BToHShares::ReadShare(bool isToday, double priceFactor, Share& share) const {
+Result BToHShares::ReadShare(const DayTables& day, Share& share) const {
     constexpr uint32_t kHighestPrice = 9'999'000, kHighestLimit = 99'999'989;
     Fields fields(shareFile_);
-    const auto price = [&](const std::string& name) {
-        return PriceOf(fields.Number(name), priceFactor, kHighestPrice);
-    };
     const std::string code = fields.Code("HQZQDM");
+    // The gateway may have the share too, in a category of its own.
+    const auto known = day.names.GetByCode(code);
+    const double priceFactor = day.categories.PriceFactor(known ? known->type : day.categories.bToH);
+    const auto price = [&](const std::string& column) {
+        return PriceOf(fields.Number(column), priceFactor, kHighestPrice);
+    };
     share.name = common::TrimRight(fields.Text("HQZQJC"));
     common::StockSnapshotL1Record& quote = share.quote;
     common::SetText(quote.day.code, code);
@@ -169,7 +174,7 @@ Result BToHShares::ReadShare(bool isToday, double priceFactor, Share& share) con
         quote.limitUp = PriceOf(info->second.limitUp, priceFactor, kHighestLimit);
         quote.limitDown = PriceOf(info->second.limitDown, priceFactor, kHighestLimit);
     }
-    if (!isToday) return fields.GetResult();
+    if (date_ != day.market.GetBlock().date) return fields.GetResult();
 
     quote.day.open = price("HQJRKP");
     quote.day.high = price("HQZGCJ");

@@ -41,10 +41,13 @@ private:
         bool isNew = false;
     };
 
+    engine::Result OpenInfo();
+    engine::Result ReloadInfo();
     engine::Result ReadInfo();
+    engine::Result OpenShares(const DayTables& day);
     engine::Result ReadShares(const DayTables& day);
-    // Of a table of another day only what doesn't change.
-    engine::Result ReadShare(bool isToday, double priceFactor, Share& share) const;
+    // From a table of another day only what holds for longer.
+    engine::Result ReadShare(const DayTables& day, Share& share) const;
 
     const MOptionIO& options_;
     const driverdata::DriverHost& host_;
