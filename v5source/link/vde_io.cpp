@@ -53,6 +53,7 @@ void MVDEIO::Stop() {
 
 void MVDEIO::Run() {
     constexpr int64_t kStepMillis = 10'000;
+    constexpr int64_t kScanMillis = 3000;
     constexpr int64_t kMostWaitMillis = 100;
     // On a fast clock the steps come sooner.
     const auto wait =
@@ -61,26 +62,35 @@ void MVDEIO::Run() {
     state_ = {.date = static_cast<uint32_t>(platform::WallTime().Date8())};
     platform::Event pause;
     uint64_t stepAt = 0;
+    uint64_t scanAt = platform::PacedMillis() + kScanMillis;
     while (!thread_.ShouldExit()) {
         if (platform::PacedMillis() >= stepAt) {
             stepAt = platform::PacedMillis() + kStepMillis;
             Step(schedule);
         }
+        if (platform::PacedMillis() >= scanAt) {
+            scanAt = platform::PacedMillis() + kScanMillis;
+            ScanBToHShares(schedule);
+        }
         pause.Wait(wait);
     }
 }
 
-void MVDEIO::Step(const DaySchedule& schedule) {
-    holidays_.Reload();
+DayMoment MVDEIO::GetMoment() const {
     const common::CalendarTime time = platform::WallTime();
     const auto date = static_cast<uint32_t>(time.Date8());
-    const DayMoment now{date, static_cast<uint32_t>(time.Time6()), holidays_.IsHoliday(date)};
+    return {date, static_cast<uint32_t>(time.Time6()), holidays_.IsHoliday(date)};
+}
+
+void MVDEIO::Step(const DaySchedule& schedule) {
+    holidays_.Reload();
+    const DayMoment now = GetMoment();
     if (isReinitWanted_.exchange(false)) state_.stage = DayStage::kLinkDue;
     const uint32_t dateBefore = state_.date;
     const std::vector<DayAction> actions = schedule.Plan(now, state_);
     if (state_.date != dateBefore)
         host_.Log(common::kDriverInfo, kDriverName,
-                  "VDE流程发现日期变化%u:%u，且已到获取行情时间%u:%u，重置初始化标记", dateBefore, date,
+                  "VDE流程发现日期变化%u:%u，且已到获取行情时间%u:%u，重置初始化标记", dateBefore, now.date,
                   now.time, options_.GetAnnouncementWindow().start * 100U);
     for (const DayAction action : actions) Do(action);
     hold_.reset();
@@ -147,6 +157,19 @@ void MVDEIO::LoadDay() {
 void MVDEIO::TakeClosingPrices() {
     HoldStream();
     loader_.ApplyClosingPrices(store_);
+}
+
+void MVDEIO::ScanBToHShares(const DaySchedule& schedule) {
+    const std::shared_ptr<DayTables> day = store_.GetDay();
+    const DayMoment now = GetMoment();
+    if (!store_.IsReady() || day->market.GetBlock().date != now.date ||
+        !schedule.IsScanTime(now, store_.GetIndexAge().GetMillis()))
+        return;
+    BToHShares& shares = loader_.GetBToHShares();
+    if (!shares.Scan(*day)) return;
+    HoldStream();
+    shares.Update(store_);
+    hold_.reset();
 }
 
 void MVDEIO::HoldStream() {

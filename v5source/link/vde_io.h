@@ -30,11 +30,13 @@ public:
 
 private:
     void Run();
+    DayMoment GetMoment() const;
     void Step(const DaySchedule& schedule);
     void Do(DayAction action);
     void StartLink();
     void LoadDay();
     void TakeClosingPrices();
+    void ScanBToHShares(const DaySchedule& schedule);
     void HoldStream();
     void SetServing(Serving serving);
 

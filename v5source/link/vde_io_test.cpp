@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/test_dbf.h"
 #include "platform/test_wait.h"
 #include "v5source/announcements/test_announcement.h"
 #include "v5source/link/test_gateway.h"
@@ -87,6 +88,30 @@ TEST_F(FlowControl, ConnectsAnewWhenTheDayCameLate) {
     gateway.Send(TestQuote(10));
     ASSERT_TRUE(Serves());
     EXPECT_TRUE(Shows(1000));
+}
+
+TEST_F(FlowControl, ScansTheTablesOfBToHShares) {
+    const auto putLastPrice = [&](const char* last) {
+        std::vector<std::string> names = {"HQZQDM", "HQZQJC", "HQZJCJ"};
+        std::vector<std::vector<std::string>> rows = {{"", "20240305", ""}, {"200002", "万科B", last}};
+        for (const char* name : {"HQZRSP", "HQJRKP", "HQZGCJ", "HQZDCJ", "HQCJSL", "HQCJJE", "HQCJBS"})
+            names.push_back(name);
+        for (const char* name : {"HQBJW", "HQBSL", "HQSJW", "HQSSL"})
+            for (int level = 1; level <= 5; ++level) names.push_back(name + std::to_string(level));
+        for (auto& row : rows) row.resize(names.size());
+        files.WriteFile("hghq.dbf", common::MakeDbf(names, rows));
+    };
+    files.options.bToHQuoteFile = "hghq.dbf";
+    files.options.bToHInfoFile = "hgxx.dbf";
+    files.WriteFile("hgxx.dbf", common::MakeDbf({"XXZQDM"}, {}));
+    putLastPrice("12.34");
+    ASSERT_EQ(control.Start(), engine::kSuccess);
+    gateway.Accept();
+    ASSERT_TRUE(Serves());
+    const auto lastPrice = [&] { return +store.GetDay()->stocks.GetByCode("200002")->day.last; };
+    EXPECT_EQ(lastPrice(), 1234u);
+    putLastPrice("12.50");
+    EXPECT_TRUE(InTime([&] { return lastPrice() == 1250; }));
 }
 
 // It is of the binary protocol, whatever the session's.

@@ -180,22 +180,22 @@ void MProcessIO::PushStatus(const DayTables& day) {
                     common::MarketStatusRecord{info.market, info.date, info.time, info.state});
 }
 
-void MProcessIO::OnStatus(std::string_view code, char status) {
+void MProcessIO::OnStatus(std::string_view code, std::string_view status, char mark) {
     const std::shared_ptr<DayTables> day = GetDay();
     if (!day) return;
     common::StockStatusRecord change{};
     const Change nameChange = day->names.EditByCode(code, [&](common::NameCodeRecord& name) {
-        name.status[0] = status;
+        status.copy(name.status, sizeof(name.status));
         std::ranges::copy(name.code, change.code);
         std::ranges::copy(name.status, change.status);
     });
     if (nameChange == Change::kChanged) quotes_.PutData(QuoteItem::kStockStatus, change);
-    common::MarkRecord mark{};
-    const Change markChange = day->extCodes.EditByCode(code, [&](common::ExtCodeRecord& known) {
-        known.mark = mark.mark = status;
-        std::ranges::copy(known.code, mark.code);
+    common::MarkRecord markChange{};
+    const Change extensionChange = day->extCodes.EditByCode(code, [&](common::ExtCodeRecord& known) {
+        known.mark = markChange.mark = mark;
+        std::ranges::copy(known.code, markChange.code);
     });
-    if (markChange == Change::kChanged) marks_.PutData(common::StatusItem::kMark, mark);
+    if (extensionChange == Change::kChanged) marks_.PutData(common::StatusItem::kMark, markChange);
 }
 
 void MProcessIO::FlushPushPools() {

@@ -39,7 +39,8 @@ public:
     // YYYYMMDDHHMMSSsss
     void OnMarketTime(int64_t time);
     // The first of the characters that tell how a security trades, and the mark of its extended code.
-    void OnStatus(std::string_view code, char status);
+    void OnStatus(std::string_view code, std::string_view status, char mark);
+    void OnStatus(std::string_view code, char status) { OnStatus(code, {&status, 1}, status); }
     // After each chunk of the stream.
     void FlushPushPools();
     // The host gets an index or a stock again, or without a code all of them, with pauses in which it can

@@ -36,12 +36,14 @@ Result MRDbFile::Reload() {
     if (!reader.Ok()) return kDbfFieldsCut;
 
     common::DbfFields fields = common::ReadDbfFields(descriptors);
-    if (!fields_.empty()) {
+    if (fields_.empty()) {
+        recordsAtOpen_ = header.recordCount;
+    } else {
         if (common::TextOf(common::ArrayBytes(fields)) != common::TextOf(common::ArrayBytes(fields_)) ||
             header.recordLength != header_.recordLength)
             return kDbfFieldsChanged;
-        if (header_.recordCount == 0 && header.recordCount > 0) return kDbfBadHeader;
-        header.recordCount = std::min<uint32_t>(header.recordCount, header_.recordCount);
+        if (recordsAtOpen_ == 0 && header.recordCount > 0) return kDbfBadHeader;
+        header.recordCount = std::min<uint32_t>(header.recordCount, recordsAtOpen_);
     }
     reader.Seek(header.headerLength);
     const common::Bytes records = reader.Take(size_t{header.recordLength} * header.recordCount);

@@ -16,8 +16,8 @@ public:
     static constexpr Result kNoRecord = -2;
 
     Result Open(const platform::Path& path);
-    // The same file's present content, from its first record on. While a table is loaded, only one with the
-    // same fields is taken, and no more records than before. A failure leaves the table as it was.
+    // The same file's present content, from its first record on. Only a table with the same fields is taken,
+    // and no more records than Open found. A failure leaves the table as it was.
     Result Reload();
     void Close();
     // All zeros while nothing is loaded.
@@ -50,6 +50,7 @@ private:
     common::DbfFields fields_;
     // One behind the other.
     std::string records_;
+    uint32_t recordsAtOpen_ = 0;
     int current_ = 0;
 };
 
