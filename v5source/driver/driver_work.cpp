@@ -16,6 +16,10 @@ DriverWork::DriverWork(const std::string& settingsPath, const driverdata::Driver
       host_(host) {}
 
 Result DriverWork::Start() {
+    if (const Result result = templates.Load(options, host_); Failed(result)) {
+        host_.Log(common::kDriverError, kDriverName, "Start TempalteReader Instance [Err:%d]", result);
+        return result;
+    }
     if (const Result result = StartStore(); Failed(result)) {
         host_.Log(common::kDriverError, kDriverName, "Start Process Instance [Err:%d]\n", result);
         return result;

@@ -124,11 +124,15 @@ TEST_F(SourceLibrary, TellsItsState) {
     EXPECT_GE(uint32_t{more.resetTime}, 100000u);
 }
 
-TEST_F(SourceLibrary, DoesNotStartWithoutWhatItNeeds) {
+TEST_F(SourceLibrary, DoesNotStartWithoutTemplates) {
     Load("protocol=STEP\r\n");
     EXPECT_EQ(Begin(), -1);
-    EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start Vde Instance[Err:-1]\n"));
+    EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start TempalteReader Instance [Err:-1]"));
     EXPECT_FALSE(driver->IsDriverWorking());
+}
+
+TEST_F(SourceLibrary, DoesNotStartWithoutPatterns) {
+    Load();
     std::filesystem::remove("patterns.ini");
     EXPECT_EQ(Begin(), -2);
     EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start Process Instance [Err:-2]\n"));

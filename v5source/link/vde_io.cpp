@@ -63,8 +63,8 @@ void MVDEIO::Step(const DaySchedule& schedule) {
     const common::CalendarTime time = platform::WallTime();
     const auto date = static_cast<uint32_t>(time.Date8());
     const DayMoment now{date, static_cast<uint32_t>(time.Time6()), holidays_.IsHoliday(date)};
-    if (isReinitWanted_.exchange(false)) state_.stage = DayStage::kLinkDue;
     const uint32_t dateBefore = state_.date;
+    if (isReinitWanted_.exchange(false)) state_.stage = DayStage::kLinkDue;
     const std::vector<DayAction> actions = schedule.Plan(now, state_);
     if (state_.date != dateBefore)
         host_.Log(common::kDriverInfo, kDriverName,
