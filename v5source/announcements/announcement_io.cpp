@@ -38,14 +38,18 @@ void MAnnouncementIO::Stop() { thread_.Stop(platform::kForever); }
 bool MAnnouncementIO::PutAnnouncement(Bytes message) {
     constexpr size_t kMostHeld = 8'192'000;
     if (!options_.announces) return false;
-    {
-        const MLocalSection hold(&section_);
-        if (held_ + message.size() > kMostHeld) return false;
+    MLocalSection hold(&section_);
+    const bool hasRoom = held_ + message.size() <= kMostHeld;
+    if (hasRoom) {
         messages_.emplace_back(message.begin(), message.end());
         held_ += message.size();
     }
-    arrived_.Set();
-    return true;
+    hold.Detach();
+    if (hasRoom)
+        arrived_.Set();
+    else
+        host_.Log(common::kDriverWarning, kDriverName, "<MAnnouncementIO>公告缓存已满");
+    return hasRoom;
 }
 
 void MAnnouncementIO::Run() {

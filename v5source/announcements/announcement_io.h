@@ -25,8 +25,8 @@ public:
     // Waits until all that was put is written.
     void Stop();
 
-    // A message with its head; what follows its body doesn't matter. Any thread may call it. False when the
-    // message is refused for want of room.
+    // A message with its head; what follows its body doesn't matter. Any thread may call it. False when
+    // announcements aren't wanted, and, with a line in the log, when there is no room.
     bool PutAnnouncement(common::Bytes message);
 
 private:

@@ -85,8 +85,8 @@ DayMoment MVDEIO::GetMoment() const {
 void MVDEIO::Step(const DaySchedule& schedule) {
     holidays_.Reload();
     const DayMoment now = GetMoment();
-    if (isReinitWanted_.exchange(false)) state_.stage = DayStage::kLinkDue;
     const uint32_t dateBefore = state_.date;
+    if (isReinitWanted_.exchange(false)) state_.stage = DayStage::kLinkDue;
     const std::vector<DayAction> actions = schedule.Plan(now, state_);
     if (state_.date != dateBefore)
         host_.Log(common::kDriverInfo, kDriverName,

@@ -71,6 +71,22 @@ TEST_F(FlowControl, ServesTheDayAndTheNextMorning) {
     ASSERT_TRUE(Serves());
 }
 
+TEST_F(FlowControl, BeginsAnewOnRequest) {
+    ASSERT_EQ(control.Start(), engine::kSuccess);
+    gateway.Accept();
+    ASSERT_TRUE(Serves());
+    const std::shared_ptr<DayTables> day = store.GetDay();
+    control.RequestReinit();
+    EXPECT_TRUE(store.IsReady());
+    files.clock.Advance(10'000);
+    EXPECT_TRUE(gateway.SeesTheEnd());
+    gateway.Close();
+    gateway.Accept();
+    gateway.Send(TestQuote(12));
+    ASSERT_TRUE(InTime([&] { return store.GetDay() != day && store.IsReady(); }));
+    EXPECT_TRUE(Shows(1200));
+}
+
 // The gateway sends its first state only once to each connection.
 TEST_F(FlowControl, ConnectsAnewWhenTheDayCameLate) {
     std::filesystem::remove("stat_20240305.xml");
