@@ -78,7 +78,7 @@ void ConnectSource(const std::string& folder, const SourceFeed& feed, const comm
                           {"Other", "XmlLoadFolder", feed.root + kParameterFolder},
                           {"Other", "HQBTOHDBFPATH", feed.root + kBToHQuotes},
                           {"Other", "XXBTOHDBFPATH", feed.root + kBToHInformation},
-                          {"ADJUST", "AnnouncementFlag", "1"},
+                          {"ADJUST", "AnnouncementFlag", "true"},
                           {"ADJUST", "AnnouncementPath", feed.root + "service"},
                           {"ADJUST", "RealTileFile", "snapshots"},
                           {"Other", "IsSaveRecvFile", "false"}});

@@ -150,6 +150,8 @@ void TakeStock(const Snapshot& snapshot, const SnapshotRules& rules, const DayTa
     TakeTotals(snapshot, isBoard ? kHundredShares : kShare, factor, stock->day);
     if (!isBoard) stock->day.prevClose = Limited(stock->day.prevClose, rules.mostPrice);
     if (snapshot.tradeCount) stock->tradeCount = static_cast<uint32_t>(*snapshot.tradeCount);
+    // What a damaged message left there would stay all day: a board's own messages have no prices.
+    if (isBoard) stock->day.open = stock->day.high = stock->day.low = stock->day.last = 0;
     std::ranges::fill(stock->bids, common::DriverLevel{});
     std::ranges::fill(stock->asks, common::DriverLevel{});
     for (const SnapshotEntry& entry : snapshot.entries) TakeEntry(entry, rules, factor, *stock);
