@@ -66,7 +66,8 @@ void BM_SnapshotToHost(benchmark::State& state) {
     const MOptionIO options;
     MProcessIO store(options, host);
     store.PutDay(MakeDay());
-    StreamParser parser(host, store);
+    MAnnouncementIO announcements(options, host);
+    StreamParser parser(host, store, announcements);
     parser.SetLoaded(true);
 
     std::vector<std::vector<uint8_t>> chunks;

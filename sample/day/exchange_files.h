@@ -1,6 +1,6 @@
 // The files in which the two exchanges tell a made day: "mktdt03.txt" for Shanghai, "sjshq.dbf" and
-// "sjsxx.dbf" for Shenzhen, in the folder "exchange" of the working folder. Each is replaced whole. Failures
-// are thrown.
+// "sjsxx.dbf" for Shenzhen, "hghqn.dbf" and "hgxxn.dbf" for its B-to-H shares, in the folder "exchange" of the
+// working folder. Each is replaced whole. Failures are thrown.
 #pragma once
 
 #include "sample/day/made_day.h"

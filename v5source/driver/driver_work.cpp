@@ -12,12 +12,22 @@ DriverWork::DriverWork(const std::string& settingsPath, const driverdata::Driver
     : options(MOptionIO::Read(settingsPath, host)),
       holidays(options, host),
       store(options, host),
-      link(options, holidays, host, store),
+      announcements(options, host),
+      link(options, holidays, host, store, announcements, templates),
       host_(host) {}
 
 Result DriverWork::Start() {
+    if (const Result result = templates.Load(options, host_); Failed(result)) {
+        host_.Log(common::kDriverError, kDriverName, "Start TempalteReader Instance [Err:%d]", result);
+        return result;
+    }
     if (const Result result = StartStore(); Failed(result)) {
         host_.Log(common::kDriverError, kDriverName, "Start Process Instance [Err:%d]\n", result);
+        return result;
+    }
+    if (const Result result = announcements.Start(); Failed(result)) {
+        Stop();
+        host_.Log(common::kDriverError, kDriverName, "Start Announcement Instance [Err:%d]\n", result);
         return result;
     }
     if (const Result result = link.Start(); Failed(result)) {
@@ -61,6 +71,7 @@ bool DriverWork::IsSaveTime() const {
 void DriverWork::Stop() {
     saveThread_.RequestStop();
     link.Stop();
+    announcements.Stop();
     saveThread_.Stop(platform::kForever);
 }
 

@@ -124,11 +124,14 @@ TEST_F(SourceLibrary, TellsItsState) {
     EXPECT_EQ(common::FieldText({info.description, sizeof(info.description)}),
               "深证v5L1源驱动[VER:V2.02 B010]");
     EXPECT_EQ(int{info.kind}, 0x2010);
-    EXPECT_EQ(info.console->Execute(1, nullptr, 0), -1);
+    const char* const words[] = {"ver"};
+    EXPECT_EQ(info.console->Execute(1, words, 1), -1);
     EXPECT_EQ(driver->GetDllVersion(), 0x00CA000Au);
 
     ASSERT_EQ(Begin(), 1);
     ASSERT_TRUE(Serves()) << common::ToUtf8(day.testHost.TakeLog());
+    EXPECT_EQ(info.console->Execute(1, words, 1), 1);
+    EXPECT_EQ(day.testHost.TakeConsole(), "vertion: V2.02 B010");
     common::DriverStatusInfo status;
     driver->GetDriverStatusInfo(&status);
     EXPECT_EQ(status.marketState, 1);
@@ -142,11 +145,15 @@ TEST_F(SourceLibrary, TellsItsState) {
     EXPECT_GE(uint32_t{more.resetTime}, 100000u);
 }
 
-TEST_F(SourceLibrary, DoesNotStartWithoutWhatItNeeds) {
+TEST_F(SourceLibrary, DoesNotStartWithoutTemplates) {
     Load("protocol=STEP\r\n");
     EXPECT_EQ(Begin(), -1);
-    EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start Vde Instance[Err:-1]\n"));
+    EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start TempalteReader Instance [Err:-1]"));
     EXPECT_FALSE(driver->IsDriverWorking());
+}
+
+TEST_F(SourceLibrary, DoesNotStartWithoutPatterns) {
+    Load();
     std::filesystem::remove("patterns.ini");
     EXPECT_EQ(Begin(), -2);
     EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start Process Instance [Err:-2]\n"));

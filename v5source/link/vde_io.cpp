@@ -2,6 +2,8 @@
 
 #include "PublicLibrary/DriverData/feed_driver.h"
 #include "platform/clock.h"
+#include "v5source/link/step_parser.h"
+#include "v5source/link/stream_parser.h"
 #include "v5source/store/snapshot_files.h"
 
 namespace v5 {
@@ -9,23 +11,33 @@ namespace v5 {
 using engine::Failed;
 using engine::Result;
 
+namespace {
+
+// Recordings are played in the binary protocol only.
+std::unique_ptr<GatewayParser> MakeParser(const MOptionIO& options, const driverdata::DriverHost& host,
+                                          MProcessIO& store, MAnnouncementIO& announcements,
+                                          TemplateReader& templates) {
+    if (options.isStep && !options.openBroadcast)
+        return std::make_unique<StepParser>(host, store, announcements, templates);
+    return std::make_unique<StreamParser>(host, store, announcements);
+}
+
+}  // namespace
+
 MVDEIO::MVDEIO(const MOptionIO& options, MHolidayList& holidays, const driverdata::DriverHost& host,
-               MProcessIO& store)
+               MProcessIO& store, MAnnouncementIO& announcements, TemplateReader& templates)
     : options_(options),
       holidays_(holidays),
       host_(host),
       store_(store),
+      announcements_(announcements),
       loader_(options, holidays, host),
-      link_(options, host, store) {}
+      parser_(MakeParser(options, host, store, announcements, templates)),
+      link_(options, host, *parser_) {}
 
 Result MVDEIO::Start() {
-    constexpr Result kNoLink = -1;
     Stop();
     host_.Log(common::kDriverInfo, "MVDEIO", options_.isStep ? "STEP" : "BINARY");
-    if (options_.isStep) {
-        host_.Log(common::kDriverError, kDriverName, "初始化Client对象失败");
-        return kNoLink;
-    }
     const Result result = thread_.Start(
         "VDE线程", [this] { Run(); }, true);
     if (Failed(result))
@@ -73,6 +85,7 @@ DayMoment MVDEIO::GetMoment() const {
 void MVDEIO::Step(const DaySchedule& schedule) {
     holidays_.Reload();
     const DayMoment now = GetMoment();
+    if (isReinitWanted_.exchange(false)) state_.stage = DayStage::kLinkDue;
     const uint32_t dateBefore = state_.date;
     const std::vector<DayAction> actions = schedule.Plan(now, state_);
     if (state_.date != dateBefore)
@@ -104,7 +117,11 @@ void MVDEIO::StartLink() {
     host_.Log(common::kDriverInfo, kDriverName, "VDEIO开始初始化...");
     link_.Stop();
     host_.Log(common::kDriverInfo, kDriverName, "VDEIO EndWork 成功");
-    link_.GetParser().SetLoaded(false);
+    if (Failed(announcements_.AgainInstance())) {
+        host_.Log(common::kDriverInfo, "VDEIO", "Global_MAnnouncementIO.AgainInstance失败");
+        return;
+    }
+    parser_->SetLoaded(false);
     link_.SetKeepConnected(state_.isFirst);
     HoldStream();
     if (Failed(link_.Start())) {
@@ -129,8 +146,8 @@ void MVDEIO::LoadDay() {
               hasSnapshots ? "Global_DataIO.LoadRealFile 成功" : "Global_Process.LoadRealFile失败:-1");
     store_.PutDay(std::move(day));
     state_.stage = DayStage::kLoaded;
-    link_.GetParser().SetLoaded(true);
-    if (!link_.GetParser().HasMissedSnapshots()) return;
+    parser_->SetLoaded(true);
+    if (!parser_->HasMissedSnapshots()) return;
     // The gateway tells the state of all securities once to each connection.
     hold_.reset();
     link_.Stop();

@@ -140,6 +140,7 @@ void PlaceFiles(std::string_view folder, MOptionIO& options) {
     for (std::string* path : {&options.broadcastFile, &options.holidayFile, &options.nameConfigFile,
                               &options.indexNameFile, &options.kindFile})
         PutIntoFolder(*path, folder);
+    PutIntoFolder(options.templateFile, platform::ProgramFolder());
     PutFolderIntoFolder(options.xmlFolder, folder);
     PutFolderIntoFolder(options.receivedFolder, folder);
     if (options.bToHQuoteFile.empty()) return;

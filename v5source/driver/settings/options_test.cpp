@@ -31,6 +31,7 @@ TEST_F(Options, NeedNoFile) {
     EXPECT_EQ(options.kindFile, "/srv/drv/./Tqrukkind.ini");
     EXPECT_EQ(options.xmlFolder, "/srv/drv/");
     EXPECT_EQ(options.delistedFile, "./TSZT.INI");
+    EXPECT_EQ(options.templateFile, platform::ProgramFolder() + "fast_template.xml");
     EXPECT_EQ(options.bToHInfoFile, "");
     EXPECT_EQ(options.announcementFolder, "..\\..");
     EXPECT_EQ(options.realtimeFolder, "..");
