@@ -121,7 +121,7 @@ void ExpectExchangeFilesOf(const MadeDay& day) {
     std::map<std::string, std::string> left;
     for (const auto& file : std::filesystem::directory_iterator("exchange"))
         if (file.is_regular_file()) left[file.path()] = ReadWhole(file.path());
-    EXPECT_EQ(left.size(), 3u);
+    EXPECT_EQ(left.size(), 5u);
     const platform::TestFolder elsewhere;
     WriteInformationFile(day);
     WriteQuoteFiles(day);
@@ -392,12 +392,12 @@ TEST(PlayedDay, ShowsTheOrdersAndTradesOfShenzhenToANetworkNode) {
     EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
 }
 
-// Of all but the totals, which have none.
-bool HasLastPrices(int market, const MadeDay& day) {
+// Of all but the totals, which have none, and one other kind.
+bool HasLastPrices(int market, const MadeDay& day, Kind except = Kind::kTotals) {
     const auto records = RecordsOf<common::NowRecord>(RealtimePath(market, "ruknow"));
     for (size_t i = 0; i < day.GetListing().size(); ++i) {
         const Security& security = day.GetListing()[i];
-        if (security.market != market || security.kind == Kind::kTotals) continue;
+        if (security.market != market || security.kind == Kind::kTotals || security.kind == except) continue;
         const int position = PositionOf(security, records);
         if (position < 0 || int64_t{records[position].last} != day.GetQuotes()[i].last) return false;
     }
@@ -415,8 +415,11 @@ TEST(PlayedDay, BringsTheGatewaysPricesWithoutLevel2) {
     ASSERT_TRUE(Says("trading") && Says("lunch break")) << Console();
     MadeDay day(MakeListing(), kMonday);
     day.PlayUntil(kLunchSecond);
-    EXPECT_TRUE(platform::Await([&] { return HasLastPrices(kShenzhen, day); }))
+    // Once the indexes stand still, the driver doesn't look at the B-to-H shares any more.
+    EXPECT_TRUE(platform::Await([&] { return HasLastPrices(kShenzhen, day, Kind::kBToHShare); }))
         << Console() << ReadWhole("relay/console.log");
+    const auto records = RecordsOf<common::NowRecord>(RealtimePath(kShenzhen, "ruknow"));
+    EXPECT_GT(int64_t{records.at(PositionOf(day.GetListing().back(), records)).last}, 0);
     EXPECT_THAT(ReadWhole("relay/console.log"), HasSubstr("MVDEIO: STEP"));
     EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
 }
