@@ -152,7 +152,7 @@ FastEncoder::FastEncoder(const std::string& path) {
     }
 }
 
-GatewayBytes FastEncoder::MakeBlock(int number, const std::vector<FastMessage>& messages) {
+GatewayBytes FastEncoder::MakeBlock(uint32_t number, const std::vector<FastMessage>& messages) {
     std::vector<FastField>& fields = templates_.at(number);
     Forget(fields);
     GatewayBytes block;

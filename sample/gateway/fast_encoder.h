@@ -40,10 +40,10 @@ public:
     explicit FastEncoder(const std::string& path);
 
     // Of a template's messages, each of which builds upon those before it.
-    GatewayBytes MakeBlock(int number, const std::vector<FastMessage>& messages);
+    GatewayBytes MakeBlock(uint32_t number, const std::vector<FastMessage>& messages);
 
 private:
-    std::map<int, std::vector<FastField>> templates_;
+    std::map<uint32_t, std::vector<FastField>> templates_;
 };
 
 }  // namespace sample

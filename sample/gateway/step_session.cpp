@@ -7,16 +7,13 @@
 #include "common/wire/step_messages.h"
 #include "platform/clock.h"
 #include "sample/gateway/fast_messages.h"
+#include "v5source/decode/template_reader.h"
 
 namespace sample {
 
 using common::Bytes;
 
 namespace {
-
-constexpr int kStatusTemplate = 4001;
-constexpr int kAnnouncementTemplate = 4002;
-constexpr int kSnapshotTemplate = 4101;
 
 bool HasRightChecksum(std::string_view message) {
     constexpr size_t kTrailerSize = 7;
@@ -56,7 +53,7 @@ void StepSession::Tell(Bytes messages, GatewayBytes& output) {
     std::vector<FastMessage> snapshots;
     const auto putSnapshots = [&] {
         if (snapshots.empty()) return;
-        PutPacked(common::kStepSnapshot, kSnapshotTemplate, std::exchange(snapshots, {}), output);
+        PutPacked(common::kStepSnapshot, v5::kSnapshotTemplate, std::exchange(snapshots, {}), output);
     };
     for (common::GatewayMessageView message; common::TakeGatewayMessage(messages, message);) {
         switch (message.type) {
@@ -68,11 +65,12 @@ void StepSession::Tell(Bytes messages, GatewayBytes& output) {
                 break;
             case common::kSecurityStatus:
                 putSnapshots();
-                PutPacked(common::kStepTradingStatus, kStatusTemplate, {MakeFastTime(message.body)}, output);
+                PutPacked(common::kStepTradingStatus, v5::kStatusTemplate, {MakeFastTime(message.body)},
+                          output);
                 break;
             case common::kGatewayAnnouncement:
                 putSnapshots();
-                PutPacked(common::kStepAnnouncement, kAnnouncementTemplate,
+                PutPacked(common::kStepAnnouncement, v5::kAnnouncementTemplate,
                           {MakeFastAnnouncement(message.body)}, output);
                 break;
             case common::kGatewayLogon: {
@@ -105,8 +103,8 @@ void StepSession::Put(const common::StepMessageWriter& message, GatewayBytes& ou
     output.insert(output.end(), text.begin(), text.end());
 }
 
-void StepSession::PutPacked(std::string_view type, int templateNumber, const std::vector<FastMessage>& packed,
-                            GatewayBytes& output) {
+void StepSession::PutPacked(std::string_view type, uint32_t templateNumber,
+                            const std::vector<FastMessage>& packed, GatewayBytes& output) {
     common::StepMessageWriter message = Begin(type);
     message.PutRawData(encoder_.MakeBlock(templateNumber, packed));
     Put(message, output);

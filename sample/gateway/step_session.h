@@ -20,7 +20,7 @@ private:
     std::optional<Request> Take(common::Bytes& input) const override;
     common::StepMessageWriter Begin(std::string_view type);
     static void Put(const common::StepMessageWriter& message, GatewayBytes& output);
-    void PutPacked(std::string_view type, int templateNumber, const std::vector<FastMessage>& packed,
+    void PutPacked(std::string_view type, uint32_t templateNumber, const std::vector<FastMessage>& packed,
                    GatewayBytes& output);
 
     FastEncoder encoder_{GATEWAY_TEMPLATES};
