@@ -1,12 +1,9 @@
 #include "sample/day/relay_access.h"
 
-#include <array>
-#include <random>
-#include <vector>
-
 #include "common/text.h"
 #include "sample/day/data_root.h"
 #include "sample/day/failure.h"
+#include "sample/day/private_settings.h"
 #include "transcoder/base/ini_file.h"
 
 namespace sample {
@@ -15,24 +12,6 @@ namespace {
 constexpr char kSettings[] = "relay.ini";
 constexpr char kSection[] = "Login";
 constexpr char kUser[] = "sample";
-
-using Setting = std::array<std::string, 3>;
-
-// Of a section, a key and a value each. The file becomes its owner's alone.
-void WriteSettings(const std::string& path, const std::vector<Setting>& settings) {
-    Require(platform::CreateFolders(platform::FolderPart(path)), path);
-    Require(platform::MakePrivate(path), path);
-    transcoder::MIniFile ini;
-    Require(ini.Open(path), path);
-    for (const auto& [section, key, value] : settings) Require(ini.WriteString(section, key, value), path);
-    Require(ini.Close(), path);
-}
-
-// 16 hexadecimal digits.
-std::string MakeSecret() {
-    std::random_device random;
-    return common::Format("%08X%08X", random(), random());
-}
 
 std::string ReadLogin(const std::string& folder, const char* key) {
     return transcoder::ReadSetting(folder + kSettings, kSection, key);
@@ -43,7 +22,7 @@ std::string ReadLogin(const std::string& folder, const char* key) {
 void MakeRelayAccess() {
     const std::string path = kRelayFolder + std::string(kSettings);
     if (platform::Exists(path)) return;
-    WriteSettings(
+    WritePrivateSettings(
         path,
         {{kSection, "User", kUser}, {kSection, "Password", MakeSecret()}, {kSection, "Key", MakeSecret()}});
 }
@@ -65,17 +44,18 @@ uint16_t ReadRelayPort() {
 void ConnectDrivers(uint16_t port) {
     const std::string folder = kTranscoderFolder;
     if (!platform::Exists(folder + "korvelin.ini"))
-        WriteSettings(folder + transcoder::kSettingsFile, {{transcoder::kMainSection, "SzDrvMode", "0"},
-                                                           {"SZL2", "Enable", "1"},
-                                                           {"SZL2", "Dll", "./korvelax.dll"}});
+        WritePrivateSettings(folder + transcoder::kSettingsFile,
+                             {{transcoder::kMainSection, "SzDrvMode", "0"},
+                              {"SZL2", "Enable", "1"},
+                              {"SZL2", "Dll", "./korvelax.dll"}});
     for (const std::string name : {"korvelin", "korvelax"}) {
         Require(platform::CopyFile(PROGRAM_FOLDER + name + ".so", folder + name + ".so", false), name);
-        std::vector<Setting> settings = {{"Server", "Count", "1"},
-                                         {"Server", "IP0", "127.0.0.1"},
-                                         {"Server", "Port0", std::to_string(port)}};
+        std::vector<PrivateSetting> settings = {{"Server", "Count", "1"},
+                                                {"Server", "IP0", "127.0.0.1"},
+                                                {"Server", "Port0", std::to_string(port)}};
         for (const char* key : {"User", "Password", "Key"})
             settings.push_back({kSection, key, ReadLogin(kRelayFolder, key)});
-        WriteSettings(folder + name + ".ini", settings);
+        WritePrivateSettings(folder + name + ".ini", settings);
     }
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "sample/day/data_root.h"
+#include "sample/day/failure.h"
 #include "transcoder/market/categories.h"
 
 namespace sample {
@@ -52,6 +54,15 @@ std::vector<int64_t> SplitVolume(int64_t volume, int parts, int lot) {
     return volumes;
 }
 
+common::KindFile ReadKindFile(const std::string& root) {
+    const std::string path = root + kTranscoderFolder + "cfg/rukkind.cfg";
+    common::KindFile kinds{};
+    platform::File file;
+    Require(file.Open(path, platform::Access::kRead), path);
+    Require(file.ReadAt(0, common::MutableRecordBytes(kinds)), path);
+    return kinds;
+}
+
 common::DriverMarketType MakeMarketType(const common::KindRecord& kind) {
     common::DriverMarketType type{};
     std::ranges::copy(kind.name, type.name);
@@ -63,8 +74,8 @@ common::DriverMarketType MakeMarketType(const common::KindRecord& kind) {
 uint8_t TypeOf(const Security& security, const common::KindFile& kinds) {
     if (security.kind == Kind::kIndex) return 0;
     transcoder::CategoryTable table;
-    table.count = kinds.categoryCounts[kShenzhen];
-    std::ranges::copy(kinds.kinds[kShenzhen], table.kinds.begin());
+    table.count = kinds.categoryCounts[security.market];
+    std::ranges::copy(kinds.kinds[security.market], table.kinds.begin());
     const int category = table.FindByPattern(security.code);
     return static_cast<uint8_t>(category == transcoder::kNoCategory ? transcoder::kOtherCategory : category);
 }

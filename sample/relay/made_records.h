@@ -11,6 +11,8 @@ namespace sample {
 // Volumes of equal parts but for the last, which has the rest. None is without a lot.
 std::vector<int64_t> SplitVolume(int64_t volume, int parts, int lot);
 
+// Of a played root's transcoder. Throws without it.
+common::KindFile ReadKindFile(const std::string& root);
 common::DriverMarketType MakeMarketType(const common::KindRecord& kind);
 // The number of a security's category.
 uint8_t TypeOf(const Security& security, const common::KindFile& kinds);

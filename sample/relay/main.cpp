@@ -9,21 +9,14 @@
 #include "sample/day/exchange_files.h"
 #include "sample/day/failure.h"
 #include "sample/relay/made_market.h"
+#include "sample/relay/made_records.h"
 #include "sample/relay/relay_server.h"
+#include "sample/upstream/upstream_server.h"
 
 namespace sample {
 namespace {
 
 constexpr char kRoot[] = "../";
-
-common::KindFile ReadKinds() {
-    const std::string path = kRoot + std::string("L2MDX/cfg/rukkind.cfg");
-    common::KindFile kinds{};
-    platform::File file;
-    Require(file.Open(path, platform::Access::kRead), path);
-    Require(file.ReadAt(0, common::MutableRecordBytes(kinds)), path);
-    return kinds;
-}
 
 // Real time.
 int RestMillis() {
@@ -41,12 +34,17 @@ void Run() {
     const auto now = [] { return platform::WallTime(); };
     day.PlayUntil(now().SecondOfDay());
 
-    const common::KindFile kinds = ReadKinds();
+    const common::KindFile kinds = ReadKindFile(kRoot);
     MadeLevel1 level1(RelayServer::HostBlock(), day, kinds);
     MadeLevel2 level2(RelayServer::HostBlock(), day, kinds);
     RelayServer server(ReadRelayAccess(""));
     server.Add(common::kShenzhenL1Market, common::kLevel1RelayDriver, level1);
     server.Add(common::kShenzhenL2Market, common::kLevel2RelayDriver, level2);
+    UpstreamServer upstream(ReadRelayAccess(""));
+    for (const uint8_t number :
+         {common::kUpstreamShanghaiL1, common::kUpstreamShenzhenL1, common::kUpstreamShanghaiL2})
+        upstream.Add({number, day, kinds});
+    TellUpstreamPorts(upstream.Start());
     WriteWhole(std::string("./") + kRelayPortFile, std::to_string(server.Start()));
 
     for (int told = 0; !signals.HasCome(RestMillis());) {
@@ -57,6 +55,7 @@ void Run() {
         day.PlayUntil(told);
         level1.Follow(day, time.Time6());
         level2.Follow(day, time.Time6());
+        upstream.Follow(day, told);
     }
 }
 

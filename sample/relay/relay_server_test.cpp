@@ -12,8 +12,8 @@
 #include "platform/test_folder.h"
 #include "platform/test_program.h"
 #include "platform/test_wait.h"
-#include "sample/day/failure.h"
 #include "sample/relay/made_market.h"
+#include "sample/relay/made_records.h"
 
 namespace sample {
 namespace {
@@ -21,13 +21,6 @@ namespace {
 using platform::Eventually;
 
 constexpr int kTestDate = 20240305;
-common::KindFile SampleKinds() {
-    common::KindFile kinds{};
-    platform::File file;
-    Require(file.Open(SAMPLE_ROOT "/L2MDX/cfg/rukkind.cfg", platform::Access::kRead), "kinds");
-    Require(file.ReadAt(0, common::MutableRecordBytes(kinds)), "kinds");
-    return kinds;
-}
 
 // The bodies of pushes behind their kinds, in order.
 class PushLog {
@@ -105,7 +98,7 @@ protected:
         const std::string clock = platform::MadeClock::From({2024, 3, 5, 9, 31, 0}, 20).Setting();
         setenv(common::kClockVariable, clock.substr(clock.find('=') + 1).c_str(), true);
         day.PlayUntil(SecondOfDay(9, 31));
-        market.emplace(MarketsHost(), day, SampleKinds());
+        market.emplace(MarketsHost(), day, ReadKindFile(SAMPLE_ROOT "/"));
         FillSideTables();
         server.emplace(RelayAccess{"office", "s3cret", "\x01\x23\x45\x67\x89\xAB\xCD\xEF"});
         server->Add(Level::kNumber, Level::kKind, *market);
