@@ -5,12 +5,18 @@
 #include "sample/day/failure.h"
 #include "sample/day/private_settings.h"
 #include "sample/day/relay_access.h"
+#include "sample/day/service_access.h"
 #include "transcoder/base/ini_file.h"
 
 namespace sample {
 namespace {
 
 constexpr char kPortsFile[] = "upstream_ports";
+
+// Sections of the transcoder's settings.
+constexpr char kLevel1[] = "SHDRV";
+constexpr char kLevel2[] = "SHL2";
+constexpr char kRequestPort[] = "SERVERPORT";
 
 }  // namespace
 
@@ -24,16 +30,17 @@ void ConnectUpstreamClients() {
     std::string ports;
     Require(platform::ReadFile(portsFile, ports), portsFile);
     const size_t comma = ports.find(',');
+    if (transcoder::ReadSetting(settings, kLevel2, kRequestPort).empty()) {
+        WritePrivateSettings(settings, {{kLevel1, "Enable", "1"}, {kLevel2, "Enable", "1"}});
+        AllowTerminal(kShanghai);
+    }
     const RelayAccess access = ReadRelayAccess(kRelayFolder);
-    for (const std::string client : {"SHL2", "SHDRV"}) {
-        if (transcoder::ReadSetting(settings, client, "SERVERPORT").empty())
-            WritePrivateSettings(settings, {{client, "Enable", "1"}});
+    for (const char* client : {kLevel1, kLevel2})
         WritePrivateSettings(settings, {{client, "ServerIP", "127.0.0.1"},
-                                        {client, "SERVERPORT", ports.substr(0, comma)},
+                                        {client, kRequestPort, ports.substr(0, comma)},
                                         {client, "PUSHPORT", ports.substr(comma + 1)},
                                         {client, "User", access.user},
                                         {client, "Psw", access.password}});
-    }
 }
 
 }  // namespace sample

@@ -16,7 +16,7 @@ struct UpstreamPorts {
 void TellUpstreamPorts(UpstreamPorts ports);
 
 // Gives Shanghai's two clients the server, which has told its ports. A root that knows none yet gets them
-// switched on; from then on its user may do without them.
+// switched on, and its terminal the right to their Level-2 data; from then on its user may do without them.
 void ConnectUpstreamClients();
 
 }  // namespace sample
