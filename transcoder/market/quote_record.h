@@ -16,6 +16,8 @@ constexpr uint16_t kNeverQuoted = 889;
 // Class codes of Shenzhen's sources.
 enum ShenzhenClass { kLof = 1, kFlof = 2, kEtf = 3, kClosedFund = 9, kDelisted = 15 };
 
+// Change mark of the sources that are feeds.
+constexpr int32_t kDriverMark = 1;
 // Change marks by which the exchange-file sources tell where a record is from: Shanghai's file of the CSI
 // indexes, and the three files of Shenzhen.
 constexpr int32_t kCsiIndexMark = 99;
@@ -86,6 +88,7 @@ struct QuoteRecord {
     int64_t lastChange;
 
     std::string_view Code() const { return common::FieldText({code, sizeof(code)}); }
+    std::string_view Name() const { return common::FieldText({name, sizeof(name)}); }
 };
 #pragma pack(pop)
 static_assert(sizeof(PriceLevel) == 12);
