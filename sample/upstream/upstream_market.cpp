@@ -46,10 +46,11 @@ uint32_t WholeSteps(uint32_t thousandths, int unit) {
 }
 
 // During the opening call all that is told is the price, what would be matched at it, and what is left over.
-void ShowCall(int lot, common::StockSnapshotL2Record& quote) {
+void ShowCall(int lot, uint32_t valueBefore, common::StockSnapshotL2Record& quote) {
     const int64_t left = quote.bids[0].volume / 4 / lot * lot;
     (quote.bids[0].price < quote.prevClose ? quote.asks : quote.bids)[1].volume = left;
     quote.allBids = quote.allAsks = {};
+    quote.refValue = valueBefore;
 }
 
 }  // namespace
@@ -110,7 +111,7 @@ std::vector<UpstreamPush> UpstreamMarket::Follow(const MadeDay& day, int second)
     for (size_t i = 0; i < securities_.size(); ++i) {
         UpstreamSecurity& security = securities_[i];
         const common::StockSnapshotL2Record old = security.quote;
-        security.quote = MakeQuote(day.GetListing()[listed_[i]], day.GetQuotes()[listed_[i]], security.unit);
+        security.quote = MakeQuote(day.GetListing()[listed_[i]], day.GetQuotes()[listed_[i]], security);
         if (std::ranges::equal(common::RecordBytes(old), common::RecordBytes(security.quote))) continue;
         changed.push_back(&security);
         if (IsLevel2() && !security.isIndex && phase_ != Phase::kOpeningCall) details_.Add(security, old);
@@ -122,12 +123,12 @@ std::vector<UpstreamPush> UpstreamMarket::Follow(const MadeDay& day, int second)
 }
 
 common::StockSnapshotL2Record UpstreamMarket::MakeQuote(const Security& security, const Quote& quote,
-                                                        int unit) const {
+                                                        const UpstreamSecurity& before) const {
     common::StockSnapshotL2Record record{};
     MakeRecord(security, quote, record);
     for (common::DriverLevel* all : {&record.allBids, &record.allAsks})
-        all->price = WholeSteps(all->price, unit);
-    if (phase_ == Phase::kOpeningCall && IsLevel2()) ShowCall(security.Lot(), record);
+        all->price = WholeSteps(all->price, before.unit);
+    if (phase_ == Phase::kOpeningCall && IsLevel2()) ShowCall(before.lot, before.quote.refValue, record);
     return record;
 }
 

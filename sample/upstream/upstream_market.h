@@ -42,7 +42,8 @@ private:
 
     bool IsLevel2() const { return number_ == common::kUpstreamShanghaiL2; }
     void List(const MadeDay& day, const common::KindFile& kinds);
-    common::StockSnapshotL2Record MakeQuote(const Security& security, const Quote& quote, int unit) const;
+    common::StockSnapshotL2Record MakeQuote(const Security& security, const Quote& quote,
+                                            const UpstreamSecurity& before) const;
     Chosen All() const;
 
     void TellMarks(std::vector<UpstreamPush>& pushes) const;

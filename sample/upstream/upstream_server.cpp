@@ -96,10 +96,11 @@ void UpstreamServer::AnswerMarketInfo(const Message& message) {
 }
 
 void UpstreamServer::AnswerTable(const Message& message, Bytes body) {
-    // This one has no parameters.
-    const bool isOfLevel2 = UpstreamFunction{message.type2} == UpstreamFunction::kSnapshotsL2;
-    const auto page = common::ByteReader(body).Read<common::UpstreamPage>();
-    const auto market = markets_.find(isOfLevel2 ? common::kUpstreamShanghaiL2 : page.market);
+    // Requests end where their function needs no more.
+    common::UpstreamPage page{common::kUpstreamShanghaiL2, 0};
+    std::ranges::copy(body.first(std::min(body.size(), sizeof(page))),
+                      common::MutableRecordBytes(page).begin());
+    const auto market = markets_.find(page.market);
     if (market == markets_.end()) return Refuse(message, kRefused);
     std::vector<MessageData> frames = market->second.Answer(UpstreamFunction{message.type2}, page.start);
     const bool isPage = body.size() >= sizeof(page);
