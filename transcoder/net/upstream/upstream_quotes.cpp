@@ -65,7 +65,7 @@ TakenMessage UpstreamQuotes::Take(const UpstreamMessage& message) {
 
 std::optional<common::UpstreamMarketTime> UpstreamQuotes::FindMarketTime(common::Bytes data) const {
     common::FieldReader block(data);
-    for (common::UpstreamMarketTime time; block.Read(time);)
+    for (common::UpstreamMarketTime time{}; block.Read(time);)
         if (time.market == market_) return time;
     return {};
 }
