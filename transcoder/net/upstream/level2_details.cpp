@@ -66,7 +66,7 @@ template <class Record, class Item>
 void TakeRankings(common::Bytes data, CTradeReport& report,
                   void (CTradeReport::*add)(int, Side, std::span<const Item>)) {
     common::FieldReader block(data);
-    for (common::UpstreamRanking<Record> ranking; block.Read(ranking);) {
+    for (common::UpstreamRanking<Record> ranking{}; block.Read(ranking);) {
         std::array<Item, kRowLength> items;
         size_t count = std::size(ranking.items);
         while (count > 0 && IsNothing(ranking.items[count - 1])) --count;
@@ -81,12 +81,12 @@ void TakeRankings(common::Bytes data, CTradeReport& report,
 
 void TakeTicks(const UpstreamTables& tables, common::Bytes data) {
     common::FieldReader block(data);
-    common::UpstreamTickHead head;
+    common::UpstreamTickHead head{};
     if (!block.Read(head)) return;
     TickAdder adder(head, tables);
-    for (common::UpstreamTickFlag flag; block.Read(flag);) {
-        common::UpstreamFirstTick first;
-        common::UpstreamNextTick next;
+    for (common::UpstreamTickFlag flag{}; block.Read(flag);) {
+        common::UpstreamFirstTick first{};
+        common::UpstreamNextTick next{};
         if (flag.isOfSameSecurity && block.Read(next))
             adder.Add(next);
         else if (!flag.isOfSameSecurity && block.Read(first))
@@ -97,10 +97,11 @@ void TakeTicks(const UpstreamTables& tables, common::Bytes data) {
 void TakeOrderQueues(const UpstreamTables& tables, common::Bytes data) {
     common::FieldReader block(data);
     QuoteRecord quote;
-    for (common::UpstreamOrderQueue queue; block.Read(queue) && tables.quotes.Copy(queue.security, quote);) {
+    for (common::UpstreamOrderQueue queue{};
+         block.Read(queue) && tables.quotes.Copy(queue.security, quote);) {
         std::array<double, common::kMostUpstreamOrders> volumes{};
         const int count = std::min<int>(queue.orderCount, common::kMostUpstreamOrders);
-        common::UpstreamOrderVolume order;
+        common::UpstreamOrderVolume order{};
         for (int i = 0; i < count && block.Read(order); ++i) volumes[i] = QuantityOf(order.volume);
         const int32_t price = std::max(static_cast<int32_t>(queue.price), 0);
         if (Level2Slot* const slot = tables.level2->Slot(queue.security))

@@ -67,7 +67,7 @@ bool Apply(const UpstreamTables& tables, const Rule& rule, const Record& record)
 template <class Record, const Rule& kRule>
 bool TakeBlock(const UpstreamTables& tables, common::Bytes data) {
     common::FieldReader block(data);
-    for (Record record; block.Read(record);)
+    for (Record record{}; block.Read(record);)
         if (!Apply(tables, kRule, record)) return false;
     return true;
 }
