@@ -9,7 +9,7 @@ namespace {
 
 using platform::SocketHandle;
 
-constexpr int kConnectMillis = 10000;
+constexpr int kConnectMillis = 5000;
 constexpr int kHttpVersion = 1;
 
 bool Tell(const char* failure) {
