@@ -15,7 +15,7 @@ Level2Store::Level2Store(MarketHost& host, Level2Pushes& pushes, int market, con
 
 int Level2Store::ScalePrice(int price, int position) const {
     QuoteRecord quote;
-    return quotes_.Copy(position, quote) ? ScalePriceToMilli(price, quote.driverUnit) : price;
+    return quotes_.Copy(position, quote) ? PriceInOwnUnit(price, quote) : price;
 }
 
 void Level2Store::TakeCodes(const QuoteList& quotes) {

@@ -10,8 +10,7 @@
 
 #include "common/wire/upstream_messages.h"
 #include "common/wire/upstream_records.h"
-#include "transcoder/market/level2/store.h"
-#include "transcoder/market/quote_table.h"
+#include "transcoder/net/upstream/quote_decoders.h"
 
 namespace transcoder {
 
@@ -48,7 +47,8 @@ struct TakenMessage {
 class UpstreamQuotes {
 public:
     // The market is the server's number of it. The store is that of a Level-2 client, else null.
-    UpstreamQuotes(MarketHost& host, QuoteTable& quotes, uint8_t market, Level2Store* level2);
+    UpstreamQuotes(MarketHost& host, QuoteTable& quotes, uint8_t market, Level2Store* level2)
+        : tables_{host, quotes, level2}, market_(market) {}
 
     // Of market information: the client's market, whose codes are then awaited. Nothing when the server
     // doesn't tell of it, or not of all its types.
@@ -63,10 +63,12 @@ public:
     std::optional<common::UpstreamMarketTime> FindMarketTime(common::Bytes data) const;
 
 private:
-    MarketHost& host_;
-    QuoteTable& quotes_;
+    bool TakeCodes(common::Bytes data);
+    QuoteRecord MakeQuote(const common::UpstreamCode& code) const;
+    void PutCodesInPlace();
+
+    const UpstreamTables tables_;
     const uint8_t market_;
-    Level2Store* const level2_;
 
     // Announced for the code table: how many codes, and the price unit of each type.
     int announcedCodes_ = 0;
