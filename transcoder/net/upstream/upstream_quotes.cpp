@@ -65,6 +65,13 @@ TakenMessage UpstreamQuotes::Take(const UpstreamMessage& message) {
     return {Taken::kDone, nextStart};
 }
 
+std::optional<common::UpstreamMarketTime> UpstreamQuotes::FindMarketTime(common::Bytes data) const {
+    common::FieldReader block(data);
+    for (common::UpstreamMarketTime time; block.Read(time);)
+        if (time.market == market_) return time;
+    return {};
+}
+
 bool UpstreamQuotes::TakeCodes(common::Bytes data) {
     common::ByteReader reader(data);
     reader.Take(common::kBeforeUpstreamCodes);
