@@ -132,13 +132,15 @@ void UpstreamClient::Pass() {
 
 // The request link is closed while the pushes come.
 void UpstreamClient::HoldLinks() {
-    if (!isRegistered_ && !requests_.IsConnected()) {
+    if (!pushes_.IsConnected()) isRegistered_ = false;
+    const bool hasRequests = isRegistered_ || requests_.IsConnected();
+    // Others take the market over at once, not when a server is found again.
+    if (!hasRequests || !pushes_.IsConnected()) isQuoteReady_ = false;
+    if (!hasRequests) {
         isLoggedIn_ = false;
         if (!ConnectWhenDue(requests_, "请求端口", "请求链路")) return;
     }
-    if (pushes_.IsConnected()) return;
-    isRegistered_ = isQuoteReady_ = false;
-    ConnectWhenDue(pushes_, "数据推送端口", "推送链路");
+    if (!pushes_.IsConnected()) ConnectWhenDue(pushes_, "数据推送端口", "推送链路");
 }
 
 bool UpstreamClient::ConnectWhenDue(CUpstreamUnit& link, const char* port, const char* name) {

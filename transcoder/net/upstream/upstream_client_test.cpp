@@ -218,6 +218,16 @@ TEST_F(UpstreamClientTest, FetchesTheTablesThenRegistersForThePushes) {
     }
 }
 
+TEST_F(UpstreamClientTest, WithoutPagesItAsksForSnapshotsAndHasNoQuotesUntilThen) {
+    Make(kL2);
+    server->Misbehave(kStocksL2, {{.status = common::kNoSuchPage}});
+    server->Misbehave(kSnapshotsL2, {});
+    client->Start();
+    ASSERT_TRUE(Eventually([&] { return server->HasMisbehaved(); }));
+    EXPECT_EQ(server->Requests(), "0 1 2 20 5 33 6 ");
+    EXPECT_FALSE(client->IsQuoteReady());
+}
+
 TEST_F(UpstreamClientTest, BeginsAnewWithAServerThatDoesntGoAlong) {
     const std::pair<common::UpstreamFunction, std::optional<UpstreamAnswer>> faults[] = {
         {kLogin, {{.status = -5}}},
@@ -246,11 +256,11 @@ TEST_F(UpstreamClientTest, BeginsAnewWithAServerThatDoesntGoAlong) {
 TEST_F(UpstreamClientTest, APushMakesTheQuotesReadyAgainAfterALostConnection) {
     Make(kShanghai1);
     ASSERT_TRUE(Registers());
-    const int tomorrow = 20240306;
-    for (const auto& [date, state] : {std::pair(tomorrow, 1), {20240305, 0}, {20240305, 1}}) {
-        PushTime(date, state);
-        if (date == 20240305 && state == 0) continue;
-        ASSERT_TRUE(Eventually([&] { return !client->IsWorking(); })) << date;
+    // Another date, and a server that has begun anew.
+    const std::vector<std::pair<int, uint8_t>> told[] = {{{20240306, 1}}, {{20240305, 0}, {20240305, 1}}};
+    for (const auto& times : told) {
+        for (const auto& [date, state] : times) PushTime(date, state);
+        ASSERT_TRUE(Eventually([&] { return !client->IsWorking() && !client->IsQuoteReady(); }));
         clock.Advance(30'000);
         ASSERT_TRUE(Registers());
         EXPECT_FALSE(client->IsQuoteReady());
@@ -276,7 +286,9 @@ TEST_F(UpstreamClientTest, SilenceCountsFromTheBeginningOfAPeriod) {
             EXPECT_TRUE(client->IsWorking());
             clock.Advance(20'000);
         }
-        EXPECT_TRUE(Eventually([&] { return !client->IsWorking(); }));
+        // It begins anew.
+        beats += "0 ";
+        EXPECT_TRUE(Eventually([&] { return server->Requests().find(beats) != std::string::npos; }));
     }
 }
 
