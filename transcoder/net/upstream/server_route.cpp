@@ -58,7 +58,11 @@ SocketHandle ConnectByHttp(const ServerRoute& route, common::HttpInit httpInit) 
     const SocketHandle socket =
         httpInit ? httpInit(route.host.c_str(), route.port, proxy.c_str(), route.proxy.port, kHttpVersion)
                  : platform::kNoSocket;
-    if (socket < 0) Tell("通过HTTP代理服务器连接失败");
+    if (socket < 0) {
+        Tell("通过HTTP代理服务器连接失败");
+        return platform::kNoSocket;
+    }
+    platform::SetReceiveBuffer(socket, route.receiveBytes);
     return socket;
 }
 
