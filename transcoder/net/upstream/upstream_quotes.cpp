@@ -52,16 +52,14 @@ std::optional<common::UpstreamMarket> UpstreamQuotes::TakeMarket(common::Bytes d
 }
 
 TakenMessage UpstreamQuotes::Take(const UpstreamMessage& message) {
-    const bool isCodeTable = message.function == CodesOf(market_);
+    if (message.function == CodesOf(market_)) return {TakeCodes(message)};
     const QuoteDecoder* const decoder = FindQuoteDecoder(message.function, tables_.level2 != nullptr);
-    if (!isCodeTable && !decoder) return {Taken::kUnknown};
+    if (!decoder) return {Taken::kUnknown};
 
     common::ByteReader data(message.data);
-    const int nextStart = !isCodeTable && decoder->hasPages ? data.Read<uint16_t>() : 0;
-    const common::Bytes records = data.Take(data.Left());
-    if (!(isCodeTable ? TakeCodes(records) : decoder->take(tables_, records))) return {Taken::kBad};
-    if (!message.IsReply() || !message.IsLastFrame()) return {Taken::kMore};
-    if (isCodeTable) PutCodesInPlace();
+    const int nextStart = decoder->hasPages ? data.Read<uint16_t>() : 0;
+    if (!decoder->take(tables_, data.Take(data.Left()))) return {Taken::kBad};
+    if (!message.EndsReply()) return {Taken::kMore};
     return {Taken::kDone, nextStart};
 }
 
@@ -72,18 +70,20 @@ std::optional<common::UpstreamMarketTime> UpstreamQuotes::FindMarketTime(common:
     return {};
 }
 
-bool UpstreamQuotes::TakeCodes(common::Bytes data) {
-    common::ByteReader reader(data);
+Taken UpstreamQuotes::TakeCodes(const UpstreamMessage& message) {
+    common::ByteReader reader(message.data);
     reader.Take(common::kBeforeUpstreamCodes);
     const auto total = codes_.Count() + static_cast<int>(reader.Left() / sizeof(common::UpstreamCode));
     if (total > announcedCodes_) {
         WriteLogFormat(kLogWarning, "处理市场码表数据错误, 本轮返回总商品数[%d],市场信息返回商品数[%d]",
                        total, announcedCodes_);
-        return false;
+        return Taken::kBad;
     }
     while (codes_.Count() < total) codes_.Add(MakeQuote(reader.Read<common::UpstreamCode>()));
     codeCount_ = total;
-    return true;
+    if (!message.EndsReply()) return Taken::kMore;
+    PutCodesInPlace();
+    return Taken::kDone;
 }
 
 // A code that is none still has its place.

@@ -26,6 +26,7 @@ struct UpstreamMessage {
     bool IsLastFrame() const {
         return status % common::kFramesInStatus >= status / common::kFramesInStatus - 1;
     }
+    bool EndsReply() const { return IsReply() && IsLastFrame(); }
 };
 
 enum class Taken {
@@ -63,7 +64,7 @@ public:
     std::optional<common::UpstreamMarketTime> FindMarketTime(common::Bytes data) const;
 
 private:
-    bool TakeCodes(common::Bytes data);
+    Taken TakeCodes(const UpstreamMessage& message);
     QuoteRecord MakeQuote(const common::UpstreamCode& code) const;
     void PutCodesInPlace();
 
