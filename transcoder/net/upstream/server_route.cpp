@@ -9,7 +9,7 @@ namespace {
 
 using platform::SocketHandle;
 
-constexpr int kConnectMillis = 10000;
+constexpr int kConnectMillis = 5000;
 constexpr int kHttpVersion = 1;
 
 bool Tell(const char* failure) {
@@ -58,7 +58,11 @@ SocketHandle ConnectByHttp(const ServerRoute& route, common::HttpInit httpInit) 
     const SocketHandle socket =
         httpInit ? httpInit(route.host.c_str(), route.port, proxy.c_str(), route.proxy.port, kHttpVersion)
                  : platform::kNoSocket;
-    if (socket < 0) Tell("通过HTTP代理服务器连接失败");
+    if (socket < 0) {
+        Tell("通过HTTP代理服务器连接失败");
+        return platform::kNoSocket;
+    }
+    platform::SetReceiveBuffer(socket, route.receiveBytes);
     return socket;
 }
 

@@ -81,8 +81,8 @@ void CUpstreamUnit::Close() {
 }
 
 void CUpstreamUnit::Ask(UpstreamFunction function, common::Bytes parameters) {
-    Send(common::kUpstreamFamily, function, parameters);
     if (IsConnected()) awaited_.push_back({function, platform::TickMillis()});
+    Send(common::kUpstreamFamily, function, parameters);
 }
 
 void CUpstreamUnit::SendHeartbeat() { Send(kHeartbeatFamily, UpstreamFunction{0}, {}); }
