@@ -23,10 +23,12 @@ constexpr int kTestDate = 20240305;
 struct ServedClient {
     uint8_t market;
     const char* section;
+    // Of its request for the code table.
+    const char* codes;
 };
-constexpr ServedClient kServedClients[] = {{common::kUpstreamShanghaiL2, "SHL2"},
-                                           {common::kUpstreamShanghaiL1, "SHDRV"},
-                                           {common::kUpstreamShenzhenL1, "SZDRV"}};
+constexpr ServedClient kServedClients[] = {{common::kUpstreamShanghaiL2, "SHL2", "2"},
+                                           {common::kUpstreamShanghaiL1, "SHDRV", "40"},
+                                           {common::kUpstreamShenzhenL1, "SZDRV", "45"}};
 
 // The first figure that the client has otherwise than the server.
 class Comparison {
@@ -114,9 +116,9 @@ protected:
         day->PlayUntil(second);
         server->Follow(*day, second);
     }
-    // So many seconds pass, with what the server tells in them.
-    void Pass(int seconds) {
-        clock.Advance(seconds * 1000);
+    // Of the market's day alone, so that no answer is overdue.
+    void JumpTo(int second) {
+        clock.SetTime(day->TimeAt(second));
         Follow();
     }
 
@@ -147,37 +149,107 @@ protected:
     transcoder::TestPushes pushes;
 };
 
-TEST_F(UpstreamRoad, BringsEachClientThroughItsDaysAndNights) {
+// What was traded since the client registered, before the opening call's end, is what it has in single
+// trades.
+std::string FindOtherTrades(const transcoder::CShL2Client& client, const UpstreamMarket& market) {
+    for (const UpstreamSecurity& security : market.GetSecurities()) {
+        const transcoder::HeldTicks held = client.GetLevel2()->Slot(security.place)->ticks.Held();
+        std::vector<common::TickItem> ticks(held.GetCount());
+        held.GetTicks(ticks, 0);
+        int64_t volume = 0;
+        for (const common::TickItem& tick : ticks) volume += tick.volume;
+        if (!security.isIndex && volume != security.quote.volume) return std::string(held.Code());
+    }
+    return "";
+}
+
+TEST_F(UpstreamRoad, BringsEachClientThroughItsDays) {
     Serve(kTestDate, 9, 10);
     std::vector<std::unique_ptr<transcoder::UpstreamClient>> clients;
     for (const ServedClient& served : kServedClients) clients.push_back(Connect(served));
     const auto expectSame = [&] {
         for (size_t i = 0; i < clients.size(); ++i)
-            ASSERT_EQ(AwaitSame(*clients[i], kServedClients[i].market), "")
-                << kServedClients[i].section << ' ' << platform::WallTime().Time6() << '\n'
-                << transcoder::ReadWhole("log/s240305.log");
+            ASSERT_EQ(AwaitSame(*clients[i], kServedClients[i].market), "") << platform::WallTime().Time6();
     };
-    const auto passUntil = [&](int hour, int minute) {
-        while (platform::WallTime().SecondOfDay() < SecondOfDay(hour, minute)) Pass(15);
+    const auto playUntil = [&](int hour, int minute) {
+        while (day->GetSecond() < SecondOfDay(hour, minute) && day->GetSecond() < kCloseSecond)
+            JumpTo(day->GetSecond() + 60);
         expectSame();
     };
-    for (const int date : {kTestDate, kTestDate + 1}) {
-        expectSame();
-        for (const auto& [hour, minute] : {std::pair(9, 20), {9, 26}, {9, 45}, {11, 31}})
-            passUntil(hour, minute);
-        // Nothing is pushed over lunch.
-        clock.SetTime({2024, 3, date % 100, 12, 59, 0});
-        for (int i = 0; i < 6; ++i) {
-            clock.Advance(15'000);
-            platform::SleepReal(200);
-        }
-        for (const auto& client : clients) EXPECT_TRUE(client->IsWorking());
-        for (const auto& [hour, minute] : {std::pair(13, 10), {14, 58}, {15, 1}}) passUntil(hour, minute);
+    expectSame();
+    for (const auto& [hour, minute] : {std::pair(9, 20), {9, 26}, {9, 45}, {11, 31}}) playUntil(hour, minute);
+    // Nothing is pushed over lunch.
+    clock.SetTime(day->TimeAt(SecondOfDay(12, 59)));
+    for (int i = 0; i < 5; ++i) {
+        clock.Advance(15'000);
+        platform::SleepReal(100);
+    }
+    for (const auto& client : clients) EXPECT_TRUE(client->IsWorking());
+    for (const auto& [hour, minute] : {std::pair(13, 10), {14, 58}, {15, 1}}) playUntil(hour, minute);
+    const auto& level2 = dynamic_cast<transcoder::CShL2Client&>(*clients[0]);
+    std::string other;
+    Eventually([&] {
+        other = FindOtherTrades(level2, server->GetMarket(common::kUpstreamShanghaiL2));
+        return other.empty();
+    });
+    EXPECT_EQ(other, "");
 
-        for (const auto& client : clients) client->Suspend();
-        Serve(kTestDate + 1, 9, 10);
-        clock.Advance(30'000);
-        for (const auto& client : clients) client->Activate();
+    for (const auto& client : clients) client->Suspend();
+    Serve(kTestDate + 1, 9, 10);
+    for (const auto& client : clients) client->Activate();
+    expectSame();
+    playUntil(9, 32);
+}
+
+struct Fault {
+    std::string line;
+    // At the least.
+    int logins;
+};
+
+std::vector<Fault> FaultsAtLogin(bool isLevel2, const std::string& codes) {
+    const std::string stocks = isLevel2 ? "33" : "32";
+    std::vector<Fault> faults = {{"refuse 1", 1}, {std::string(kNoPages), 1}};
+    for (const std::string_view line :
+         {std::string_view("refuse 0"), kShortLogin, kOldDate, kWrongCount, kRepeatPage})
+        faults.push_back({std::string(line), 2});
+    for (const std::string& request : {codes, stocks, std::string("7")})
+        for (const char* fault : {"refuse ", "ignore "}) faults.push_back({fault + request, 2});
+    return faults;
+}
+
+TEST_F(UpstreamRoad, HealsWhateverTheServerDoes) {
+    Serve(kTestDate, 9, 31);
+    const auto countLogins = [] {
+        const std::string log = transcoder::ReadWhole("log/s240305.log");
+        int count = 0;
+        for (size_t at = 0; (at = log.find("]开始登录", at)) != log.npos; ++at) ++count;
+        return count;
+    };
+    for (const ServedClient& served : kServedClients) {
+        const auto client = Connect(served);
+        ASSERT_EQ(AwaitSame(*client, served.market), "") << served.section;
+        const auto expectHealed = [&](const std::string& script, int logins) {
+            const int before = countLogins();
+            std::string difference;
+            server->Misbehave(script);
+            const bool isHealed = Eventually([&] {
+                clock.Advance(10'000);
+                Follow();
+                for (int i = 0; i < 50; ++i) {
+                    difference = FindDifference(*client, served.market);
+                    if (difference.empty()) break;
+                    platform::SleepReal(2);
+                }
+                return difference.empty() && server->HasMisbehaved() && countLogins() >= before + logins;
+            });
+            ASSERT_TRUE(isHealed) << served.section << ' ' << script << ": " << difference
+                                  << transcoder::ReadWhole("log/s240305.log");
+        };
+        for (const std::string_view push : {kChangeDate, kWrongPlace, kBreakFrame, kHangUp, kFallSilent})
+            ASSERT_NO_FATAL_FAILURE(expectHealed(std::string(push), 1));
+        for (const Fault& fault : FaultsAtLogin(served.market == common::kUpstreamShanghaiL2, served.codes))
+            ASSERT_NO_FATAL_FAILURE(expectHealed(std::string(kHangUp) + '\n' + fault.line, fault.logins));
     }
 }
 

@@ -102,11 +102,12 @@ void UpstreamServer::AnswerTable(const Message& message, Bytes body) {
                       common::MutableRecordBytes(page).begin());
     const auto market = markets_.find(page.market);
     if (market == markets_.end()) return Refuse(message, kRefused);
-    std::vector<MessageData> frames = market->second.Answer(UpstreamFunction{message.type2}, page.start);
-    const bool isPage = body.size() >= sizeof(page);
+    const auto function = UpstreamFunction{message.type2};
+    std::vector<MessageData> frames = market->second.Answer(function, page.start);
+    const bool isPage = function == UpstreamFunction::kStocksL1 || function == UpstreamFunction::kStocksL2;
     if (frames.empty() || (isPage && faults_.Takes(kNoPages))) return Refuse(message, common::kNoSuchPage);
     if (isPage && faults_.Takes(kRepeatPage))
-        std::ranges::copy(common::RecordBytes(page.start), frames.back().begin());
+        std::memcpy(frames.back().data(), &page.start, sizeof(page.start));
     Reply(message, frames);
 }
 
