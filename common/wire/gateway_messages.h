@@ -87,8 +87,9 @@ public:
 
     template <class Record>
     void Put(const Record& record) {
-        const Bytes bytes = RecordBytes(record);
-        message_.insert(message_.end(), bytes.begin(), bytes.end());
+        const size_t size = message_.size();
+        message_.resize(size + sizeof(record));
+        std::memcpy(message_.data() + size, &record, sizeof(record));
     }
     // With its length and checksum. Nothing can be put behind them.
     const std::vector<uint8_t>& Finish();
