@@ -136,6 +136,8 @@ public:
     // The block so far; more records may follow.
     Bytes GetBlock();
     bool IsEmpty() const { return position_ == 8; }
+    // Begins the next block.
+    void Clear() { CutBack(8); }
 
     // For records, as those of the reader.
     template <class Value>

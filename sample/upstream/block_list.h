@@ -1,7 +1,6 @@
 // The messages of an upstream server behind their heads, and what fills them with records.
 #pragma once
 
-#include <optional>
 #include <utility>
 #include <vector>
 
@@ -23,7 +22,7 @@ constexpr size_t kDataRoom = 4000;
 // Records of one kind in as many blocks as they need.
 class BlockList {
 public:
-    explicit BlockList(bool isPlain = false) : isPlain_(isPlain) {}
+    explicit BlockList(bool isPlain = false) : writer_(kDataRoom, isPlain) {}
 
     template <class Record>
     void Add(const Record& record) {
@@ -34,17 +33,15 @@ public:
     // For records that depend on those before: false when the record needs the next block.
     template <class Record>
     bool Write(const Record& record) {
-        if (!writer_) writer_.emplace(kDataRoom, isPlain_);
-        return writer_->Write(record);
+        return writer_.Write(record);
     }
     void EndBlock() {
-        if (HasRecords()) {
-            const common::Bytes block = writer_->GetBlock();
-            blocks_.emplace_back(block.begin(), block.end());
-        }
-        writer_.reset();
+        if (!HasRecords()) return;
+        const common::Bytes block = writer_.GetBlock();
+        blocks_.emplace_back(block.begin(), block.end());
+        writer_.Clear();
     }
-    bool HasRecords() const { return writer_ && !writer_->IsEmpty(); }
+    bool HasRecords() const { return !writer_.IsEmpty(); }
 
     std::vector<MessageData> Take() {
         EndBlock();
@@ -55,8 +52,7 @@ public:
     }
 
 private:
-    const bool isPlain_;
-    std::optional<common::FieldWriter> writer_;
+    common::FieldWriter writer_;
     std::vector<MessageData> blocks_;
 };
 

@@ -12,27 +12,20 @@ namespace {
 
 constexpr int kQueuedOrders = 3;
 
-struct FirstTick {
-    common::UpstreamFirstTick tick;
+// A tick behind the flag that tells its kind.
+template <class Tick>
+struct Flagged {
+    Tick tick;
 
     template <class Coder>
     void Code(Coder& coder) {
-        common::UpstreamTickFlag flag{0};
+        common::UpstreamTickFlag flag{std::is_same_v<Tick, common::UpstreamNextTick>};
         flag.Code(coder);
         tick.Code(coder);
     }
 };
-
-struct NextTick {
-    common::UpstreamNextTick tick;
-
-    template <class Coder>
-    void Code(Coder& coder) {
-        common::UpstreamTickFlag flag{1};
-        flag.Code(coder);
-        tick.Code(coder);
-    }
-};
+using FirstTick = Flagged<common::UpstreamFirstTick>;
+using NextTick = Flagged<common::UpstreamNextTick>;
 
 struct Queue {
     common::UpstreamOrderQueue head;

@@ -1,7 +1,7 @@
 #include "sample/upstream/upstream_market.h"
 
 #include <algorithm>
-#include <cmath>
+#include <optional>
 #include <utility>
 
 #include "sample/relay/made_records.h"
@@ -19,6 +19,13 @@ constexpr size_t kPageSecurities = 40;
 // Of a quiet morning.
 constexpr char kShanghaiMark = ' ';
 constexpr char kShenzhenMark = '.';
+
+// Clients meet all units that there are.
+uint16_t UnitOf(const common::KindRecord& kind) {
+    constexpr int kBondLot = 10;
+    if (kind.decimals < 3) return 100;
+    return kind.tradingUnit == kBondLot ? 1000 : 10000;
+}
 
 template <class Record>
 void Append(const Record& record, MessageData& data) {
@@ -79,7 +86,7 @@ UpstreamMarket::Functions UpstreamMarket::FunctionsOf(uint8_t number) {
 
 void UpstreamMarket::List(const MadeDay& day, const common::KindFile& kinds) {
     for (int i = 0; i < kinds.categoryCounts[exchange_]; ++i)
-        types_.push_back({{}, static_cast<uint16_t>(std::pow(10, kinds.kinds[exchange_][i].decimals))});
+        types_.push_back({{}, UnitOf(kinds.kinds[exchange_][i])});
     for (size_t i = 0; i < day.GetListing().size(); ++i) {
         const Security& security = day.GetListing()[i];
         if (security.market != exchange_) continue;

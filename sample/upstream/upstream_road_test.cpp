@@ -2,6 +2,8 @@
 // clock.
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "platform/clock.h"
 #include "platform/test_wait.h"
 #include "sample/relay/made_records.h"
@@ -45,6 +47,7 @@ public:
         // Hundreds below 13 million, and then a float.
         if (std::abs(served.amount - quote.amount) >= 100 + served.amount / 1e7)
             Expect("amount", served.amount, quote.amount);
+        Expect("mark", quote.market == kShanghai ? ' ' : '.', quote.status[0]);
         if (security.isIndex) return;
         Expect("trades", served.tradeCount, quote.tradeCount);
         Expect("value", (served.refValue / 10 + 5) / 10, quote.refValue);
@@ -149,18 +152,33 @@ protected:
     transcoder::TestPushes pushes;
 };
 
-// What was traded since the client registered, before the opening call's end, is what it has in single
-// trades.
-std::string FindOtherTrades(const transcoder::CShL2Client& client, const UpstreamMarket& market) {
+// The code of the first security whose trades or orders the client has otherwise than the market. Of the
+// trades it needs all since the opening call.
+std::string FindOtherDetails(const transcoder::Level2Set& had, const UpstreamMarket& market) {
     for (const UpstreamSecurity& security : market.GetSecurities()) {
-        const transcoder::HeldTicks held = client.GetLevel2()->Slot(security.place)->ticks.Held();
+        if (security.isIndex) continue;
+        const transcoder::Level2Slot& slot = *had.Slot(security.place);
+        const transcoder::HeldTicks held = slot.ticks.Held();
         std::vector<common::TickItem> ticks(held.GetCount());
         held.GetTicks(ticks, 0);
-        int64_t volume = 0;
-        for (const common::TickItem& tick : ticks) volume += tick.volume;
-        if (!security.isIndex && volume != security.quote.volume) return std::string(held.Code());
+        int64_t traded = 0;
+        for (const common::TickItem& tick : ticks) traded += tick.volume;
+        const transcoder::QueueSide bids = slot.queue.Held().buy;
+        const double queued = std::accumulate(bids.volumes.begin(), bids.volumes.end(), 0.0);
+        const common::DriverLevel best = security.quote.bids[0];
+        if (traded != security.quote.volume || static_cast<double>(best.volume) != queued ||
+            (queued > 0 && bids.price != static_cast<int32_t>(best.price)))
+            return std::string(held.Code());
     }
     return "";
+}
+
+// The volume of all orders to buy the security that has most of them.
+double MostOrdered(const UpstreamMarket& market) {
+    int64_t most = 0;
+    for (const UpstreamSecurity& security : market.GetSecurities())
+        most = std::max(most, +security.quote.allBids.volume);
+    return static_cast<double>(most);
 }
 
 TEST_F(UpstreamRoad, BringsEachClientThroughItsDays) {
@@ -186,13 +204,13 @@ TEST_F(UpstreamRoad, BringsEachClientThroughItsDays) {
     }
     for (const auto& client : clients) EXPECT_TRUE(client->IsWorking());
     for (const auto& [hour, minute] : {std::pair(13, 10), {14, 58}, {15, 1}}) playUntil(hour, minute);
-    const auto& level2 = dynamic_cast<transcoder::CShL2Client&>(*clients[0]);
-    std::string other;
-    Eventually([&] {
-        other = FindOtherTrades(level2, server->GetMarket(common::kUpstreamShanghaiL2));
-        return other.empty();
-    });
-    EXPECT_EQ(other, "");
+    const auto level2 = dynamic_cast<transcoder::CShL2Client&>(*clients[0]).GetLevel2();
+    const UpstreamMarket& market = server->GetMarket(common::kUpstreamShanghaiL2);
+    EXPECT_TRUE(Eventually([&] { return FindOtherDetails(*level2, market).empty(); }))
+        << FindOtherDetails(*level2, market);
+    const auto ranking = level2->Report().Rankings().GetRow(0);
+    EXPECT_EQ(ranking->sides.buy.items[0].figures[0], MostOrdered(market));
+    EXPECT_GT(level2->Report().CancelSums().GetRow(0)->sides.sell.items[9].volume, 0);
 
     for (const auto& client : clients) client->Suspend();
     Serve(kTestDate + 1, 9, 10);
