@@ -3,6 +3,8 @@
 #include <benchmark/benchmark.h>
 
 #include "common/text.h"
+#include "sample/gateway/step_session.h"
+#include "v5source/link/step_parser.h"
 #include "v5source/link/stream_parser.h"
 
 namespace {
@@ -54,7 +56,8 @@ std::vector<uint8_t> MakeSnapshot(int security, int64_t price) {
     return message.Finish();
 }
 
-// The time is that of one snapshot.
+// The time is that of one snapshot. Each is a message of its own, in a STEP session too.
+template <bool kIsStep>
 void BM_SnapshotToHost(benchmark::State& state) {
     const auto inChunk = static_cast<int>(state.range(0));
     static int64_t pushed;
@@ -63,18 +66,33 @@ void BM_SnapshotToHost(benchmark::State& state) {
     block.maxFrameSize = 7800;
     block.receive = [](uint8_t, uint8_t, const void*, uint16_t, uint8_t, uint16_t, uint8_t) { ++pushed; };
     const driverdata::DriverHost host(common::kShenzhenL1Market, block);
-    const MOptionIO options;
+    MOptionIO options;
+    options.isStep = kIsStep;
+    options.templateFile = GATEWAY_TEMPLATES;
+    options.version = "1.00";
     MProcessIO store(options, host);
     store.PutDay(MakeDay());
-    StreamParser parser(host, store);
-    parser.SetLoaded(true);
+    MAnnouncementIO announcements(options, host);
+    TemplateReader templates;
+    templates.Load(options, host);
+    std::unique_ptr<GatewayParser> parser;
+    if constexpr (kIsStep)
+        parser = std::make_unique<StepParser>(host, store, announcements, templates);
+    else
+        parser = std::make_unique<StreamParser>(host, store, announcements);
+    parser->SetLoaded(true);
 
+    const sample::GatewayAccess access;
+    sample::StepSession session(access);
     std::vector<std::vector<uint8_t>> chunks;
     for (int security = 0; security + inChunk <= kSecurities; security += inChunk) {
         std::vector<uint8_t>& chunk = chunks.emplace_back();
         for (int i = 0; i < inChunk; ++i) {
             const std::vector<uint8_t> message = MakeSnapshot(security + i, 10'000'000);
-            chunk.insert(chunk.end(), message.begin(), message.end());
+            if constexpr (kIsStep)
+                session.Tell(message, chunk);
+            else
+                chunk.insert(chunk.end(), message.begin(), message.end());
         }
     }
     size_t next = 0;
@@ -85,10 +103,11 @@ void BM_SnapshotToHost(benchmark::State& state) {
             next = 0;
             state.ResumeTiming();
         }
-        parser.Feed(chunks[next++]);
+        parser->Feed(chunks[next++]);
     }
     if (pushed == 0) state.SkipWithError("the host got nothing");
 }
-BENCHMARK(BM_SnapshotToHost)->Arg(1)->Arg(11);
+BENCHMARK(BM_SnapshotToHost<false>)->Arg(1)->Arg(11);
+BENCHMARK(BM_SnapshotToHost<true>)->Arg(1)->Arg(11)->Arg(1000);
 
 }  // namespace

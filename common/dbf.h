@@ -46,6 +46,15 @@ static_assert(sizeof(DbfFieldDescriptor) == 32);
 
 using DbfFields = std::vector<DbfFieldDescriptor>;
 
+// A field by its index, 0 for the first one, or by its name.
+struct DbfFieldKey {
+    DbfFieldKey(int fieldIndex) : index(fieldIndex) {}
+    DbfFieldKey(const char* fieldName) : name(fieldName) {}
+
+    int index = 0;
+    const char* name = nullptr;
+};
+
 // How many whole descriptors have room between the header and the first record.
 size_t DbfFieldCount(const DbfHeader& header);
 // The descriptors with their offsets computed, whatever the bytes hold there.

@@ -1,7 +1,5 @@
 #include "common/text.h"
 
-#include <iconv.h>
-
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
@@ -9,6 +7,7 @@
 #include <optional>
 
 #include "common/plain_decimal.h"
+#include "common/text_converter.h"
 
 namespace common {
 
@@ -36,18 +35,7 @@ std::string Convert(std::string_view text, const char* from, const char* to) {
     if (IsAscii(text)) return std::string(text);
     // No character grows to more than twice its length, in either direction.
     std::string converted(text.size() * 2, '\0');
-    char* source = const_cast<char*>(text.data());
-    char* target = converted.data();
-    size_t sourceLeft = text.size();
-    size_t targetLeft = converted.size();
-    const iconv_t converter = iconv_open(to, from);
-    while (iconv(converter, &source, &sourceLeft, &target, &targetLeft) == static_cast<size_t>(-1)) {
-        *target++ = *source++;
-        --targetLeft;
-        if (--sourceLeft == 0) break;
-    }
-    if (converter != reinterpret_cast<iconv_t>(-1)) iconv_close(converter);
-    converted.resize(converted.size() - targetLeft);
+    converted.resize(TextConverter(from, to).Convert(text, converted));
     return converted;
 }
 
@@ -159,9 +147,9 @@ int CompareNoCase(std::string_view a, std::string_view b) {
     return a.size() < b.size() ? -1 : 1;
 }
 
-std::string ToUtf8(std::string_view gbk) { return Convert(gbk, "GB18030", "UTF-8"); }
+std::string ToUtf8(std::string_view gbk) { return Convert(gbk, kGbkEncoding, kUtf8Encoding); }
 
-std::string FromUtf8(std::string_view utf8) { return Convert(utf8, "UTF-8", "GB18030"); }
+std::string FromUtf8(std::string_view utf8) { return Convert(utf8, kUtf8Encoding, kGbkEncoding); }
 
 std::string Format(const char* format, ...) {
     va_list arguments;

@@ -3,6 +3,7 @@
 // filled up with blanks.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "common/big_endian.h"
@@ -102,21 +103,34 @@ struct GatewayIndexEntry {
     // In millionths.
     BigEndian<int64_t> value;
 };
+
+// The text follows, in UTF-8.
+struct GatewayAnnouncement {
+    BigEndian<int64_t> time;
+    BigEndian<uint16_t> channel;
+    char newsId[8];
+    char headline[128];
+    char format[8];
+    BigEndian<uint32_t> textLength;
+};
 #pragma pack(pop)
 static_assert(sizeof(GatewayHead) == 8 && sizeof(GatewayLogon) == 92);
 static_assert(sizeof(GatewaySnapshot) == 65 && offsetof(GatewaySnapshot, prevClose) == 33);
 static_assert(sizeof(GatewayStockEntry) == 32 && sizeof(GatewayIndexEntry) == 10);
+static_assert(sizeof(GatewayAnnouncement) == 158);
 
-// Puts a message together from its type and the records of its body.
+// Puts a message together from its type and the records and texts of its body.
 class BinaryMessageWriter {
 public:
     explicit BinaryMessageWriter(uint32_t type);
 
     template <class Record>
     void Put(const Record& record) {
-        const size_t size = message_.size();
-        message_.resize(size + sizeof(record));
-        std::memcpy(message_.data() + size, &record, sizeof(record));
+        PutBytes(RecordBytes(record));
+    }
+    void PutBytes(Bytes bytes) {
+        message_.resize(message_.size() + bytes.size());
+        std::ranges::copy(bytes, message_.end() - static_cast<ptrdiff_t>(bytes.size()));
     }
     // With its length and checksum. Nothing can be put behind them.
     const std::vector<uint8_t>& Finish();
@@ -129,6 +143,13 @@ private:
 template <size_t kWidth>
 void SetBlankFilled(char (&field)[kWidth], std::string_view text) {
     std::fill(std::copy_n(text.begin(), std::min(text.size(), kWidth), field), field + kWidth, ' ');
+}
+
+// Without the blanks behind it.
+template <size_t kWidth>
+std::string BlankFilledText(const char (&field)[kWidth]) {
+    const std::string_view text(field, kWidth);
+    return std::string(text.substr(0, text.find_last_not_of(' ') + 1));
 }
 
 // Types and messages are never larger.

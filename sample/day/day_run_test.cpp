@@ -415,12 +415,14 @@ TEST(PlayedDay, BringsTheGatewaysPricesWithoutLevel2) {
     // The driver's settings are there: the choice of the quotes' source is the user's.
     PutFile("L2MDX/korvelin.ini", "");
     SetTranscoderSetting("SzDrvMode", 0);
+    PutFile("relay/sendarix.ini", "[VDECONFIG]\r\nprotocol=STEP\r\n");
     auto run = Play(400);
     ASSERT_TRUE(Says("trading") && Says("lunch break")) << Console();
     MadeDay day(MakeListing(), kMonday);
     day.PlayUntil(kLunchSecond);
     EXPECT_TRUE(platform::Await([&] { return HasLastPrices(kShenzhen, day); }))
         << Console() << ReadWhole("relay/console.log");
+    EXPECT_THAT(ReadWhole("relay/console.log"), HasSubstr("MVDEIO: STEP"));
     EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
 }
 

@@ -98,12 +98,14 @@ void TakeCloses(Listing& listing, const std::string& root, double (*choose)(doub
     shanghai.Open(root + kShanghaiQuotes);
     for (const transcoder::MktdtRecord& record : shanghai.GetRecords())
         note(kShanghai, {record.code, sizeof(record.code)}, record.last, record.prevClose);
-    transcoder::CDbfReader shenzhen;
-    shenzhen.Open(root + kShenzhenQuotes);
-    ForEachRow(shenzhen, 1, [&](const transcoder::TableRow& row) {
-        note(kShenzhen, row.Text(shenzhen.FindField("HQZQDM")), row.Double(shenzhen.FindField("HQZJCJ")),
-             row.Double(shenzhen.FindField("HQZRSP")));
-    });
+    for (const char* path : {kShenzhenQuotes, kBToHQuotes}) {
+        transcoder::CDbfReader shenzhen;
+        shenzhen.Open(root + path);
+        ForEachRow(shenzhen, 1, [&](const transcoder::TableRow& row) {
+            note(kShenzhen, row.Text(shenzhen.FindField("HQZQDM")), row.Double(shenzhen.FindField("HQZJCJ")),
+                 row.Double(shenzhen.FindField("HQZRSP")));
+        });
+    }
     for (Security& security : listing)
         if (const double yuan = prices[{security.market, security.code}]; yuan > 0)
             security.prevClose = static_cast<int>(std::lround(yuan * kYuan));
@@ -112,32 +114,40 @@ void TakeCloses(Listing& listing, const std::string& root, double (*choose)(doub
 }  // namespace
 
 void WriteInformationFile(const MadeDay& day) {
-    const std::vector<FieldLayout> fields = {{"XXZQDM", 'C', 0, 6}, {"XXZQJC", 'C', 0, 8},
-                                             {"XXJCQZ", 'C', 0, 4}, {"XXZQJB", 'C', 0, 1},
-                                             PriceField("XXZTJG"),  PriceField("XXDTJG")};
-    std::vector<Row> rows = {{kHeadCode, std::to_string(day.GetDate())}};
+    const std::vector<FieldLayout> fields = {
+        {"XXZQDM", 'C', 0, 6}, {"XXZQJC", 'C', 0, 8}, {"XXJCQZ", 'C', 0, 4}, {"XXZQJB", 'C', 0, 1},
+        {"XXTPBZ", 'C', 0, 1}, PriceField("XXZTJG"),  PriceField("XXDTJG")};
+    const Row head = {kHeadCode, std::to_string(day.GetDate())};
+    std::vector<Row> rows = {head};
+    std::vector<Row> bToHRows = {head};
     for (const Security& security : day.GetListing()) {
         if (security.market != kShenzhen || security.HasMembers()) continue;
         const PriceLimits limits = LimitsOf(security);
-        rows.push_back({security.code, security.name, "....", security.kind == Kind::kFund ? "E" : "N",
+        (security.IsOfShenzhenFeed() ? rows : bToHRows)
+            .push_back({security.code, security.name, "....", security.kind == Kind::kFund ? "E" : "N", ".",
                         PriceText(limits.up), PriceText(limits.down)});
     }
     WriteWhole(kShenzhenInformation, transcoder::MakeDbf(fields, rows));
+    WriteWhole(kBToHInformation, transcoder::MakeDbf(fields, bToHRows));
 }
 
 void WriteQuoteFiles(const MadeDay& day) {
     std::vector<std::string> lines;
-    std::vector<Row> rows = {
-        {kHeadCode, std::to_string(day.GetDate()), "", "", "", "", "", "", "", std::to_string(TimeOf(day))}};
+    const Row head = {kHeadCode, std::to_string(day.GetDate()), "", "", "", "", "", "",
+                      "",        std::to_string(TimeOf(day))};
+    std::vector<Row> rows = {head};
+    std::vector<Row> bToHRows = {head};
     for (size_t i = 0; i < day.GetListing().size(); ++i) {
         const Security& security = day.GetListing()[i];
         if (security.market == kShanghai)
             lines.push_back(ShanghaiLine(day, security, day.GetQuotes()[i]));
         else
-            rows.push_back(ShenzhenRow(security, day.GetQuotes()[i]));
+            (security.IsOfShenzhenFeed() ? rows : bToHRows)
+                .push_back(ShenzhenRow(security, day.GetQuotes()[i]));
     }
     WriteWhole(kShanghaiQuotes, transcoder::MakeMktdtFile(day.GetDate(), TimeOf(day), lines));
     WriteWhole(kShenzhenQuotes, transcoder::MakeDbf(ShenzhenFields(), rows));
+    WriteWhole(kBToHQuotes, transcoder::MakeDbf(ShenzhenFields(), bToHRows));
 }
 
 void TakeLastPrices(Listing& listing) {

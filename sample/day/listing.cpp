@@ -37,6 +37,7 @@ constexpr Board kBoards[] = {
     {kShenzhen, Kind::kBShare, 200002, 10, 5},
     {kShenzhen, Kind::kFund, 159001, 3, 1.5, "深样ETF"},
     {kShenzhen, Kind::kBond, 101901, 4, 100, "深样债0"},
+    {kShenzhen, Kind::kBToHShare, 299901, 3, 10, "深样H代"},
 };
 
 constexpr int kAll = 0;
@@ -118,7 +119,8 @@ std::vector<int> MembersOf(const Index& index, const Listing& listing) {
 }  // namespace
 
 int Security::PriceStep() const {
-    return kind == Kind::kAShare || kind == Kind::kIndex || (kind == Kind::kBShare && market == kShenzhen)
+    return kind == Kind::kAShare || kind == Kind::kIndex || kind == Kind::kBToHShare ||
+                   (kind == Kind::kBShare && market == kShenzhen)
                ? 10
                : 1;
 }

@@ -18,8 +18,9 @@ constexpr double kYuan = 1000;
 inline constexpr std::array kIndustries = {"银行", "电器", "酒业", "钢铁", "医药",
                                            "科技", "地产", "电力", "汽车", "食品"};
 
-// Totals are what the shares of a board have traded; the exchange gives them as a security without a price.
-enum class Kind { kIndex, kTotals, kAShare, kBShare, kFund, kBond };
+// Totals are what the shares of a board have traded; the exchange gives them as a security without a price. A
+// B-to-H share is one of Shenzhen's that has moved to Hong Kong.
+enum class Kind { kIndex, kTotals, kAShare, kBShare, kFund, kBond, kBToHShare };
 
 struct Security {
     int market;
@@ -36,6 +37,8 @@ struct Security {
     std::vector<int> members{};
 
     bool IsShare() const { return kind == Kind::kAShare || kind == Kind::kBShare; }
+    // The exchange tells of B-to-H shares in files of their own, whatever brings the others' quotes.
+    bool IsOfShenzhenFeed() const { return market == kShenzhen && kind != Kind::kBToHShare; }
     bool HasMembers() const { return kind == Kind::kIndex || kind == Kind::kTotals; }
     int PriceStep() const;
     // To whole steps.

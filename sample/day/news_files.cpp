@@ -50,22 +50,16 @@ constexpr News kNews[] = {{"沪深两市早盘综述", 93500,
                            "    研究人员认为，本公司主营业务稳定，盈利能力与同行业平均水平相当。\r\n"
                            "    （样例资讯，内容均为虚构）\r\n"}};
 
-// Feed drivers bring no announcements, so Shenzhen's come from an information service.
-constexpr News kShenzhenMessages[] = {{"000002 关于签订重大合同的公告", 80000,
-                                       "    本公司(000002)近日签订一项供货合同，对本年度业绩有积极影响。\r\n"
-                                       "    （样例公告，内容均为虚构）\r\n"}};
-
 // Of Shanghai and of Shenzhen, with the folder and the code.
 constexpr std::pair<const char*, const char*> kMarkedShares[] = {{"SHASE", "600000"}, {"SZNSE", "000002"}};
 
 int64_t EightOClock(int date) { return common::SecondsOf({date / 10000, date / 100 % 100, date % 100, 8}); }
 
 // An index under this name, with the texts beside it.
-void WriteIndex(const std::string& name, const char* extension, int date,
-                std::span<const News> allNews = kNews) {
-    std::string index(common::RecordText(common::MessageIndexHeader::Of(static_cast<int>(allNews.size()))));
+void WriteIndex(const std::string& name, const char* extension, int date) {
+    std::string index(common::RecordText(common::MessageIndexHeader::Of(std::size(kNews))));
     std::string texts;
-    for (const auto& [title, time, text] : allNews) {
+    for (const auto& [title, time, text] : kNews) {
         common::MessageIndexItem item{};
         item.date = date;
         item.time = time;
@@ -94,7 +88,6 @@ void DropAnnouncements(int date) {
         Require(file.Open(path, platform::Access::kReadWrite), path);
         Require(file.SetModifiedSeconds(static_cast<int32_t>(EightOClock(date))), path);
     }
-    WriteIndex("service/szmsg1", ".idx", date, kShenzhenMessages);
 }
 
 void WriteNews(int date) {

@@ -1,6 +1,6 @@
 // The made news of a day: the exchanges' announcements as their software drops them, and what information
-// services and the office would bring. All is written into the working folder's data root. Failures are
-// thrown.
+// services and the office would bring. All is written into the working folder's data root. Those of Shenzhen's
+// companies come from its gateway. Failures are thrown.
 #pragma once
 
 namespace sample {

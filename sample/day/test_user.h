@@ -132,6 +132,13 @@ expect 关于召开年度股东大会的公告
 key Enter
 expect 发布时间
 key Esc
+type 72
+key Enter
+expect 000002 关于签订重大合同的公告
+key Down Down Down Enter
+expect 签订一项供货合同
+save PICTURES/announcement.png
+key Esc
 type 78
 key Enter
 expect 成交手数

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "sample/day/failure.h"
+#include "sample/gateway/announcements.h"
 
 namespace sample {
 
@@ -17,15 +18,10 @@ constexpr int kBacklog = 16;
 constexpr size_t kLongestInput = 4096;
 // Who takes less of what it is sent has to begin anew. The largest market's state is much smaller.
 constexpr size_t kMostWaitingBytes = 128 << 20;
+// Fewer than any message has.
+constexpr size_t kCutBytes = 10;
 
 void Append(GatewayBytes& bytes, Bytes more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
-
-template <size_t kWidth>
-bool HoldsText(const char (&field)[kWidth], std::string_view text) {
-    char right[kWidth];
-    common::SetBlankFilled(right, text);
-    return std::ranges::equal(field, right);
-}
 
 }  // namespace
 
@@ -53,30 +49,31 @@ uint16_t Gateway::Start() {
 
 void Gateway::Follow(const MadeDay& day, int second) {
     const std::scoped_lock hold(mutex_);
-    if (date_ != day.GetDate()) snapshots_.clear();
-    date_ = day.GetDate();
+    GatewayBytes changes;
+    if (date_ != day.GetDate()) {
+        date_ = day.GetDate();
+        snapshots_.clear();
+        changes = announcements_ = MakeAnnouncements(day, second);
+    }
     snapshots_.resize(day.GetListing().size());
 
     time_ = MakeTimeMessage(day, second);
-    GatewayBytes changes = time_;
+    Append(changes, time_);
+    const size_t withoutQuotes = changes.size();
     for (size_t i = 0; i < snapshots_.size(); ++i) {
-        if (day.GetListing()[i].market != kShenzhen) continue;
+        if (!day.GetListing()[i].IsOfShenzhenFeed()) continue;
         GatewayBytes snapshot = MakeSnapshot(day, i, second);
         if (TellTheSame(snapshot, snapshots_[i])) continue;
         Append(changes, snapshot);
         snapshots_[i] = std::move(snapshot);
     }
-    // Within the first snapshot.
-    const size_t cut = time_.size() + sizeof(common::GatewaySnapshot);
-    const bool ends = cutsNextMessage_ && changes.size() > cut;
-    if (ends) {
-        changes.resize(cut);
-        cutsNextMessage_ = false;
-    }
+    const bool ends = changes.size() > withoutQuotes && std::exchange(cutsNextMessage_, false);
     for (auto& [key, client] : clients_) {
-        if (!client.isLoggedOn || client.endsBehindOutput) continue;
+        if (!client.session || !client.session->IsLoggedOn() || client.endsBehindOutput) continue;
         client.endsBehindOutput = ends || client.output.size() > kMostWaitingBytes;
-        Send(client, changes);
+        client.session->Tell(changes, client.output);
+        if (ends) client.output.resize(client.output.size() - kCutBytes);
+        sockets_.Change(client.socket, key, true, true);
     }
 }
 
@@ -127,38 +124,24 @@ bool Gateway::Receive(Client& client) {
     const platform::Result length = platform::Receive(client.socket, buffer);
     if (length <= 0) return length == platform::kWouldBlock;
     Append(client.input, Bytes(buffer).first(length));
+    if (!client.session) client.session = GatewaySession::Begin(client.input.front(), access_);
+    const bool wasLoggedOn = client.session->IsLoggedOn();
     Bytes rest = client.input;
-    for (common::GatewayMessageView message; common::TakeGatewayMessage(rest, message);)
-        if (!Answer(client, message)) return false;
+    if (!client.session->Answer(rest, client.output)) return false;
     client.input = {rest.begin(), rest.end()};
+    if (client.session->IsLoggedOn() && !wasLoggedOn) {
+        ++logons_;
+        client.session->Tell(GetState(), client.output);
+    }
+    sockets_.Change(client.socket, client.key, true, true);
     return client.input.size() < kLongestInput;
 }
 
-// False for a client that has to go.
-bool Gateway::Answer(Client& client, const common::GatewayMessageView& message) {
-    if (!client.isLoggedOn) {
-        if (message.type != common::kGatewayLogon || !IsRightLogon(message.body)) return false;
-        client.isLoggedOn = true;
-        ++logons_;
-        Send(client, time_);
-        for (const GatewayBytes& snapshot : snapshots_) Send(client, snapshot);
-    } else if (message.type == common::kGatewayHeartbeat) {
-        Send(client, message.whole);
-    }
-    return true;
-}
-
-bool Gateway::IsRightLogon(Bytes body) const {
-    common::ByteReader reader(body);
-    const auto logon = reader.Read<common::GatewayLogon>();
-    return reader.Ok() && HoldsText(logon.sender, access_.sender) &&
-           HoldsText(logon.target, access_.target) && HoldsText(logon.password, access_.password) &&
-           HoldsText(logon.version, access_.version);
-}
-
-void Gateway::Send(Client& client, Bytes bytes) {
-    Append(client.output, bytes);
-    sockets_.Change(client.socket, client.key, true, true);
+GatewayBytes Gateway::GetState() const {
+    GatewayBytes state = announcements_;
+    Append(state, time_);
+    for (const GatewayBytes& snapshot : snapshots_) Append(state, snapshot);
+    return state;
 }
 
 bool Gateway::SendOutput(Client& client) {

@@ -1,5 +1,6 @@
-// The exchange's data gateway, in its binary protocol: whoever logs on rightly gets the present state of all
-// of Shenzhen's securities, and from then on what changes. It listens on this machine only.
+// The exchange's data gateway: whoever logs on rightly, in the binary protocol or in a STEP session, gets the
+// day's announcements and the present state of all of Shenzhen's securities, and from then on what changes.
+// It listens on this machine only.
 #pragma once
 
 #include <map>
@@ -7,19 +8,11 @@
 #include <string>
 #include <vector>
 
-#include "common/wire/gateway_messages.h"
 #include "platform/ready_set.h"
 #include "platform/threads.h"
-#include "sample/gateway/snapshots.h"
+#include "sample/gateway/gateway_session.h"
 
 namespace sample {
-
-struct GatewayAccess {
-    std::string sender;
-    std::string target;
-    std::string password;
-    std::string version;
-};
 
 class Gateway {
 public:
@@ -32,7 +25,7 @@ public:
     // Tells what has changed up to this second of the day. Another day begins anew.
     void Follow(const MadeDay& day, int second);
 
-    // For tests: the next changes end within a message, and with them the connections.
+    // For tests: the next changes end within their last message, and with them the connections.
     void CutNextMessage();
     // How many have logged on so far.
     int CountLogons();
@@ -41,9 +34,10 @@ private:
     struct Client {
         uint64_t key;
         platform::SocketHandle socket;
-        bool isLoggedOn = false;
         bool endsBehindOutput = false;
         GatewayBytes input{};
+        // From the first byte on.
+        std::unique_ptr<GatewaySession> session{};
         // What the socket hasn't taken yet.
         GatewayBytes output{};
     };
@@ -53,10 +47,8 @@ private:
     // False when the connection is over.
     bool Serve(Client& client, const platform::ReadySocket& ready);
     bool Receive(Client& client);
-    bool Answer(Client& client, const common::GatewayMessageView& message);
-    bool IsRightLogon(common::Bytes body) const;
+    GatewayBytes GetState() const;
     bool SendOutput(Client& client);
-    void Send(Client& client, common::Bytes bytes);
 
     const GatewayAccess access_;
     platform::SocketHandle listener_ = platform::kNoSocket;
@@ -70,6 +62,7 @@ private:
     int logons_ = 0;
     bool cutsNextMessage_ = false;
     int date_ = 0;
+    GatewayBytes announcements_;
     GatewayBytes time_;
     // Of each place in the listing; empty for Shanghai's.
     std::vector<GatewayBytes> snapshots_;

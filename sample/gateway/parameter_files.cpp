@@ -73,7 +73,7 @@ void WriteFile(const MadeDay& day, const std::string& folder, const char* name, 
     std::string text = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<Securities>\n";
     for (size_t i = 0; i < day.GetListing().size(); ++i) {
         const Security& security = day.GetListing()[i];
-        if (security.market != kShenzhen) continue;
+        if (!security.IsOfShenzhenFeed()) continue;
         if (const std::string elements = elementsOf(security, day.GetQuotes()[i]); !elements.empty())
             text += Element("Security", elements) + '\n';
     }

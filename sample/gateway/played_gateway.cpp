@@ -7,22 +7,17 @@
 #include "sample/relay/made_records.h"
 
 namespace sample {
-namespace {
-
-constexpr char kParameters[] = "exchange/parameters/";
-
-}  // namespace
 
 void PlayedGateway::Begin(const MadeDay& day) {
     const common::KindFile kinds = ReadKindFile("");
-    Require(platform::CreateFolders(kParameters), kParameters);
+    Require(platform::CreateFolders(kParameterFolder), kParameterFolder);
     // Each day's files have names of their own.
-    Require(platform::EmptyFolder(kParameters), kParameters);
-    WriteParameterFiles(day, kinds, kParameters);
+    Require(platform::EmptyFolder(kParameterFolder), kParameterFolder);
+    WriteParameterFiles(day, kinds, kParameterFolder);
 
     const GatewayAccess access = MakeGatewayAccess(kRelayFolder);
     gateway_.emplace(access);
-    ConnectSource(kRelayFolder, {gateway_->Start(), access, std::string("../") + kParameters}, kinds);
+    ConnectSource(kRelayFolder, {gateway_->Start(), access, "../"}, kinds);
     Follow(day, day.GetSecond());
 }
 
@@ -31,7 +26,7 @@ void PlayedGateway::Follow(const MadeDay& day, int second) {
     toldSecond_ = second;
     gateway_->Follow(day, second);
     if (day.GetSecond() < kCloseSecond || hasToldCloses_) return;
-    WriteClosingFile(day, kParameters);
+    WriteClosingFile(day, kParameterFolder);
     hasToldCloses_ = true;
 }
 

@@ -51,16 +51,11 @@ BigEndian<Value> Number(Value value) {
     return number;
 }
 
-int64_t TimeStamp(const MadeDay& day, int second) {
-    constexpr int64_t kDate = 1'000'000'000, kSecond = 1000;
-    return day.GetDate() * kDate + day.TimeAt(second).Time6() * kSecond;
-}
-
 common::GatewaySnapshot MakeHead(const MadeDay& day, size_t place, int second, std::string_view stream) {
     const Security& security = day.GetListing()[place];
     const Quote& quote = day.GetQuotes()[place];
     common::GatewaySnapshot head{};
-    head.time = TimeStamp(day, second);
+    head.time = MakeTimeStamp(day, second);
     head.channel = 1;
     common::SetBlankFilled(head.stream, stream);
     common::SetBlankFilled(head.code, security.code);
@@ -150,9 +145,14 @@ GatewayBytes MakeVolumeStatistics(const common::GatewaySnapshot& head, const Sec
 
 }  // namespace
 
+int64_t MakeTimeStamp(const MadeDay& day, int second) {
+    constexpr int64_t kDate = 1'000'000'000, kSecond = 1000;
+    return day.GetDate() * kDate + day.TimeAt(second).Time6() * kSecond;
+}
+
 GatewayBytes MakeTimeMessage(const MadeDay& day, int second) {
     BinaryMessageWriter message(common::kSecurityStatus);
-    message.Put(Number(TimeStamp(day, second)));
+    message.Put(Number(MakeTimeStamp(day, second)));
     return message.Finish();
 }
 

@@ -11,7 +11,8 @@ namespace sample {
 
 using GatewayBytes = std::vector<uint8_t>;
 
-// At this second of the day.
+// Of a second of the day, as all messages have it.
+int64_t MakeTimeStamp(const MadeDay& day, int second);
 GatewayBytes MakeTimeMessage(const MadeDay& day, int second);
 // Of a place in the listing.
 GatewayBytes MakeSnapshot(const MadeDay& day, size_t place, int second);

@@ -12,6 +12,7 @@
 #include "platform/clock.h"
 #include "platform/test_folder.h"
 #include "platform/test_wait.h"
+#include "sample/day/exchange_files.h"
 #include "sample/day/private_settings.h"
 #include "sample/gateway/parameter_files.h"
 #include "sample/gateway/source_folder.h"
@@ -24,7 +25,6 @@ using common::QuoteItem;
 using platform::Eventually;
 
 constexpr int kTuesday = 20240305;
-constexpr char kTestParameters[] = "parameters/";
 
 // By their codes.
 using Records = std::map<std::string, std::string>;
@@ -98,7 +98,10 @@ protected:
     void BeginDay(Listing listing, int date) {
         day.emplace(std::move(listing), date);
         day->PlayUntil(kOpenSecond);
-        WriteParameterFiles(*day, kinds, kTestParameters);
+        platform::CreateFolders(kParameterFolder);
+        WriteParameterFiles(*day, kinds, kParameterFolder);
+        WriteInformationFile(*day);
+        WriteQuoteFiles(*day);
     }
     void StartDriver() {
         driver.emplace("sendarix");
@@ -115,6 +118,7 @@ protected:
     void Step(int second) {
         day->PlayUntil(std::min(day->GetSecond() + kStepSeconds, SecondOfDay(14, 56)));
         gateway.Follow(*day, second);
+        WriteQuoteFiles(*day);
         toldQuotes = day->GetQuotes();
     }
     // As every host does after a reset.
@@ -193,7 +197,7 @@ protected:
 TEST_F(SourceRoad, LeadsFromTheMiddleOfADayToItsClose) {
     StartClock({2024, 3, 5, 14, 52}, 50);
     BeginDay(MakeListing(), kTuesday);
-    ConnectSource("./", {port, access, kTestParameters}, kinds);
+    ConnectSource("./", {port, access, "./"}, kinds);
     constexpr int kBeforeClose = SecondOfDay(14, 56);
     const auto stepsUntil = [&](auto condition) {
         return Eventually([&] {
@@ -214,7 +218,7 @@ TEST_F(SourceRoad, LeadsFromTheMiddleOfADayToItsClose) {
     day->PlayUntil(kCloseSecond);
     for (size_t i = 0; i < toldQuotes.size(); ++i) {
         const Quote& closing = day->GetQuotes()[i];
-        if (day->GetListing()[i].HasMembers()) {
+        if (day->GetListing()[i].HasMembers() || !day->GetListing()[i].IsOfShenzhenFeed()) {
             toldQuotes[i] = closing;
             continue;
         }
@@ -222,7 +226,8 @@ TEST_F(SourceRoad, LeadsFromTheMiddleOfADayToItsClose) {
         toldQuotes[i].volume = closing.volume;
         toldQuotes[i].amount = closing.amount;
     }
-    WriteClosingFile(*day, kTestParameters);
+    WriteQuoteFiles(*day);
+    WriteClosingFile(*day, kParameterFolder);
     ASSERT_TRUE(Eventually([&] {
         const Records stocks = Fetch<common::StockSnapshotL1Record>(common::kStockL1Data);
         return stocks.contains("000002") && AreSameQuotes(stocks.at("000002"), MadeQuotes().at("000002"));
@@ -252,9 +257,10 @@ TEST_F(SourceRoad, LeadsToTheNextMorningWithOtherSecurities) {
     // The hours of service are such that the night is short.
     StartClock({2024, 3, 5, 23, 55}, 60);
     BeginDay(MakeListing(), kTuesday);
-    ConnectSource("./", {port, access, kTestParameters}, kinds);
-    WritePrivateSettings("./sendarix.ini",
-                         {{"VDECONFIG", "StartTime", "1"}, {"VDECONFIG", "EndTime", "2359"}});
+    ConnectSource("./", {port, access, "./"}, kinds);
+    WritePrivateSettings("./sendarix.ini", {{"VDECONFIG", "StartTime", "1"},
+                                            {"VDECONFIG", "EndTime", "2359"},
+                                            {"VDECONFIG", "protocol", "STEP"}});
     Step(SecondOfDay(23, 55));
     StartDriver();
     ASSERT_TRUE(Eventually([&] { return driver->IsDriverWorking() != 0; })) << Log();

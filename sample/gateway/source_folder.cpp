@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "common/text.h"
+#include "sample/day/exchange_files.h"
 #include "sample/day/failure.h"
 #include "sample/day/private_settings.h"
 #include "sample/gateway/parameter_files.h"
@@ -62,15 +63,25 @@ GatewayAccess MakeGatewayAccess(const std::string& folder) {
 
 void ConnectSource(const std::string& folder, const SourceFeed& feed, const common::KindFile& kinds) {
     const std::string library = "sendarix.so";
+    const std::string templates = "fast_templates.xml";
     Require(platform::CopyFile(PROGRAM_FOLDER + library, folder + library, false), library);
-    WritePrivateSettings(folder + kSettings, {{"VDECONFIG", "IPAdress", "127.0.0.1"},
-                                              {"VDECONFIG", "PushPort", std::to_string(feed.port)},
-                                              {kLogon, "sender", feed.access.sender},
-                                              {kLogon, "target", feed.access.target},
-                                              {kLogon, "password", feed.access.password},
-                                              {kLogon, "ver", feed.access.version},
-                                              {"Other", "XmlLoadFolder", feed.parameterFolder},
-                                              {"Other", "IsSaveRecvFile", "false"}});
+    Require(platform::CopyFile(GATEWAY_TEMPLATES, folder + templates, false), templates);
+    WritePrivateSettings(folder + kSettings,
+                         {{"VDECONFIG", "IPAdress", "127.0.0.1"},
+                          {"VDECONFIG", "PushPort", std::to_string(feed.port)},
+                          // Else it would be looked for beside the host's program.
+                          {"VDECONFIG", "TemplateFile", platform::CurrentFolder() + folder + templates},
+                          {kLogon, "sender", feed.access.sender},
+                          {kLogon, "target", feed.access.target},
+                          {kLogon, "password", feed.access.password},
+                          {kLogon, "ver", feed.access.version},
+                          {"Other", "XmlLoadFolder", feed.root + kParameterFolder},
+                          {"Other", "HQBTOHDBFPATH", feed.root + kBToHQuotes},
+                          {"Other", "XXBTOHDBFPATH", feed.root + kBToHInformation},
+                          {"ADJUST", "AnnouncementFlag", "true"},
+                          {"ADJUST", "AnnouncementPath", feed.root + "service"},
+                          {"ADJUST", "RealTileFile", "snapshots"},
+                          {"Other", "IsSaveRecvFile", "false"}});
     WriteWhole(folder + "Tqrukkind.ini", CategoriesOf(kinds));
     WriteWhole(folder + "TypePeriod.ini", TypePeriodsOf(kinds));
     // No security of the sample has extended codes.

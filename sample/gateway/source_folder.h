@@ -10,14 +10,19 @@ namespace sample {
 // From the driver's settings. The password is made up for each folder.
 GatewayAccess MakeGatewayAccess(const std::string& folder);
 
+// In a data root: where the parameter files are.
+constexpr char kParameterFolder[] = "exchange/parameters/";
+
 struct SourceFeed {
     uint16_t port;
     GatewayAccess access;
-    // As the driver's settings name it: absolute, or from its own folder on.
-    std::string parameterFolder;
+    // From the driver's own folder on. The driver works there.
+    std::string root;
 };
 
-// Settings that are none of these stay as they are.
+// The driver writes its announcements to the folder "service" of the root. Settings that are none of these
+// stay as they are: with "protocol=STEP" in its section VDECONFIG the driver takes the same from a STEP
+// session.
 void ConnectSource(const std::string& folder, const SourceFeed& feed, const common::KindFile& kinds);
 
 }  // namespace sample

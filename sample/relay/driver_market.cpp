@@ -1,5 +1,6 @@
 #include "sample/relay/driver_market.h"
 
+#include "common/text.h"
 #include "sample/day/failure.h"
 
 namespace sample {
@@ -10,6 +11,7 @@ DriverMarket::DriverMarket(const std::string& library) {
         function = reinterpret_cast<std::decay_t<decltype(function)>>(library_.Find(name));
         if (!function) throw std::runtime_error(library + " has no " + name);
     };
+    bind("GetDriverBaseInfo", driver_.GetDriverBaseInfo);
     bind("BeginDriverWork", driver_.BeginDriverWork);
     bind("EndDriverWork", driver_.EndDriverWork);
     bind("GetMarketInfo", driver_.GetMarketInfo);
@@ -22,6 +24,17 @@ DriverMarket::Work::Work(const DriverMarket& market, const common::DriverHostBlo
         market_.driver_.EndDriverWork();
         throw std::runtime_error("the driver doesn't begin: " + std::to_string(begun));
     }
+}
+
+void DriverMarket::RunCommand(std::string_view line) const {
+    std::vector<std::string> words;
+    for (const std::string_view word : common::Split(line, ' '))
+        if (!word.empty()) words.emplace_back(word);
+    std::vector<const char*> pointers;
+    for (const std::string& word : words) pointers.push_back(word.c_str());
+    common::DriverBaseInfo info;
+    driver_.GetDriverBaseInfo(&info);
+    if (info.console) info.console->Execute(0, pointers.data(), static_cast<int32_t>(pointers.size()));
 }
 
 bool DriverMarket::GetMarketInfo(common::DriverMarketInfo& info,

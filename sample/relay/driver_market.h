@@ -22,6 +22,9 @@ public:
         const DriverMarket& market_;
     };
 
+    // A line for the driver's console, which answers through the functions of its host.
+    void RunCommand(std::string_view line) const;
+
     bool GetMarketInfo(common::DriverMarketInfo& info,
                        std::vector<common::DriverMarketType>& types) const override;
     int32_t GetDataFrameCount(const common::DriverFrameRequest& request,

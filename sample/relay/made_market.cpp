@@ -65,7 +65,7 @@ void MadeMarket<StockRecord>::ListSecurities(const MadeDay& day, const common::K
     for (size_t i = 0; i < day.GetListing().size(); ++i) {
         const Security& security = day.GetListing()[i];
         const Quote& quote = day.GetQuotes()[i];
-        if (security.market != kShenzhen) continue;
+        if (!security.IsOfShenzhenFeed()) continue;
         common::NameCodeRecord name{};
         name.position = info.codeCount++;
         name.type = TypeOf(security, kinds);
@@ -102,7 +102,7 @@ void MadeMarket<StockRecord>::Follow(const MadeDay& day, uint32_t time) {
     for (size_t i = 0; i < latest_.size(); ++i) {
         const Security& security = day.GetListing()[i];
         const Quote& quote = day.GetQuotes()[i];
-        if (security.market != kShenzhen) continue;
+        if (!security.IsOfShenzhenFeed()) continue;
         if (security.kind == Kind::kIndex) {
             update(tables_.indexes, QuoteItem::kIndex, MakeDayRecord(security, quote));
             continue;

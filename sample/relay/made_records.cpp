@@ -6,6 +6,7 @@
 #include "sample/day/data_root.h"
 #include "sample/day/failure.h"
 #include "transcoder/market/categories.h"
+#include "transcoder/sources/shenzhen_tables.h"
 
 namespace sample {
 
@@ -73,6 +74,7 @@ common::DriverMarketType MakeMarketType(const common::KindRecord& kind) {
 
 uint8_t TypeOf(const Security& security, const common::KindFile& kinds) {
     if (security.kind == Kind::kIndex) return 0;
+    if (security.kind == Kind::kBToHShare) return transcoder::kBtohCategory;
     transcoder::CategoryTable table;
     table.count = kinds.categoryCounts[security.market];
     std::ranges::copy(kinds.kinds[security.market], table.kinds.begin());

@@ -1,6 +1,6 @@
 // The relay server of a played data root, in whose folder "relay" it runs. Its Level-1 quotes come from the
 // source driver there. Of Level 2 it plays the day that the clock is at, with the closes that the exchanges'
-// files tell of the day before.
+// files tell of the day before. Lines of its standard input are commands for the console of that driver.
 #include <algorithm>
 #include <cstdarg>
 
@@ -8,6 +8,7 @@
 #include "platform/clock.h"
 #include "platform/console.h"
 #include "platform/end_signals.h"
+#include "platform/input_lines.h"
 #include "sample/day/exchange_files.h"
 #include "sample/day/failure.h"
 #include "sample/relay/driver_market.h"
@@ -39,7 +40,12 @@ __attribute__((format(printf, 5, 6))) void PrintLog(uint8_t level, uint16_t /*ma
                                    std::string(common::TrimRight(text)).c_str()));
 }
 
+void PrintAnswer(int32_t /*command*/, const char* text) {
+    platform::Print(text + std::string(std::string_view(text).ends_with('\n') ? "" : "\n"));
+}
+
 void Run() {
+    platform::InputLines commands;
     const platform::EndSignals signals;
     Listing listing = MakeListing();
     TakePreviousCloses(listing, kRoot);
@@ -62,10 +68,12 @@ void Run() {
     const uint16_t port = server.Start();
     common::DriverHostBlock host = RelayServer::HostBlock();
     host.log = PrintLog;
+    host.consolePart = host.consoleAnswer = PrintAnswer;
     const DriverMarket::Work work(level1, host);
     WriteWhole(std::string("./") + kRelayPortFile, std::to_string(port));
 
     for (int told = 0; !signals.HasCome(RestMillis());) {
+        while (const auto line = commands.Take()) level1.RunCommand(*line);
         const common::CalendarTime time = now();
         // The day is over at midnight.
         if (time.Date8() != date || time.SecondOfDay() < told + kStepSeconds) continue;

@@ -11,14 +11,7 @@
 
 namespace transcoder {
 
-// A field by its index, 0 for the first one, or by its name.
-struct DbfFieldKey {
-    DbfFieldKey(int fieldIndex) : index(fieldIndex) {}
-    DbfFieldKey(const char* fieldName) : name(fieldName) {}
-
-    int index = 0;
-    const char* name = nullptr;
-};
+using common::DbfFieldKey;
 
 class MMemoryDbfFile : public MFile {
 public:

@@ -1,6 +1,7 @@
 #include "v5source/driver/driver_work.h"
 
 #include "v5source/driver/settings/name_patterns.h"
+#include "v5source/store/snapshot_files.h"
 
 namespace v5 {
 
@@ -11,12 +12,22 @@ DriverWork::DriverWork(const std::string& settingsPath, const driverdata::Driver
     : options(MOptionIO::Read(settingsPath, host)),
       holidays(options, host),
       store(options, host),
-      link(options, holidays, host, store),
+      announcements(options, host),
+      link(options, holidays, host, store, announcements, templates),
       host_(host) {}
 
 Result DriverWork::Start() {
+    if (const Result result = templates.Load(options, host_); Failed(result)) {
+        host_.Log(common::kDriverError, kDriverName, "Start TempalteReader Instance [Err:%d]", result);
+        return result;
+    }
     if (const Result result = StartStore(); Failed(result)) {
         host_.Log(common::kDriverError, kDriverName, "Start Process Instance [Err:%d]\n", result);
+        return result;
+    }
+    if (const Result result = announcements.Start(); Failed(result)) {
+        Stop();
+        host_.Log(common::kDriverError, kDriverName, "Start Announcement Instance [Err:%d]\n", result);
         return result;
     }
     if (const Result result = link.Start(); Failed(result)) {
@@ -29,23 +40,38 @@ Result DriverWork::Start() {
 
 Result DriverWork::StartStore() {
     constexpr Result kNoPatterns = -2, kNoSaveThread = -11;
-    constexpr int kPauseMillis = 1000;
     // Each load of a day reads them anew.
     if (!MNameCodeExTable().Load(options, host_)) return kNoPatterns;
     const Result result = saveThread_.Start(
-        "实时文件保存线程",
-        [this] {
-            while (platform::Sleep(kPauseMillis) && !saveThread_.ShouldExit()) store.RepushAtClose();
-        },
-        true);
+        "实时文件保存线程", [this] { RunSaveThread(); }, true);
     if (!Failed(result)) return engine::kSuccess;
     host_.Log(common::kDriverError, kDriverName, "初始化实时文件保存线程失败,启动失败[ERR%d]", result);
     return kNoSaveThread;
 }
 
+void DriverWork::RunSaveThread() {
+    constexpr int kPauseMillis = 1000;
+    constexpr uint64_t kSaveMillis = 60'000;
+    uint64_t savedAt = platform::PacedMillis();
+    while (platform::Sleep(kPauseMillis) && !saveThread_.ShouldExit()) {
+        if (platform::PacedMillis() - savedAt > kSaveMillis) {
+            savedAt = platform::PacedMillis();
+            if (IsSaveTime()) SaveSnapshots(*store.GetDay(), options.realtimeFolder);
+        }
+        store.RepushAtClose();
+    }
+}
+
+bool DriverWork::IsSaveTime() const {
+    constexpr int kFirstSave = 85500;
+    return store.IsReady() && options.IsInSession() && platform::WallTime().Time6() >= kFirstSave &&
+           !holidays.IsTodayHoliday();
+}
+
 void DriverWork::Stop() {
     saveThread_.RequestStop();
     link.Stop();
+    announcements.Stop();
     saveThread_.Stop(platform::kForever);
 }
 

@@ -1,6 +1,7 @@
 // All that the source driver does for one host, from its BeginDriverWork to its EndDriverWork.
 #pragma once
 
+#include "v5source/decode/template_reader.h"
 #include "v5source/link/vde_io.h"
 
 namespace v5 {
@@ -17,12 +18,16 @@ public:
     void Stop();
 
     const MOptionIO options;
+    TemplateReader templates;
     MHolidayList holidays;
     MProcessIO store;
+    MAnnouncementIO announcements;
     MVDEIO link;
 
 private:
     engine::Result StartStore();
+    void RunSaveThread();
+    bool IsSaveTime() const;
 
     const driverdata::DriverHost& host_;
     engine::MThreadRunner saveThread_;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "PublicLibrary/DriverData/feed_driver.h"
-#include "v5source/driver/driver_work.h"
+#include "v5source/driver/console.h"
 
 namespace v5 {
 
@@ -36,7 +36,7 @@ private:
     template <class Answer>
     int32_t AnswerFrom(const common::DriverFrameRequest* request, const void* result, Answer answer) const;
 
-    common::DriverConsole console_;
+    MDosCommandControl console_{host_, [this] { return GetWork(); }};
     mutable engine::MCriticalSection section_;
     // Null while there is none. A call keeps what it works with.
     std::shared_ptr<DriverWork> work_;

@@ -27,7 +27,8 @@ struct SourceLibrary : testing::Test {
         driver.emplace(
             SENDARIX,
             "[VDECONFIG]\r\nOpenBroadcast=true\r\nBroadCastfile=recording.dat\r\n" + more +
-                "\r\n[Other]\r\nConfigNameEx=patterns.ini\r\n[NtableType]\r\nrukkindFile=kinds.ini\r\n");
+                "\r\n[Other]\r\nConfigNameEx=patterns.ini\r\n[NtableType]\r\nrukkindFile=kinds.ini\r\n"
+                "[ADJUST]\r\nRealTileFile=rt\r\n");
     }
     int32_t Begin() const { return driver->BeginDriverWork(&block, nullptr); }
     bool Serves() {
@@ -79,6 +80,26 @@ TEST_F(SourceLibrary, ServesADayAndBeginsAnew) {
     }
 }
 
+TEST_F(SourceLibrary, BeginsInMidDayWithWhatItSaved) {
+    Load();
+    const auto lastPrice = [&] {
+        const std::string stocks = driver->FetchTable(common::kStockL1Data);
+        return +common::ByteReader(common::BytesOf(stocks)).Read<common::StockSnapshotL1Record>().day.last;
+    };
+    ASSERT_EQ(Begin(), 1);
+    ASSERT_TRUE(Serves());
+    ASSERT_TRUE(Eventually([&] { return platform::Exists("rt/szhgweightl1.dbf"); }));
+    EXPECT_EQ(lastPrice(), 1100u);
+    driver->EndDriverWork();
+
+    platform::PutFile("./recording.dat", "");
+    day.testHost.TakeLog();
+    ASSERT_EQ(Begin(), 1);
+    ASSERT_TRUE(Serves());
+    EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("1 VDEIO: Global_DataIO.LoadRealFile 成功\n"));
+    EXPECT_EQ(lastPrice(), 1100u);
+}
+
 TEST_F(SourceLibrary, RefusesWhatItDoesNotHave) {
     Load();
     EXPECT_EQ(CountFrames(3, common::kNameCodeData), -1);
@@ -103,11 +124,14 @@ TEST_F(SourceLibrary, TellsItsState) {
     EXPECT_EQ(common::FieldText({info.description, sizeof(info.description)}),
               "深证v5L1源驱动[VER:V2.02 B010]");
     EXPECT_EQ(int{info.kind}, 0x2010);
-    EXPECT_EQ(info.console->Execute(1, nullptr, 0), -1);
+    const char* const words[] = {"ver"};
+    EXPECT_EQ(info.console->Execute(1, words, 1), -1);
     EXPECT_EQ(driver->GetDllVersion(), 0x00CA000Au);
 
     ASSERT_EQ(Begin(), 1);
     ASSERT_TRUE(Serves()) << common::ToUtf8(day.testHost.TakeLog());
+    EXPECT_EQ(info.console->Execute(1, words, 1), 1);
+    EXPECT_EQ(day.testHost.TakeConsole(), "vertion: V2.02 B010");
     common::DriverStatusInfo status;
     driver->GetDriverStatusInfo(&status);
     EXPECT_EQ(status.marketState, 1);
@@ -121,11 +145,15 @@ TEST_F(SourceLibrary, TellsItsState) {
     EXPECT_GE(uint32_t{more.resetTime}, 100000u);
 }
 
-TEST_F(SourceLibrary, DoesNotStartWithoutWhatItNeeds) {
+TEST_F(SourceLibrary, DoesNotStartWithoutTemplates) {
     Load("protocol=STEP\r\n");
     EXPECT_EQ(Begin(), -1);
-    EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start Vde Instance[Err:-1]\n"));
+    EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start TempalteReader Instance [Err:-1]"));
     EXPECT_FALSE(driver->IsDriverWorking());
+}
+
+TEST_F(SourceLibrary, DoesNotStartWithoutPatterns) {
+    Load();
     std::filesystem::remove("patterns.ini");
     EXPECT_EQ(Begin(), -2);
     EXPECT_THAT(day.testHost.TakeLog(), HasSubstr("3 sendarix: Start Process Instance [Err:-2]\n"));

@@ -45,4 +45,11 @@ std::optional<Serving> DaySchedule::PlanServing(const DayMoment& now, const DayS
     return std::nullopt;
 }
 
+bool DaySchedule::IsScanTime(const DayMoment& now, int64_t indexAgeMillis) const {
+    constexpr uint32_t kOpen = 93000, kClose = 150000;
+    constexpr int64_t kFreshMillis = 10'000;
+    return !now.isHoliday && Time6(announcements_.start) < now.time && now.time < Time6(announcements_.end) &&
+           (now.time < kOpen || now.time > kClose || indexAgeMillis < kFreshMillis);
+}
+
 }  // namespace v5

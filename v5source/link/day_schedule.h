@@ -46,6 +46,9 @@ public:
     std::vector<DayAction> Plan(const DayMoment& now, DayState& state) const;
     // What the host is told behind them; nothing where it stays as it is.
     std::optional<Serving> PlanServing(const DayMoment& now, const DayState& state, bool isConnected) const;
+    // Whether the tables of B-to-H shares are due to be scanned: in the trading hours only while the exchange
+    // tells indexes.
+    bool IsScanTime(const DayMoment& now, int64_t indexAgeMillis) const;
 
 private:
     bool IsInSession(const DayMoment& now) const;

@@ -110,5 +110,21 @@ TEST(DaySchedule, KnowsTheDaysOfADriver) {
     }
 }
 
+TEST(DaySchedule, ScansAroundTheTradingHoursAndWithFreshIndexes) {
+    const DaySchedule schedule{MOptionIO()};
+    for (const auto& [time, whenFresh, whenOld] : {std::tuple(84500, false, false),
+                                                   {84501, true, true},
+                                                   {92959, true, true},
+                                                   {93000, true, false},
+                                                   {150000, true, false},
+                                                   {150001, true, true},
+                                                   {163000, false, false}}) {
+        const DayMoment now{20240311, static_cast<uint32_t>(time), false};
+        EXPECT_EQ(schedule.IsScanTime(now, 9'999), whenFresh) << time;
+        EXPECT_EQ(schedule.IsScanTime(now, 10'000), whenOld) << time;
+    }
+    EXPECT_FALSE(schedule.IsScanTime({20240310, 90000, true}, 0));
+}
+
 }  // namespace
 }  // namespace v5

@@ -9,8 +9,8 @@ using common::Bytes;
 using engine::Failed;
 using engine::Result;
 
-PushClient::PushClient(const MOptionIO& options, const driverdata::DriverHost& host, MProcessIO& store)
-    : MClientIO(options, host), parser_(host, store) {}
+PushClient::PushClient(const MOptionIO& options, const driverdata::DriverHost& host, GatewayParser& parser)
+    : MClientIO(options, host), parser_(parser), messages_(options) {}
 
 Result PushClient::Start() {
     Stop();
@@ -21,6 +21,7 @@ void PushClient::Stop() {
     MClientIO::Stop();
     playbackThread_.Stop(platform::kForever);
     EndStream();
+    messages_.Restart();
     recording_.Close();
     playback_.Close();
 }
@@ -43,21 +44,10 @@ void PushClient::OnConnected() {
               options_.address.c_str());
     heartbeatAt_ = platform::TickMillis();
     host_.Log(common::kDriverInfo, kDriverName,
-              SendLogon() > 0 ? "<PushClient>SendLoginCmd成功" : "<PushClient>SendLoginCmd失败");
+              Send(common::BytesOf(messages_.MakeLogon())) > 0 ? "<PushClient>SendLoginCmd成功"
+                                                               : "<PushClient>SendLoginCmd失败");
     const StreamHold hold(*this);
     EndStream();
-}
-
-Result PushClient::SendLogon() {
-    common::GatewayLogon logon{};
-    common::SetBlankFilled(logon.sender, options_.sender);
-    common::SetBlankFilled(logon.target, options_.target);
-    logon.heartbeatSeconds = static_cast<uint32_t>(options_.heartbeatSeconds);
-    common::SetBlankFilled(logon.password, options_.password);
-    common::SetBlankFilled(logon.version, options_.version);
-    common::BinaryMessageWriter message(common::kGatewayLogon);
-    message.Put(logon);
-    return Send(message.Finish());
 }
 
 void PushClient::OnTimer() {
@@ -65,7 +55,7 @@ void PushClient::OnTimer() {
     const uint64_t now = platform::TickMillis();
     if (now - heartbeatAt_ < kHeartbeatMillis) return;
     heartbeatAt_ = now;
-    Send(common::BinaryMessageWriter(common::kGatewayHeartbeat).Finish());
+    Send(common::BytesOf(messages_.MakeHeartbeat()));
 }
 
 void PushClient::ProcessData(Bytes data) {

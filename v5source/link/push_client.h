@@ -1,16 +1,18 @@
-// The link to the gateway in the binary protocol: logs on, keeps the connection alive and feeds the stream to
-// the parser. It can record the stream, and play a recording in the gateway's place.
+// The link to the gateway: logs on, keeps the connection alive and hands on the stream. It can record the
+// stream, and play a recording in the gateway's place.
 #pragma once
 
 #include "platform/files.h"
 #include "v5source/link/client_io.h"
-#include "v5source/link/stream_parser.h"
+#include "v5source/link/gateway_parser.h"
+#include "v5source/link/session_messages.h"
 
 namespace v5 {
 
 class PushClient final : public MClientIO {
 public:
-    PushClient(const MOptionIO& options, const driverdata::DriverHost& host, MProcessIO& store);
+    // While it is started, others use the parser only under a hold of the stream.
+    PushClient(const MOptionIO& options, const driverdata::DriverHost& host, GatewayParser& parser);
     ~PushClient() override { Stop(); }
 
     engine::Result Start() override;
@@ -18,14 +20,10 @@ public:
     // A recording counts as connected, and begins when its day is loaded.
     LinkStatus GetStatus() const override;
 
-    // Only while the link is stopped or its stream held.
-    StreamParser& GetParser() { return parser_; }
-
 private:
     void OnConnected() override;
     void ProcessData(common::Bytes data) override;
     void OnTimer() override;
-    engine::Result SendLogon();
 
     void EndStream();
     void Record(common::Bytes data);
@@ -35,7 +33,8 @@ private:
     // False at the recording's end.
     bool PlayChunk(common::MutableBytes buffer);
 
-    StreamParser parser_;
+    GatewayParser& parser_;
+    SessionMessages messages_;
     uint64_t heartbeatAt_ = 0;
     platform::File recording_;
     bool isRecordingBroken_ = false;

@@ -4,6 +4,7 @@
 
 #include "platform/clock.h"
 #include "platform/test_wait.h"
+#include "v5source/link/stream_parser.h"
 #include "v5source/link/test_gateway.h"
 #include "v5source/link/test_stream.h"
 
@@ -20,7 +21,7 @@ struct GatewayLink : testing::Test, TestMarket {
         store.PutDay(MakeTestDay(options, host));
     }
     void Begin() {
-        link.GetParser().SetLoaded(true);
+        parser.SetLoaded(true);
         ASSERT_EQ(link.Start(), engine::kSuccess);
     }
     bool Shows(uint32_t price) {
@@ -33,7 +34,8 @@ struct GatewayLink : testing::Test, TestMarket {
     platform::ManualClock clock{{2024, 3, 5, 10, 0, 0}};
     TestGateway gateway;
     std::string log;
-    PushClient link{options, host, store};
+    StreamParser parser{host, store, announcements};
+    PushClient link{options, host, parser};
 };
 
 TEST_F(GatewayLink, LogsOnAndKeepsTheConnectionAlive) {
@@ -120,12 +122,12 @@ TEST_F(GatewayLink, PlaysWhatItRecorded) {
     options.broadcastFile = "missing.dat";
     EXPECT_EQ(link.Start(), -1);
     options.broadcastFile = "binaryData_20240305.dat";
-    link.GetParser().SetLoaded(false);
+    parser.SetLoaded(false);
     ASSERT_EQ(link.Start(), engine::kSuccess);
     EXPECT_TRUE(link.GetStatus().isConnected);
     {
         const MClientIO::StreamHold hold(link);
-        link.GetParser().SetLoaded(true);
+        parser.SetLoaded(true);
         EXPECT_EQ(LastPrice(), 0u);
     }
     EXPECT_TRUE(Shows(1200));

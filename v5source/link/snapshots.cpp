@@ -23,10 +23,7 @@ uint32_t PriceOf(int64_t price, double part, double factor) {
     return Whole((static_cast<double>(price) * part + 0.5 / factor + kMillionth) * factor);
 }
 
-uint32_t Limited(uint32_t price) {
-    constexpr uint32_t kMostPrice = 9999000;
-    return price > kMostPrice ? 0 : price;
-}
+uint32_t Limited(uint32_t price, uint32_t most) { return price > most ? 0 : price; }
 
 char StatusOf(const char (&phase)[2], char before) {
     constexpr std::string_view kTrading = "SOTBCEA";
@@ -36,29 +33,32 @@ char StatusOf(const char (&phase)[2], char before) {
 }
 
 template <size_t kLevels>
-void TakeLevel(const SnapshotEntry& entry, double factor, common::DriverLevel (&levels)[kLevels]) {
+void TakeLevel(const SnapshotEntry& entry, double factor, bool isRounded,
+               common::DriverLevel (&levels)[kLevels]) {
     if (entry.level >= 1 && entry.level <= static_cast<int>(kLevels))
-        levels[entry.level - 1] = {PriceOf(entry.value, kMillionth, factor), entry.volume / kShare};
+        levels[entry.level - 1] = {PriceOf(entry.value, kMillionth, factor),
+                                   isRounded ? Rounded(entry.volume, kShare) : entry.volume / kShare};
 }
 
-void TakeEntry(const SnapshotEntry& entry, double factor, common::StockSnapshotL1Record& stock) {
-    const auto price = [&] { return Limited(PriceOf(entry.value, kMillionth, factor)); };
+void TakeEntry(const SnapshotEntry& entry, const SnapshotRules& rules, double factor,
+               common::StockSnapshotL1Record& stock) {
+    const auto price = [&](uint32_t most) { return Limited(PriceOf(entry.value, kMillionth, factor), most); };
     switch (entry.kind) {
         case GatewayEntryKind::kBid:
-            return TakeLevel(entry, factor, stock.bids);
+            return TakeLevel(entry, factor, rules.roundsLevels, stock.bids);
         case GatewayEntryKind::kAsk:
-            return TakeLevel(entry, factor, stock.asks);
+            return TakeLevel(entry, factor, rules.roundsLevels, stock.asks);
         case GatewayEntryKind::kLast:
-            stock.day.last = price();
+            stock.day.last = price(rules.mostPrice);
             break;
         case GatewayEntryKind::kOpen:
-            stock.day.open = price();
+            stock.day.open = price(rules.mostPrice);
             break;
         case GatewayEntryKind::kHigh:
-            stock.day.high = price();
+            stock.day.high = price(rules.mostHighOrLow);
             break;
         case GatewayEntryKind::kLow:
-            stock.day.low = price();
+            stock.day.low = price(rules.mostHighOrLow);
             break;
         case GatewayEntryKind::kNetValue:
             // In hundred-thousandths of a yuan.
@@ -67,6 +67,35 @@ void TakeEntry(const SnapshotEntry& entry, double factor, common::StockSnapshotL
         default:
             break;
     }
+}
+
+// True when the index's present value was among them.
+bool TakeIndexEntries(std::span<const SnapshotEntry> entries, double factor, common::IndexRecord& index) {
+    bool hasValue = false;
+    for (const SnapshotEntry& entry : entries) {
+        const uint32_t value = PriceOf(entry.value, kMillionth, factor);
+        switch (entry.kind) {
+            case GatewayEntryKind::kIndexValue:
+                index.last = value;
+                hasValue = true;
+                break;
+            case GatewayEntryKind::kIndexPrevClose:
+                index.prevClose = value;
+                break;
+            case GatewayEntryKind::kIndexOpen:
+                index.open = value;
+                break;
+            case GatewayEntryKind::kIndexHigh:
+                index.high = value;
+                break;
+            case GatewayEntryKind::kIndexLow:
+                index.low = value;
+                break;
+            default:
+                break;
+        }
+    }
+    return hasValue;
 }
 
 common::RepoWeightRecord RepoOf(const Snapshot& snapshot) {
@@ -94,69 +123,59 @@ common::RepoWeightRecord RepoOf(const Snapshot& snapshot) {
     return repo;
 }
 
-}  // namespace
+void TakeTotals(const Snapshot& snapshot, int64_t volumeUnit, double factor, common::IndexRecord& day) {
+    if (snapshot.prevClose) day.prevClose = PriceOf(*snapshot.prevClose, kTenThousandth, factor);
+    if (snapshot.volume) day.volume = Rounded(*snapshot.volume, volumeUnit);
+    if (snapshot.amount) day.amount = static_cast<double>(*snapshot.amount) * kTenThousandth;
+}
 
-void TakeStockSnapshot(const Snapshot& snapshot, const DayTables& day, MProcessIO& store) {
+void TakeIndex(const Snapshot& snapshot, const SnapshotRules& rules, const DayTables& day,
+               MProcessIO& store) {
+    auto index = day.indexes.GetByCode(snapshot.code);
+    if (!index) return;
+    const double factor = day.categories.PriceFactor(rules.indexCategory);
+    TakeTotals(snapshot, kHundredShares, factor, *index);
+    const bool hasValue = TakeIndexEntries(snapshot.entries, factor, *index);
+    store.OnIndexRecord(*index, hasValue);
+}
+
+// The totals of a board have the place of a stock.
+void TakeStock(const Snapshot& snapshot, const SnapshotRules& rules, const DayTables& day,
+               MProcessIO& store) {
     const auto name = day.names.GetByCode(snapshot.code);
     auto stock = day.stocks.GetByCode(snapshot.code);
     if (!name || !stock) return;
+    const bool isBoard = snapshot.kind == SnapshotKind::kBoard;
     const double factor = day.categories.PriceFactor(name->type);
-    stock->day.prevClose = Limited(PriceOf(snapshot.prevClose, kTenThousandth, factor));
-    stock->tradeCount = static_cast<uint32_t>(snapshot.tradeCount);
-    stock->day.volume = Rounded(snapshot.volume, kShare);
-    stock->day.amount = static_cast<double>(snapshot.amount) * kTenThousandth;
+    TakeTotals(snapshot, isBoard ? kHundredShares : kShare, factor, stock->day);
+    if (!isBoard) stock->day.prevClose = Limited(stock->day.prevClose, rules.mostPrice);
+    if (snapshot.tradeCount) stock->tradeCount = static_cast<uint32_t>(*snapshot.tradeCount);
+    // What a damaged message left there would stay all day: a board's own messages have no prices.
+    if (isBoard) stock->day.open = stock->day.high = stock->day.low = stock->day.last = 0;
     std::ranges::fill(stock->bids, common::DriverLevel{});
     std::ranges::fill(stock->asks, common::DriverLevel{});
-    for (const SnapshotEntry& entry : snapshot.entries) TakeEntry(entry, factor, *stock);
+    for (const SnapshotEntry& entry : snapshot.entries) TakeEntry(entry, rules, factor, *stock);
     store.OnStockRecord(*stock);
+    if (isBoard) return;
     if (name->type == day.categories.numbers.repo) store.OnRepoRecord(RepoOf(snapshot));
     store.OnStatus(snapshot.code, StatusOf(snapshot.phase, name->status[0]));
 }
 
-void TakeIndexSnapshot(const Snapshot& snapshot, const DayTables& day, MProcessIO& store) {
-    auto index = day.indexes.GetByCode(snapshot.code);
-    if (!index) return;
-    const double factor = day.categories.PriceFactor(0);
-    index->volume = Rounded(snapshot.volume, kHundredShares);
-    index->amount = static_cast<double>(snapshot.amount) * kTenThousandth;
-    bool hasValue = false;
-    for (const SnapshotEntry& entry : snapshot.entries) {
-        const uint32_t value = PriceOf(entry.value, kMillionth, factor);
-        switch (entry.kind) {
-            case GatewayEntryKind::kIndexValue:
-                index->last = value;
-                hasValue = true;
-                break;
-            case GatewayEntryKind::kIndexPrevClose:
-                index->prevClose = value;
-                break;
-            case GatewayEntryKind::kIndexOpen:
-                index->open = value;
-                break;
-            case GatewayEntryKind::kIndexHigh:
-                index->high = value;
-                break;
-            case GatewayEntryKind::kIndexLow:
-                index->low = value;
-                break;
-            default:
-                break;
-        }
-    }
-    store.OnIndexRecord(*index, hasValue);
+}  // namespace
+
+SnapshotKind KindOfStream(std::string_view stream) {
+    if (stream == "900") return SnapshotKind::kIndex;
+    if (stream == "910") return SnapshotKind::kBoard;
+    return stream == "010" || stream == "020" || stream == "030" ? SnapshotKind::kStock
+                                                                 : SnapshotKind::kOther;
 }
 
-void TakeVolumeStatistics(const Snapshot& snapshot, uint32_t securities, const DayTables& day,
-                          MProcessIO& store) {
-    const auto name = day.names.GetByCode(snapshot.code);
-    auto stock = day.stocks.GetByCode(snapshot.code);
-    if (!name || !stock) return;
-    stock->tradeCount = static_cast<uint32_t>(snapshot.tradeCount);
-    stock->day.volume = Rounded(snapshot.volume, kHundredShares);
-    stock->day.amount = static_cast<double>(snapshot.amount) * kTenThousandth;
-    // The figure has no other place.
-    stock->day.prevClose = Whole(securities * day.categories.PriceFactor(name->type));
-    store.OnStockRecord(*stock);
+void ApplySnapshot(const Snapshot& snapshot, const SnapshotRules& rules, const DayTables& day,
+                   MProcessIO& store) {
+    if (snapshot.kind == SnapshotKind::kIndex)
+        TakeIndex(snapshot, rules, day, store);
+    else if (snapshot.kind != SnapshotKind::kOther)
+        TakeStock(snapshot, rules, day, store);
 }
 
 }  // namespace v5

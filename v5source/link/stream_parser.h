@@ -1,41 +1,25 @@
-// Cuts the gateway's binary stream into messages and hands what they tell to the store. Used by one thread at
-// a time.
+// Reads the messages of the gateway's binary protocol.
 #pragma once
 
-#include <vector>
-
+#include "v5source/announcements/announcement_io.h"
+#include "v5source/link/gateway_parser.h"
 #include "v5source/link/snapshots.h"
 
 namespace v5 {
 
-class StreamParser {
+class StreamParser final : public GatewayParser {
 public:
-    StreamParser(const driverdata::DriverHost& host, MProcessIO& store) : host_(host), store_(store) {}
-
-    // Another stream begins. Gives the bytes of the old one's last message, which never became whole.
-    size_t Reset();
-    // Before the stream's day is loaded, its messages are passed over.
-    void SetLoaded(bool isLoaded) { isLoaded_ = isLoaded; }
-    bool IsLoaded() const { return isLoaded_; }
-    // Snapshots of this stream were among them: they may not come again.
-    bool HasMissedSnapshots() const { return hasMissedSnapshots_; }
-
-    void Feed(common::Bytes chunk);
+    StreamParser(const driverdata::DriverHost& host, MProcessIO& store, MAnnouncementIO& announcements)
+        : GatewayParser(store), host_(host), announcements_(announcements) {}
 
 private:
-    void TakeMessages(common::Bytes& input);
+    void TakeMessages(common::Bytes& input) override;
     void Take(const common::GatewayMessageView& message);
-    void TakeSnapshot(uint32_t type, common::ByteReader& body);
-    void ReadStockEntries(common::ByteReader& body);
-    void ReadIndexEntries(common::ByteReader& body);
+    void TakeSnapshot(const common::GatewayMessageView& message);
     bool IsWhole(uint32_t type, const common::ByteReader& body) const;
 
     const driverdata::DriverHost& host_;
-    MProcessIO& store_;
-    bool isLoaded_ = false;
-    bool hasMissedSnapshots_ = false;
-    // Begins with a message that isn't whole yet.
-    std::vector<uint8_t> rest_;
+    MAnnouncementIO& announcements_;
     std::vector<SnapshotEntry> entries_;
 };
 

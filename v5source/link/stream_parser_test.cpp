@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "v5source/link/test_stream.h"
 
 namespace v5 {
@@ -17,28 +19,13 @@ common::GatewayIndexEntry IndexEntry(GatewayEntryKind kind, int64_t value) {
     return entry;
 }
 
-std::string TextOfDay(const common::IndexRecord& day) {
-    return Format("%u %u %u %u %u %g %ld", day.prevClose, day.open, day.high, day.low, day.last, day.amount,
-                  day.volume);
-}
-
 struct ParsedStream : testing::Test, TestMarket {
     ParsedStream() {
         Renew();
         parser.SetLoaded(true);
     }
-    void Renew() { store.PutDay(MakeTestDay(options, host)); }
-    common::StockSnapshotL1Record Stock(std::string_view code) const {
-        return *store.GetDay()->stocks.GetByCode(code);
-    }
-    std::string Figures() const {
-        const std::shared_ptr<DayTables> day = store.GetDay();
-        return common::ToHex(common::ArrayBytes(day->stocks.CopyRange(0, 99))) +
-               common::ToHex(common::ArrayBytes(day->indexes.CopyRange(0, 99))) +
-               common::ToHex(common::ArrayBytes(day->names.CopyRange(0, 99)));
-    }
 
-    StreamParser parser{host, store};
+    StreamParser parser{host, store, announcements};
 };
 
 TEST_F(ParsedStream, TellsTheQuoteOfAShare) {
@@ -150,54 +137,21 @@ TEST_F(ParsedStream, DropsSnapshotsWhoseDayIsNotLoaded) {
     EXPECT_FALSE(parser.HasMissedSnapshots());
 }
 
-// A snapshot of each kind.
-std::vector<std::vector<uint8_t>> MixedMessages() {
-    return {TestQuote(10),
-            TestMessage(common::kIndexSnapshot, TestSnapshot("900", "399300"), TestCount(1),
-                        IndexEntry(GatewayEntryKind::kIndexValue, 3'500'000'000)),
-            TestMessage(common::kVolumeStatistics, TestSnapshot("910", "395099"), TestCount(2800))};
-}
-
-std::vector<uint8_t> MixedStream() {
+TEST_F(ParsedStream, MayBeCutOrDamagedAnywhere) {
+    const std::vector<uint8_t> messages[] = {
+        TestQuote(10),
+        TestMessage(common::kIndexSnapshot, TestSnapshot("900", "399300"), TestCount(1),
+                    IndexEntry(GatewayEntryKind::kIndexValue, 3'500'000'000)),
+        TestMessage(common::kVolumeStatistics, TestSnapshot("910", "395099"), TestCount(2800))};
     std::vector<uint8_t> stream;
-    for (const auto& message : MixedMessages()) stream.insert(stream.end(), message.begin(), message.end());
-    return stream;
-}
-
-TEST_F(ParsedStream, MayBeCutAnywhere) {
-    const std::vector<uint8_t> stream = MixedStream();
-    parser.Feed(stream);
-    const std::string whole = Figures();
-    for (size_t cut = 1; cut < stream.size(); ++cut) {
-        Renew();
-        parser.Feed(common::Bytes(stream).first(cut));
-        parser.Feed(common::Bytes(stream).subspan(cut));
-        ASSERT_EQ(Figures(), whole) << cut;
-    }
-    Renew();
-    for (const uint8_t byte : stream) parser.Feed({&byte, 1});
-    EXPECT_EQ(Figures(), whole);
-}
-
-// Also when the checksum is right. The next connection is sound again.
-TEST_F(ParsedStream, MayBeDamagedAnywhere) {
-    const std::vector<uint8_t> stream = MixedStream();
-    parser.Feed(stream);
-    const std::string whole = Figures();
-    for (const std::vector<uint8_t>& message : MixedMessages()) {
-        for (size_t at = 0; at < message.size(); ++at) {
-            for (const uint8_t value : {0x00, 0x7F, 0xFF}) {
-                std::vector<uint8_t> damaged = message;
-                damaged.back() = static_cast<uint8_t>(damaged.back() + value - damaged[at]);
-                damaged[at] = value;
-                parser.Feed(damaged);
-                parser.Feed(stream);
-            }
-            parser.Reset();
-            Renew();
-            parser.Feed(stream);
-            ASSERT_EQ(Figures(), whole) << at;
-        }
+    for (const auto& message : messages) stream.insert(stream.end(), message.begin(), message.end());
+    EXPECT_EQ(FindHarmfulCut(parser, stream), std::nullopt);
+    for (const auto& message : messages) {
+        const int sum = std::accumulate(message.begin(), message.end(), 0);
+        const auto makeChecksumRight = [&](std::vector<uint8_t>& damaged) {
+            damaged.back() += std::accumulate(damaged.begin(), damaged.end(), 0) - sum;
+        };
+        EXPECT_EQ(FindLastingDamage(parser, message, stream, makeChecksumRight), std::nullopt);
     }
 }
 

@@ -1,20 +1,26 @@
 // For tests: a small market, and what its gateway tells of it.
 #pragma once
 
+#include <functional>
+#include <optional>
+
 #include "PublicLibrary/DriverData/test_host.h"
+#include "common/text.h"
 #include "common/wire/gateway_messages.h"
 #include "platform/test_files.h"
 #include "platform/test_folder.h"
-#include "v5source/store/market_store.h"
+#include "v5source/announcements/announcement_io.h"
+#include "v5source/link/gateway_parser.h"
 
 namespace v5 {
 
 // An index, and a share, a repo, a fund and a statistic, which have no figures yet.
 inline std::shared_ptr<DayTables> MakeTestDay(const MOptionIO& options, const driverdata::DriverHost& host) {
-    platform::PutFile(options.kindFile,
-                      "[market_sz]\r\ncount=4\r\nname0=深证指数\r\nPriceRate0=100\r\n"
-                      "name1=深证Ａ股\r\nPriceRate1=100\r\nname2=深证回购\r\nPriceRate2=1000\r\n"
-                      "name3=深证基金\r\nPriceRate3=1000\r\n");
+    if (!platform::Exists(options.kindFile))
+        platform::PutFile(options.kindFile,
+                          "[market_sz]\r\ncount=4\r\nname0=深证指数\r\nPriceRate0=100\r\n"
+                          "name1=深证Ａ股\r\nPriceRate1=100\r\nname2=深证回购\r\nPriceRate2=1000\r\n"
+                          "name3=深证基金\r\nPriceRate3=1000\r\n");
     auto day = std::make_shared<DayTables>();
     day->categories = Categories::Read(options, host);
     const auto add = [&](std::string_view code, uint8_t type, auto& table) {
@@ -80,8 +86,59 @@ inline std::vector<uint8_t> TestQuote(int price) {
                        TestEntry(common::GatewayEntryKind::kLast, price * 1'000'000));
 }
 
+inline std::string TextOfDay(const common::IndexRecord& day) {
+    return common::Format("%u %u %u %u %u %g %ld", day.prevClose, day.open, day.high, day.low, day.last,
+                          day.amount, day.volume);
+}
+
 // A store whose day is the small market, and the host that it tells.
 struct TestMarket {
+    void Renew() { store.PutDay(MakeTestDay(options, host)); }
+    common::StockSnapshotL1Record Stock(std::string_view code) const {
+        return *store.GetDay()->stocks.GetByCode(code);
+    }
+    std::string Figures() const {
+        const std::shared_ptr<DayTables> day = store.GetDay();
+        return common::ToHex(common::ArrayBytes(day->stocks.CopyRange(0, 99))) +
+               common::ToHex(common::ArrayBytes(day->indexes.CopyRange(0, 99))) +
+               common::ToHex(common::ArrayBytes(day->names.CopyRange(0, 99)));
+    }
+    // The first place at which a cut of the stream changes what it tells.
+    std::optional<size_t> FindHarmfulCut(GatewayParser& parser, common::Bytes stream) {
+        const std::string whole = FiguresOf(parser, stream);
+        for (size_t cut = 1; cut < stream.size(); ++cut) {
+            Renew();
+            parser.Feed(stream.first(cut));
+            parser.Feed(stream.subspan(cut));
+            if (Figures() != whole) return cut;
+        }
+        return std::nullopt;
+    }
+    // The first byte of the message whose damage still shows in the stream of the next connection. What is
+    // damaged may be repaired in part.
+    std::optional<size_t> FindLastingDamage(GatewayParser& parser, common::Bytes message,
+                                            common::Bytes stream,
+                                            const std::function<void(std::vector<uint8_t>&)>& repair = {}) {
+        const std::string whole = FiguresOf(parser, stream);
+        for (size_t at = 0; at < message.size(); ++at) {
+            for (const uint8_t value : {0x00, 0x7F, 0x80, 0xFF}) {
+                std::vector<uint8_t> damaged(message.begin(), message.end());
+                damaged[at] = value;
+                if (repair) repair(damaged);
+                parser.Feed(damaged);
+                parser.Feed(stream);
+            }
+            parser.Reset();
+            if (FiguresOf(parser, stream) != whole) return at;
+        }
+        return std::nullopt;
+    }
+    // Of a new day.
+    std::string FiguresOf(GatewayParser& parser, common::Bytes stream) {
+        Renew();
+        parser.Feed(stream);
+        return Figures();
+    }
     // In hundredths of a yuan.
     uint32_t LastPrice() const { return store.GetDay()->stocks.GetByCode("000001")->day.last; }
 
@@ -90,6 +147,7 @@ struct TestMarket {
     const driverdata::DriverHost host{common::kShenzhenL1Market, listener.Block()};
     MOptionIO options;
     MProcessIO store{options, host};
+    MAnnouncementIO announcements{options, host};
 };
 
 }  // namespace v5

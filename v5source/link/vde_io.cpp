@@ -2,29 +2,42 @@
 
 #include "PublicLibrary/DriverData/feed_driver.h"
 #include "platform/clock.h"
+#include "v5source/link/step_parser.h"
+#include "v5source/link/stream_parser.h"
+#include "v5source/store/snapshot_files.h"
 
 namespace v5 {
 
 using engine::Failed;
 using engine::Result;
 
+namespace {
+
+// Recordings are played in the binary protocol only.
+std::unique_ptr<GatewayParser> MakeParser(const MOptionIO& options, const driverdata::DriverHost& host,
+                                          MProcessIO& store, MAnnouncementIO& announcements,
+                                          TemplateReader& templates) {
+    if (options.isStep && !options.openBroadcast)
+        return std::make_unique<StepParser>(host, store, announcements, templates);
+    return std::make_unique<StreamParser>(host, store, announcements);
+}
+
+}  // namespace
+
 MVDEIO::MVDEIO(const MOptionIO& options, MHolidayList& holidays, const driverdata::DriverHost& host,
-               MProcessIO& store)
+               MProcessIO& store, MAnnouncementIO& announcements, TemplateReader& templates)
     : options_(options),
       holidays_(holidays),
       host_(host),
       store_(store),
+      announcements_(announcements),
       loader_(options, holidays, host),
-      link_(options, host, store) {}
+      parser_(MakeParser(options, host, store, announcements, templates)),
+      link_(options, host, *parser_) {}
 
 Result MVDEIO::Start() {
-    constexpr Result kNoLink = -1;
     Stop();
     host_.Log(common::kDriverInfo, "MVDEIO", options_.isStep ? "STEP" : "BINARY");
-    if (options_.isStep) {
-        host_.Log(common::kDriverError, kDriverName, "初始化Client对象失败");
-        return kNoLink;
-    }
     const Result result = thread_.Start(
         "VDE线程", [this] { Run(); }, true);
     if (Failed(result))
@@ -40,6 +53,7 @@ void MVDEIO::Stop() {
 
 void MVDEIO::Run() {
     constexpr int64_t kStepMillis = 10'000;
+    constexpr int64_t kScanMillis = 3000;
     constexpr int64_t kMostWaitMillis = 100;
     // On a fast clock the steps come sooner.
     const auto wait =
@@ -48,25 +62,35 @@ void MVDEIO::Run() {
     state_ = {.date = static_cast<uint32_t>(platform::WallTime().Date8())};
     platform::Event pause;
     uint64_t stepAt = 0;
+    uint64_t scanAt = platform::PacedMillis() + kScanMillis;
     while (!thread_.ShouldExit()) {
         if (platform::PacedMillis() >= stepAt) {
             stepAt = platform::PacedMillis() + kStepMillis;
             Step(schedule);
         }
+        if (platform::PacedMillis() >= scanAt) {
+            scanAt = platform::PacedMillis() + kScanMillis;
+            ScanBToHShares(schedule);
+        }
         pause.Wait(wait);
     }
 }
 
-void MVDEIO::Step(const DaySchedule& schedule) {
-    holidays_.Reload();
+DayMoment MVDEIO::GetMoment() const {
     const common::CalendarTime time = platform::WallTime();
     const auto date = static_cast<uint32_t>(time.Date8());
-    const DayMoment now{date, static_cast<uint32_t>(time.Time6()), holidays_.IsHoliday(date)};
+    return {date, static_cast<uint32_t>(time.Time6()), holidays_.IsHoliday(date)};
+}
+
+void MVDEIO::Step(const DaySchedule& schedule) {
+    holidays_.Reload();
+    const DayMoment now = GetMoment();
     const uint32_t dateBefore = state_.date;
+    if (isReinitWanted_.exchange(false)) state_.stage = DayStage::kLinkDue;
     const std::vector<DayAction> actions = schedule.Plan(now, state_);
     if (state_.date != dateBefore)
         host_.Log(common::kDriverInfo, kDriverName,
-                  "VDE流程发现日期变化%u:%u，且已到获取行情时间%u:%u，重置初始化标记", dateBefore, date,
+                  "VDE流程发现日期变化%u:%u，且已到获取行情时间%u:%u，重置初始化标记", dateBefore, now.date,
                   now.time, options_.GetAnnouncementWindow().start * 100U);
     for (const DayAction action : actions) Do(action);
     hold_.reset();
@@ -93,7 +117,11 @@ void MVDEIO::StartLink() {
     host_.Log(common::kDriverInfo, kDriverName, "VDEIO开始初始化...");
     link_.Stop();
     host_.Log(common::kDriverInfo, kDriverName, "VDEIO EndWork 成功");
-    link_.GetParser().SetLoaded(false);
+    if (Failed(announcements_.AgainInstance())) {
+        host_.Log(common::kDriverInfo, "VDEIO", "Global_MAnnouncementIO.AgainInstance失败");
+        return;
+    }
+    parser_->SetLoaded(false);
     link_.SetKeepConnected(state_.isFirst);
     HoldStream();
     if (Failed(link_.Start())) {
@@ -113,10 +141,13 @@ void MVDEIO::LoadDay() {
               driverdata::VersionText(kDriverVersion).c_str(), kSubBuildNumber);
     std::shared_ptr<DayTables> day = loader_.Load(store_.GetDay().get());
     if (!day) return;
+    const bool hasSnapshots = LoadSnapshots(options_.realtimeFolder, host_, *day);
+    host_.Log(common::kDriverInfo, "VDEIO", "%s",
+              hasSnapshots ? "Global_DataIO.LoadRealFile 成功" : "Global_Process.LoadRealFile失败:-1");
     store_.PutDay(std::move(day));
     state_.stage = DayStage::kLoaded;
-    link_.GetParser().SetLoaded(true);
-    if (!link_.GetParser().HasMissedSnapshots()) return;
+    parser_->SetLoaded(true);
+    if (!parser_->HasMissedSnapshots()) return;
     // The gateway tells the state of all securities once to each connection.
     hold_.reset();
     link_.Stop();
@@ -126,6 +157,19 @@ void MVDEIO::LoadDay() {
 void MVDEIO::TakeClosingPrices() {
     HoldStream();
     loader_.ApplyClosingPrices(store_);
+}
+
+void MVDEIO::ScanBToHShares(const DaySchedule& schedule) {
+    const std::shared_ptr<DayTables> day = store_.GetDay();
+    const DayMoment now = GetMoment();
+    if (!store_.IsReady() || day->market.GetBlock().date != now.date ||
+        !schedule.IsScanTime(now, store_.GetIndexAge().GetMillis()))
+        return;
+    BToHShares& shares = loader_.GetBToHShares();
+    if (!shares.Scan(*day)) return;
+    HoldStream();
+    shares.Update(store_);
+    hold_.reset();
 }
 
 void MVDEIO::HoldStream() {

@@ -2,6 +2,8 @@
 // when the driver serves, each at its time of day.
 #pragma once
 
+#include "v5source/announcements/announcement_io.h"
+#include "v5source/decode/template_reader.h"
 #include "v5source/driver/settings/holidays.h"
 #include "v5source/link/day_schedule.h"
 #include "v5source/link/push_client.h"
@@ -13,7 +15,7 @@ class MVDEIO {
 public:
     // All of them must outlive it.
     MVDEIO(const MOptionIO& options, MHolidayList& holidays, const driverdata::DriverHost& host,
-           MProcessIO& store);
+           MProcessIO& store, MAnnouncementIO& announcements, TemplateReader& templates);
     ~MVDEIO() { Stop(); }
 
     // engine::kSuccess, or a failure that is logged and leaves nothing running.
@@ -21,15 +23,20 @@ public:
     // Waits for the threads: then nothing updates the store any more.
     void Stop();
 
+    // The next step connects and loads the day anew, when its time of day allows it. Any thread may call it.
+    void RequestReinit() { isReinitWanted_ = true; }
+
     LinkStatus GetLinkStatus() const { return link_.GetStatus(); }
 
 private:
     void Run();
+    DayMoment GetMoment() const;
     void Step(const DaySchedule& schedule);
     void Do(DayAction action);
     void StartLink();
     void LoadDay();
     void TakeClosingPrices();
+    void ScanBToHShares(const DaySchedule& schedule);
     void HoldStream();
     void SetServing(Serving serving);
 
@@ -37,8 +44,11 @@ private:
     MHolidayList& holidays_;
     const driverdata::DriverHost& host_;
     MProcessIO& store_;
+    MAnnouncementIO& announcements_;
     DayLoader loader_;
+    const std::unique_ptr<GatewayParser> parser_;
     PushClient link_;
+    std::atomic<bool> isReinitWanted_ = false;
     // Of the thread.
     DayState state_;
     // From the start of a link that a load follows, so that nothing of its stream is lost.

@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "common/test_dbf.h"
 #include "platform/test_wait.h"
+#include "v5source/announcements/test_announcement.h"
 #include "v5source/link/test_gateway.h"
-#include "v5source/link/test_stream.h"
+#include "v5source/link/test_step.h"
 #include "v5source/parameters/test_day.h"
 
 namespace v5 {
@@ -37,7 +39,9 @@ struct FlowControl : testing::Test {
     TestGateway gateway;
     MHolidayList holidays{files.options, files.host};
     MProcessIO store{files.options, files.host};
-    MVDEIO control{files.options, holidays, files.host, store};
+    MAnnouncementIO announcements{files.options, files.host};
+    TemplateReader templates;
+    MVDEIO control{files.options, holidays, files.host, store, announcements, templates};
 };
 
 TEST_F(FlowControl, ServesTheDayAndTheNextMorning) {
@@ -67,6 +71,22 @@ TEST_F(FlowControl, ServesTheDayAndTheNextMorning) {
     ASSERT_TRUE(Serves());
 }
 
+TEST_F(FlowControl, BeginsAnewOnRequest) {
+    ASSERT_EQ(control.Start(), engine::kSuccess);
+    gateway.Accept();
+    ASSERT_TRUE(Serves());
+    const std::shared_ptr<DayTables> day = store.GetDay();
+    control.RequestReinit();
+    EXPECT_TRUE(store.IsReady());
+    files.clock.Advance(10'000);
+    EXPECT_TRUE(gateway.SeesTheEnd());
+    gateway.Close();
+    gateway.Accept();
+    gateway.Send(TestQuote(12));
+    ASSERT_TRUE(InTime([&] { return store.GetDay() != day && store.IsReady(); }));
+    EXPECT_TRUE(Shows(1200));
+}
+
 // The gateway sends its first state only once to each connection.
 TEST_F(FlowControl, ConnectsAnewWhenTheDayCameLate) {
     std::filesystem::remove("stat_20240305.xml");
@@ -86,19 +106,73 @@ TEST_F(FlowControl, ConnectsAnewWhenTheDayCameLate) {
     EXPECT_TRUE(Shows(1000));
 }
 
+TEST_F(FlowControl, ScansTheTablesOfBToHShares) {
+    const auto putLastPrice = [&](const char* last) {
+        std::vector<std::string> names = {"HQZQDM", "HQZQJC", "HQZJCJ"};
+        std::vector<std::vector<std::string>> rows = {{"", "20240305", ""}, {"200002", "万科B", last}};
+        for (const char* name : {"HQZRSP", "HQJRKP", "HQZGCJ", "HQZDCJ", "HQCJSL", "HQCJJE", "HQCJBS"})
+            names.push_back(name);
+        for (const char* name : {"HQBJW", "HQBSL", "HQSJW", "HQSSL"})
+            for (int level = 1; level <= 5; ++level) names.push_back(name + std::to_string(level));
+        for (auto& row : rows) row.resize(names.size());
+        files.WriteFile("hghq.dbf", common::MakeDbf(names, rows));
+    };
+    files.options.bToHQuoteFile = "hghq.dbf";
+    files.options.bToHInfoFile = "hgxx.dbf";
+    files.WriteFile("hgxx.dbf", common::MakeDbf({"XXZQDM"}, {}));
+    putLastPrice("12.34");
+    ASSERT_EQ(control.Start(), engine::kSuccess);
+    gateway.Accept();
+    ASSERT_TRUE(Serves());
+    const auto lastPrice = [&] { return +store.GetDay()->stocks.GetByCode("200002")->day.last; };
+    EXPECT_EQ(lastPrice(), 1234u);
+    putLastPrice("12.50");
+    EXPECT_TRUE(InTime([&] { return lastPrice() == 1250; }));
+}
+
+// It is of the binary protocol, whatever the session's.
 TEST_F(FlowControl, ServesARecordingToo) {
+    files.options.isStep = true;
     files.options.openBroadcast = true;
     files.options.broadcastFile = "recorded.dat";
     files.WriteFile("recorded.dat", std::string(common::TextOf(TestQuote(10))));
-    ASSERT_EQ(control.Start(), engine::kSuccess);
+    MVDEIO player(files.options, holidays, files.host, store, announcements, templates);
+    ASSERT_EQ(player.Start(), engine::kSuccess);
     ASSERT_TRUE(Serves());
     EXPECT_TRUE(Shows(1000));
 }
 
-TEST_F(FlowControl, HasNoOtherProtocol) {
+// They come whether or not the day is loaded.
+TEST_F(FlowControl, ConnectsOnceAnnouncementsCanBeWritten) {
+    std::filesystem::remove("stat_20240305.xml");
+    files.options.announces = true;
+    files.options.announcementFolder = "news";
+    files.WriteFile("news", "no folder");
+    MAnnouncementIO writer(files.options, files.host);
+    MVDEIO link(files.options, holidays, files.host, store, writer, templates);
+    ASSERT_EQ(link.Start(), engine::kSuccess);
+    std::string log;
+    ASSERT_TRUE(platform::Eventually([&] {
+        log += files.testHost.TakeLog();
+        return log.find("1 VDEIO: Global_MAnnouncementIO.AgainInstance失败") != log.npos;
+    }));
+    std::filesystem::remove("news");
+    ASSERT_EQ(writer.Start(), engine::kSuccess);
+    files.clock.Advance(10'000);
+    gateway.Accept();
+    gateway.Send(AnnouncementMessage("GG000001", "text"));
+    EXPECT_TRUE(platform::Eventually([] { return platform::ReadWhole("news/szmsg1.txt") == "text"; }));
+}
+
+TEST_F(FlowControl, ServesAStepSessionToo) {
     files.options.isStep = true;
-    EXPECT_EQ(control.Start(), -1);
-    EXPECT_EQ(files.testHost.TakeLog(), "1 MVDEIO: STEP\n3 sendarix: 初始化Client对象失败\n");
+    LoadTestTemplates(templates, files.host);
+    MVDEIO stepControl(files.options, holidays, files.host, store, announcements, templates);
+    ASSERT_EQ(stepControl.Start(), engine::kSuccess);
+    EXPECT_TRUE(gateway.Accept().starts_with("8=FIXT.1.1"));
+    gateway.Send(common::BytesOf(TestStepQuote(10)));
+    ASSERT_TRUE(Serves());
+    EXPECT_TRUE(Shows(1000));
 }
 
 }  // namespace

@@ -23,8 +23,8 @@ struct FileKind {
     void (*read)(NewDay& day, std::string_view code, XmlElement& security);
 };
 
-// In the order in which they are read. The first file with a code tells what it is.
-constexpr FileKind kFiles[] = {
+// The files are read in this order. The first one with a code tells what it is.
+constexpr FileKind kTradingFiles[] = {
     {"cashauctionparams", true, "cashauctionparams", "cashauctionparams", nullptr,
      [](NewDay& day, std::string_view code, XmlElement& security) {
          day.limits.ReadAuction(code, security);
@@ -36,6 +36,8 @@ constexpr FileKind kFiles[] = {
     {"indexinfo", true, "indexinfo", "indexinfo", nullptr, ReadIndex},
     {"securities", true, "securityes", "security", nullptr, ReadListed},
     {"stat", true, "stat", "Stat", nullptr, ReadStatistics},
+};
+constexpr FileKind kIssueFiles[] = {
     {"issueparams", false, "issueparams", "issueparams", "issueparam", ReadIssue},
     {"rightsissueparams", false, "rightsissueparams", "rightsissueparams", "rightsissueparan",
      ReadRightsIssue},
@@ -65,6 +67,12 @@ bool ReadFile(const FileKind& kind, const driverdata::DriverHost& host, NewDay& 
     return true;
 }
 
+// False when one is missing that the day can't do without.
+bool ReadFiles(std::span<const FileKind> kinds, const driverdata::DriverHost& host, NewDay& day) {
+    return std::ranges::all_of(
+        kinds, [&](const FileKind& kind) { return ReadFile(kind, host, day) || !kind.isNeeded; });
+}
+
 // The marks change while the driver works, and the files don't tell them.
 void CarryMarksOver(const DayTables& before, NewDay& day) {
     if (before.market.GetBlock().date != day.tables.market.GetBlock().date) return;
@@ -89,7 +97,9 @@ std::shared_ptr<DayTables> DayLoader::Load(const DayTables* before) {
 
     limits_.ForgetAuctions();
     NewDay day{options_, limits_, *tables, ReadIndexNames(options_.indexNameFile, host_)};
-    if (!ReadFiles(day)) return nullptr;
+    if (!ReadFiles(kTradingFiles, host_, day)) return nullptr;
+    AddBToHShares(day);
+    ReadFiles(kIssueFiles, host_, day);
     AddDelisted(day);
     if (before) CarryMarksOver(*before, day);
     const size_t count = day.securities.size();
@@ -101,10 +111,13 @@ std::shared_ptr<DayTables> DayLoader::Load(const DayTables* before) {
     return tables;
 }
 
-bool DayLoader::ReadFiles(NewDay& day) const {
-    for (const FileKind& kind : kFiles)
-        if (!ReadFile(kind, host_, day) && kind.isNeeded) return false;
-    return true;
+void DayLoader::AddBToHShares(NewDay& day) {
+    for (const BToHShares::Share& share : bToH_.Load(day.tables)) {
+        Security security =
+            MakeSecurity(driverdata::CodeOf(share.quote), share.name, day.tables.categories.bToH);
+        security.quote = share.quote;
+        day.Add(security);
+    }
 }
 
 void DayLoader::AddDelisted(NewDay& day) const {

@@ -20,6 +20,7 @@ public:
         options.nameConfigFile = "patterns.ini";
         options.indexNameFile = "names.ini";
         options.delistedFile = "delisted.ini";
+        options.realtimeFolder = "rt";
         options.categories.warrant = kWarrants;
         WriteFile("kinds.ini",
                   "[market_sz]\ncount=7\n"

@@ -132,9 +132,9 @@ public:
     bool Parse() {
         // Offsets have 32 bits.
         if (text_.size() > UINT32_MAX) return Fail("Text too long");
-        do {
-            if (!TakeMarkup()) return false;
-        } while (open_.size() > 1 || open_.front().lastChild == 0);
+        if (!TakeElement()) return false;
+        while (TakeElement()) continue;
+        document_.error_.clear();
         return true;
     }
 
@@ -143,6 +143,21 @@ private:
         uint32_t node = 0;
         uint32_t lastChild = 0;
     };
+
+    // With all that stands in it, or nothing of it.
+    bool TakeElement() {
+        std::vector<XmlDocument::Node>& nodes = document_.nodes_;
+        const size_t whole = nodes.size();
+        const uint32_t before = open_.front().lastChild;
+        do {
+            if (!TakeMarkup()) {
+                nodes.resize(whole);
+                nodes[before].nextSibling = 0;
+                return false;
+            }
+        } while (open_.size() > 1 || open_.front().lastChild == before);
+        return true;
+    }
 
     bool TakeMarkup() {
         const size_t begin = text_.find('<', position_);

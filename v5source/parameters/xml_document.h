@@ -41,12 +41,13 @@ private:
 class XmlDocument {
 public:
     // Both take the place of what was there. False, with the reason and without an element, for a text that
-    // isn't well formed up to the end of its first element. What follows that one is ignored.
+    // isn't well formed up to the end of its first element. Others may stand beside that one; the text is
+    // ignored from the first that isn't well formed.
     bool LoadFile(const platform::Path& path);
     bool Parse(std::string text);
     const std::string& GetError() const { return error_; }
 
-    // The document itself, whose child is the root element.
+    // The document itself, whose first child is the root element.
     XmlElement GetTop() const { return {*this, 0}; }
 
 private:

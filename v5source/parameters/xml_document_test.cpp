@@ -55,6 +55,18 @@ TEST(XmlDocument, FindsChildrenInTheirOrder) {
     EXPECT_EQ(root.FindChild()->GetName(), "z");
 }
 
+TEST(XmlDocument, HoldsElementsSideBySide) {
+    XmlDocument document;
+    for (const char* rest : {"", "<c><d></c>", "</c>", "<", "<!-- <c/>"}) {
+        ASSERT_TRUE(document.Parse("<a><b/></a> <!-- --> <b>1</b><a>2</a>" + std::string(rest)));
+        EXPECT_EQ(document.GetError(), "");
+        XmlElement top = document.GetTop();
+        EXPECT_EQ(top.FindChild()->GetName(), "a");
+        EXPECT_EQ(top.FindText("a"), "2");
+        EXPECT_FALSE(top.FindChild()) << rest;
+    }
+}
+
 TEST(XmlDocument, DecodesTexts) {
     for (const auto& [markup, text] : {
              std::pair{" a &amp; b ", " a & b "},

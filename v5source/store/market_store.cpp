@@ -180,22 +180,22 @@ void MProcessIO::PushStatus(const DayTables& day) {
                     common::MarketStatusRecord{info.market, info.date, info.time, info.state});
 }
 
-void MProcessIO::OnStatus(std::string_view code, char status) {
+void MProcessIO::OnStatus(std::string_view code, std::string_view status, char mark) {
     const std::shared_ptr<DayTables> day = GetDay();
     if (!day) return;
     common::StockStatusRecord change{};
     const Change nameChange = day->names.EditByCode(code, [&](common::NameCodeRecord& name) {
-        name.status[0] = status;
+        status.copy(name.status, sizeof(name.status));
         std::ranges::copy(name.code, change.code);
         std::ranges::copy(name.status, change.status);
     });
     if (nameChange == Change::kChanged) quotes_.PutData(QuoteItem::kStockStatus, change);
-    common::MarkRecord mark{};
-    const Change markChange = day->extCodes.EditByCode(code, [&](common::ExtCodeRecord& known) {
-        known.mark = mark.mark = status;
-        std::ranges::copy(known.code, mark.code);
+    common::MarkRecord markChange{};
+    const Change extensionChange = day->extCodes.EditByCode(code, [&](common::ExtCodeRecord& known) {
+        known.mark = markChange.mark = mark;
+        std::ranges::copy(known.code, markChange.code);
     });
-    if (markChange == Change::kChanged) marks_.PutData(common::StatusItem::kMark, mark);
+    if (extensionChange == Change::kChanged) marks_.PutData(common::StatusItem::kMark, markChange);
 }
 
 void MProcessIO::FlushPushPools() {
@@ -204,27 +204,51 @@ void MProcessIO::FlushPushPools() {
     repos_.PushOutOnce();
 }
 
+template <class Table>
+void MProcessIO::PushRecord(QuoteItem kind, const Table& table, size_t position) {
+    // The stream's thread may push a newer one meanwhile, and that must be the last that the host gets.
+    for (auto record = table.GetAt(position); record;) {
+        quotes_.PutData(kind, *record);
+        const auto now = table.GetAt(position);
+        if (!now || common::RecordText(*now) == common::RecordText(*record)) return;
+        record = now;
+    }
+}
+
+template <class Table>
+bool MProcessIO::PushTable(QuoteItem kind, const Table& table, const std::shared_ptr<DayTables>& day) {
+    constexpr size_t kBurst = 20;
+    constexpr int kBurstMillis = 10;
+    for (size_t i = 0; i < table.GetCount(); ++i) {
+        if (!IsReady() || GetDay() != day) return false;
+        PushRecord(kind, table, i);
+        if ((i + 1) % kBurst != 0) continue;
+        FlushPushPools();
+        if (!platform::Sleep(kBurstMillis)) return false;
+    }
+    return IsReady();
+}
+
+bool MProcessIO::PushAgain(QuoteItem kind, std::string_view code) {
+    const std::shared_ptr<DayTables> day = GetDay();
+    const auto push = [&](const auto& table) {
+        if (code.empty()) return PushTable(kind, table, day);
+        const int32_t position = table.FindCodePosition(code);
+        if (position == driverdata::CodeIndex::kAbsent) return false;
+        PushRecord(kind, table, position);
+        return true;
+    };
+    return day && (kind == QuoteItem::kIndex ? push(day->indexes) : push(day->stocks));
+}
+
 void MProcessIO::RepushAtClose() {
     constexpr uint32_t kAfter = 150100, kBefore = 151000;
-    constexpr int kPasses = 3, kPassMillis = 2000, kBurst = 20, kBurstMillis = 10;
+    constexpr int kPasses = 3, kPassMillis = 2000;
     const std::shared_ptr<DayTables> day = GetDay();
     if (!options_.pushClose || !IsReady() || !day || day->closingPushes >= kPasses) return;
     const uint32_t time = day->market.GetMarketTime();
     if (time <= kAfter || time >= kBefore) return;
-
-    int pushed = 0;
-    // False when there is nobody left who wants it.
-    const auto push = [&](QuoteItem item, const auto& table) {
-        for (size_t i = 0; const auto record = table.GetAt(i); ++i) {
-            if (!IsReady() || GetDay() != day) return false;
-            quotes_.PutData(item, *record);
-            if (++pushed % kBurst != 0) continue;
-            FlushPushPools();
-            if (!platform::Sleep(kBurstMillis)) return false;
-        }
-        return true;
-    };
-    if (!push(QuoteItem::kIndex, day->indexes) || !push(QuoteItem::kStock, day->stocks)) return;
+    if (!PushAgain(QuoteItem::kIndex) || !PushAgain(QuoteItem::kStock)) return;
     FlushPushPools();
     ++day->closingPushes;
     platform::Sleep(kPassMillis);

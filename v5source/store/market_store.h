@@ -39,9 +39,14 @@ public:
     // YYYYMMDDHHMMSSsss
     void OnMarketTime(int64_t time);
     // The first of the characters that tell how a security trades, and the mark of its extended code.
-    void OnStatus(std::string_view code, char status);
+    void OnStatus(std::string_view code, std::string_view status, char mark);
+    void OnStatus(std::string_view code, char status) { OnStatus(code, {&status, 1}, status); }
     // After each chunk of the stream.
     void FlushPushPools();
+    // The host gets an index or a stock again, or without a code all of them, with pauses in which it can
+    // take them in; FlushPushPools brings the last ones. False when there is none with the code, and when the
+    // host isn't served any more or has another day before the end.
+    bool PushAgain(common::QuoteItem kind, std::string_view code = {});
     // Once a second. Some minutes after the close the host gets all indexes and stocks again, three times. A
     // stop request to the calling thread ends that.
     void RepushAtClose();
@@ -56,6 +61,10 @@ private:
     // Tells the host of an index that shows what its statistics say.
     void TakeStatistics(DayTables& day, const common::IndexRecord& statistics);
     void PushStatus(const DayTables& day);
+    template <class Table>
+    bool PushTable(common::QuoteItem kind, const Table& table, const std::shared_ptr<DayTables>& day);
+    template <class Table>
+    void PushRecord(common::QuoteItem kind, const Table& table, size_t position);
     uint32_t GetMarketTime() const;
 
     const MOptionIO& options_;

@@ -1,30 +1,20 @@
 #include "Korvel/Base/RealTime/console.h"
 
-#include <cstdarg>
-
 #include "common/text.h"
 #include "platform/libraries.h"
 
 namespace relay {
 
-using common::FieldText;
 using common::Format;
+using driverdata::FieldString;
+using driverdata::IsIndexCode;
+using driverdata::IsWarrantCode;
 
 namespace {
 
 constexpr int32_t kDone = 1;
 constexpr int32_t kFailed = -1;
 constexpr size_t kCodeLength = 6;
-
-bool IsIndexCode(std::string_view code) { return code.starts_with("399"); }
-bool IsWarrantCode(std::string_view code) { return code.starts_with("03"); }
-
-template <size_t kWidth>
-std::string TextOf(const char (&field)[kWidth]) {
-    return std::string(FieldText({field, kWidth}));
-}
-
-std::string Hhmm(uint16_t minute) { return Format("%02d:%02d", minute / 60, minute % 60); }
 
 // The next so many from a position on, as an operator gives both. Empty when one is missing or negative.
 std::optional<std::pair<size_t, size_t>> RangeOf(const std::vector<std::string_view>& arguments) {
@@ -40,27 +30,6 @@ const char* StateName(ProcessState state) {
 }
 
 }  // namespace
-
-void ConsoleAnswer::Add(const std::string& lines) {
-    constexpr size_t kMostBytes = 4096;
-    if (!text_.empty() && text_.size() + lines.size() > kMostBytes) {
-        if (host_.consolePart) host_.consolePart(command_, text_.c_str());
-        text_.clear();
-    }
-    text_ += lines;
-}
-
-void ConsoleAnswer::Add(const char* format, ...) {
-    va_list arguments;
-    va_start(arguments, format);
-    const std::string lines = common::FormatList(format, arguments);
-    va_end(arguments);
-    Add(lines);
-}
-
-void ConsoleAnswer::End() {
-    if (host_.consoleAnswer) host_.consoleAnswer(command_, text_.c_str());
-}
 
 const CCommandConsole::Command CCommandConsole::kCommands[] = {
     {nullptr, "ver", &CCommandConsole::ShowVersion, "显示版本"},
@@ -93,21 +62,13 @@ void CCommandConsole::SetConfig(const CBaseConfig& config) {
 
 int32_t CCommandConsole::Execute(int32_t command, const char* const* words, int32_t count) {
     if (!words || count <= 0) return kDone;
-    const Words all(words, words + count);
+    Words all(words, words + count);
     ConsoleAnswer answer(host_.GetBlock(), command);
-    bool isGroup = false;
-    for (const Command& known : kCommands) {
-        const size_t used = known.group ? 2 : 1;
-        if (!common::EqualNoCase(all[0], known.group ? known.group : known.name)) continue;
-        isGroup = used == 2;
-        if (isGroup && (all.size() < used || !common::EqualNoCase(all[1], known.name))) continue;
-        const int32_t result = (this->*known.run)(answer, Words(all.begin() + used, all.end()));
-        answer.End();
-        return result;
-    }
-    answer.Add(std::string(isGroup ? "暂不支持" : "不支持指令"));
+    const Command* const known = driverdata::FindConsoleCommand(kCommands, all, answer);
+    if (!known) return kFailed;
+    const int32_t result = (this->*known->run)(answer, all);
     answer.End();
-    return kFailed;
+    return result;
 }
 
 int32_t CCommandConsole::ShowVersion(ConsoleAnswer& answer, const Words&) {
@@ -160,29 +121,13 @@ int32_t CCommandConsole::ShowState(ConsoleAnswer& answer, const Words&) {
 }
 
 int32_t CCommandConsole::PrintMarketInfo(ConsoleAnswer& answer, const Words& arguments) {
-    const common::DriverMarketInfo info = center_.tables->market.GetBlock();
-    if (!arguments.empty()) {
-        if (const auto type = center_.tables->market.GetCategory(common::ParseInt(arguments[0]))) {
-            answer.Add("类别名称:%s\n放大级数:%u\n每手比率:%u\n类别数量:%u\n", TextOf(type->name).c_str(),
-                       type->decimals, type->lot, type->codeCount);
-            return kDone;
-        }
-    }
-    answer.Add(
-        "市场编号:%d\n市场状态:%d\n商品总数:%u\n类别总数:%u\n所在时区:%d\n市场日期:%u\n市场时间:%u\n"
-        "延迟时间:%d\n交易时段:%d\n",
-        info.market, info.state, info.codeCount, info.typeCount, info.timeZone, info.date, info.time,
-        info.delay, info.periodCount);
-    for (int i = 0; i < info.periodCount; ++i)
-        answer.Add("交易段%2d:%s -- %s\n", i, Hhmm(info.periods[i].start).c_str(),
-                   Hhmm(info.periods[i].end).c_str());
-    answer.Add("Md5校验 :0x%s", common::ToHex(common::RecordBytes(info.checkCode)).c_str());
+    driverdata::AddMarket(answer, center_.tables->market, arguments);
     return kDone;
 }
 
 int32_t CCommandConsole::PrintMarketTypes(ConsoleAnswer& answer, const Words&) {
     for (int i = 0; const auto type = center_.tables->market.GetCategory(i); ++i)
-        answer.Add("%-4d%-10s%-4u%-6u%u\n", i, TextOf(type->name).c_str(), type->decimals, type->lot,
+        answer.Add("%-4d%-10s%-4u%-6u%u\n", i, FieldString(type->name).c_str(), type->decimals, type->lot,
                    type->codeCount);
     return kDone;
 }
@@ -198,14 +143,15 @@ int32_t CCommandConsole::PrintNameTable(ConsoleAnswer& answer, const Words& argu
         Format("%-10s%-20s%-20s%-20s%-10s\r\n", "|序号", "|代码", "|名称", "|类别", "|前缀");
     answer.Add(header + std::string(header.size(), '-') + "\r\n");
     for (const common::NameCodeRecord& name : center_.tables->names.CopyRange(range->first, range->second))
-        answer.Add("|%-9d|%-19s|%-19s|%-19s|%-9s\r\n", name.position, TextOf(name.code).c_str(),
-                   TextOf(name.name).c_str(), TypeName(name.type, "").c_str(), TextOf(name.status).c_str());
+        answer.Add("|%-9d|%-19s|%-19s|%-19s|%-9s\r\n", name.position, FieldString(name.code).c_str(),
+                   FieldString(name.name).c_str(), TypeName(name.type, "").c_str(),
+                   FieldString(name.status).c_str());
     return kDone;
 }
 
 std::string CCommandConsole::TypeName(uint8_t type, const char* unknown) const {
     const auto known = center_.tables->market.GetCategory(type);
-    return known ? TextOf(known->name) : unknown;
+    return known ? FieldString(known->name) : unknown;
 }
 
 int32_t CCommandConsole::PrintIndex(ConsoleAnswer& answer, std::string_view code) const {
@@ -233,7 +179,7 @@ int32_t CCommandConsole::PrintData(ConsoleAnswer& answer, const Words& arguments
     const auto name = center_.tables->names.GetByCode(code);
     const std::string type = name ? TypeName(name->type, "未知类型") : "未知类型";
     const common::IndexRecord& day = stock->day;
-    answer.Add("%-8s%-11s%-8s%-11s\n", "|名  称:", name ? TextOf(name->name).c_str() : "未知商品",
+    answer.Add("%-8s%-11s%-8s%-11s\n", "|名  称:", name ? FieldString(name->name).c_str() : "未知商品",
                "|类  型:", type.c_str());
     answer.Add("%-8s%-11u%-8s%-11u%-8s%-11u%-8s%-10u\n", "|最  新:", day.last, "|今  开:", day.open,
                "|最  高:", day.high, "|最  低:", day.low);
@@ -299,15 +245,7 @@ int32_t CCommandConsole::PrintFinance(ConsoleAnswer& answer, const Words& argume
         answer.Add(std::string("该商品没有财经数据\n"));
         return IsWarrantCode(code) ? kFailed : kDone;
     }
-    answer.Add(
-        "商品代码:%s\n行权代码:%s\n标的代码:%s\n权证类型:%c\n流通股数:%ld\n发行总量:%ld\n结算方式:%c\n"
-        "行权方式:%c\n结算价格:%u\n行权价格:%u\n行权比例:%u\n上市日期:%u\n到期日期:%u\n起始日期:%u\n"
-        "截止日期:%u\n",
-        TextOf(warrant->code).c_str(), TextOf(warrant->exerciseCode).c_str(),
-        TextOf(warrant->underlyingCode).c_str(), warrant->kind, warrant->tradable, warrant->issued,
-        warrant->settlement, warrant->exercise, warrant->settlementPrice, warrant->exercisePrice,
-        warrant->ratio, warrant->listingDate, warrant->maturityDate, warrant->firstExerciseDate,
-        warrant->lastExerciseDate);
+    driverdata::AddWarrant(answer, *warrant);
     return kDone;
 }
 
@@ -321,7 +259,7 @@ int32_t CCommandConsole::PrintRepo(ConsoleAnswer& answer, const Words& arguments
         answer.Add(
             "回购加权平均价信息：代码：%s\n实时加权平均利率：%u\n加权平均利率涨跌BP：%ld\n"
             "昨收盘加权平均利率：%u\n最近价涨跌BP：%ld\n",
-            TextOf(repo->code).c_str(), repo->rate, repo->rateChange, repo->prevRate, repo->lastChange);
+            FieldString(repo->code).c_str(), repo->rate, repo->rateChange, repo->prevRate, repo->lastChange);
     else
         answer.Add(std::string("该商品没有加权平均价\n"));
     return kDone;
@@ -333,23 +271,12 @@ int32_t CCommandConsole::PrintCdr(ConsoleAnswer& answer, const Words& arguments)
         answer.Add(std::string("USAGE:print cdrinn n [m]\n"));
         return kFailed;
     }
-    answer.Add(std::string("商品代码\t商品类别\t盈利\t投票权差异\n"));
-    for (const common::CdrRecord& cdr : center_.tables->cdrs.CopyRange(range->first, range->second))
-        answer.Add("%-8s\t%-8c\t%-8c\t%-8c\n", TextOf(cdr.code).c_str(), cdr.kind, cdr.profitFlag,
-                   cdr.votingFlag);
+    driverdata::AddCdrs(answer, center_.tables->cdrs.CopyRange(range->first, range->second));
     return kDone;
 }
 
 int32_t CCommandConsole::PrintPeriods(ConsoleAnswer& answer, const Words&) {
-    const std::vector<common::TradingPeriodRecord> all = center_.tables->typePeriods.CopyAll();
-    if (all.empty()) answer.Add(std::string("交易时段不存在!"));
-    for (const common::TradingPeriodRecord& record : all) {
-        answer.Add("\n类别的名称: %s\n该商品类别: %d\n交易变更起始日期: %d\n交易时间段: %d\n",
-                   TextOf(record.typeName).c_str(), record.type, record.changeDate, record.periodCount);
-        for (int i = 0; i < record.periodCount; ++i)
-            answer.Add("%s -- %s\n", Hhmm(record.periods[i].start).c_str(),
-                       Hhmm(record.periods[i].end).c_str());
-    }
+    driverdata::AddPeriods(answer, center_.tables->typePeriods);
     return kDone;
 }
 

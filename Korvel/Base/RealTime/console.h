@@ -5,24 +5,11 @@
 #include <mutex>
 
 #include "Korvel/Base/RealTime/process.h"
+#include "PublicLibrary/DriverData/console.h"
 
 namespace relay {
 
-// The answer to one command. What is longer than a host takes at once goes out in parts, between lines.
-class ConsoleAnswer {
-public:
-    ConsoleAnswer(const common::DriverHostBlock& host, int32_t command) : host_(host), command_(command) {}
-
-    void Add(const std::string& lines);
-    void Add(const char* format, ...) __attribute__((format(printf, 2, 3)));
-    // Sends the rest.
-    void End();
-
-private:
-    const common::DriverHostBlock& host_;
-    const int32_t command_;
-    std::string text_;
-};
+using driverdata::ConsoleAnswer;
 
 class CCommandConsole final : public common::DriverConsole {
 public:
@@ -36,7 +23,7 @@ public:
     int32_t Execute(int32_t command, const char* const* words, int32_t count) override;
 
 private:
-    using Words = std::vector<std::string_view>;
+    using Words = driverdata::ConsoleWords;
     // The arguments are those behind the command.
     using Handler = int32_t (CCommandConsole::*)(ConsoleAnswer& answer, const Words& arguments);
     struct Command {

@@ -24,9 +24,9 @@ std::string TextOfServer(Bytes body) {
 
 void CTrade::Send(uint8_t request, Bytes body) {
     request_ = request;
-    sequence_ = comm_.SendRequest(link_, common::kMarketDataClass, request, body);
     isWaiting_ = true;
     answerAge_.Restart();
+    sequence_ = comm_.SendRequest(link_, common::kMarketDataClass, request, body);
 }
 
 bool CTrade::IsAnswerLate() const {

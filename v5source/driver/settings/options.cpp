@@ -1,6 +1,7 @@
 #include "v5source/driver/settings/options.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "PublicLibrary/EngineLib/UnitCode/ini_file.h"
 #include "common/text.h"
@@ -126,9 +127,12 @@ void ReadOutput(const engine::MIniFile& file, MOptionIO& options) {
     adjust.Read("SubAnnouncementFileFlag", options.announcesTwice);
     adjust.Read("SubAnnouncementPath", options.secondAnnouncementFolder);
     adjust.Read("RealTileFile", options.realtimeFolder);
-    for (std::string* folder : {&options.announcementFolder, &options.secondAnnouncementFolder})
-        if (folder->empty()) *folder = "..\\..";
-    if (options.realtimeFolder.empty()) options.realtimeFolder = "..\\rtfl1\\..";
+    for (std::string* path : {&options.announcementFolder, &options.secondAnnouncementFolder})
+        if (path->empty()) *path = "..\\..";
+    std::string& folder = options.realtimeFolder;
+    if (folder.empty()) folder = "..";
+    // "a/.." needs no folder a.
+    folder = std::filesystem::path(WithSlashes(folder)).lexically_normal();
     Section{file, "PUSH"}.Read("PushClose", options.pushClose);
 }
 
@@ -136,6 +140,7 @@ void PlaceFiles(std::string_view folder, MOptionIO& options) {
     for (std::string* path : {&options.broadcastFile, &options.holidayFile, &options.nameConfigFile,
                               &options.indexNameFile, &options.kindFile})
         PutIntoFolder(*path, folder);
+    PutIntoFolder(options.templateFile, platform::ProgramFolder());
     PutFolderIntoFolder(options.xmlFolder, folder);
     PutFolderIntoFolder(options.receivedFolder, folder);
     if (options.bToHQuoteFile.empty()) return;

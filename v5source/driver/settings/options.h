@@ -88,7 +88,7 @@ struct MOptionIO {
     std::string announcementFolder;
     bool announcesTwice = false;
     std::string secondAnnouncementFolder;
-    std::string realtimeFolder = "../rtfl1/..";
+    std::string realtimeFolder = "..";
     bool pushClose = true;
 };
 

@@ -31,8 +31,10 @@ TEST_F(Options, NeedNoFile) {
     EXPECT_EQ(options.kindFile, "/srv/drv/./Tqrukkind.ini");
     EXPECT_EQ(options.xmlFolder, "/srv/drv/");
     EXPECT_EQ(options.delistedFile, "./TSZT.INI");
+    EXPECT_EQ(options.templateFile, platform::ProgramFolder() + "fast_template.xml");
     EXPECT_EQ(options.bToHInfoFile, "");
     EXPECT_EQ(options.announcementFolder, "..\\..");
+    EXPECT_EQ(options.realtimeFolder, "..");
     EXPECT_TRUE(options.savesReceived && options.PriceUpLimit && options.pushClose);
 }
 
@@ -81,6 +83,12 @@ TEST_F(Options, PlaceFilesBesideTheLibrary) {
     }
     EXPECT_EQ(place("RecvSaveFile", "a\\", &MOptionIO::receivedFolder), bin + "a\\");
     EXPECT_EQ(place("RecvSaveFile", "\x8B\x5C", &MOptionIO::receivedFolder), bin + "\x8B\x5C/");
+}
+
+TEST_F(Options, NameTheFolderOfTheSnapshotsAsText) {
+    for (const auto& [value, resolved] :
+         {std::pair("", ".."), {"..\\rtfl1\\..", ".."}, {"a\\..\\b", "b"}, {"/srv/a/", "/srv/a/"}})
+        EXPECT_EQ(Read(common::Format("[ADJUST]\r\nRealTileFile=%s\r\n", value)).realtimeFolder, resolved);
 }
 
 TEST_F(Options, FollowTheClock) {

@@ -1,0 +1,115 @@
+#include "sample/gateway/step_session.h"
+
+#include <numeric>
+#include <utility>
+
+#include "common/text.h"
+#include "common/wire/step_messages.h"
+#include "platform/clock.h"
+#include "sample/gateway/fast_messages.h"
+
+namespace sample {
+
+using common::Bytes;
+
+namespace {
+
+constexpr int kStatusTemplate = 4001;
+constexpr int kAnnouncementTemplate = 4002;
+constexpr int kSnapshotTemplate = 4101;
+
+bool HasRightChecksum(std::string_view message) {
+    constexpr size_t kTrailerSize = 7;
+    const std::string_view summed = message.substr(0, message.size() - kTrailerSize);
+    const uint32_t sum = std::accumulate(summed.begin(), summed.end(), 0U);
+    return message.ends_with(common::Format("10=%03u\1", sum & UINT8_MAX));
+}
+
+// By their tags.
+std::map<uint32_t, std::string> FieldsOf(const common::StepMessageView& message) {
+    std::map<uint32_t, std::string> fields;
+    common::StepFieldReader reader(message.fields);
+    while (reader.Next() == common::StepResult::kTaken) fields[reader.GetTag()] = reader.GetValue();
+    return fields;
+}
+
+}  // namespace
+
+std::optional<GatewaySession::Request> StepSession::Take(Bytes& input) const {
+    const std::string_view text = common::TextOf(input);
+    common::StepMessageView message;
+    const common::StepResult result = common::TakeStepMessage(input, message);
+    if (result == common::StepResult::kIncomplete) return {};
+    if (result != common::StepResult::kTaken) return Request{};
+    if (!HasRightChecksum(text.substr(0, text.size() - input.size()))) return Request{};
+    if (message.type == common::kStepHeartbeat) return Request{common::kGatewayHeartbeat};
+    std::map<uint32_t, std::string> fields = FieldsOf(message);
+    if (message.type != common::kStepLogon || fields[common::kStepUser] != fields[common::kStepSender])
+        return Request{};
+    return Request{common::kGatewayLogon,
+                   {fields[common::kStepSender], fields[common::kStepTarget], fields[common::kStepPassword],
+                    fields[common::kStepVersion]}};
+}
+
+void StepSession::Tell(Bytes messages, GatewayBytes& output) {
+    constexpr size_t kMostInMessage = 20;
+    std::vector<FastMessage> snapshots;
+    const auto putSnapshots = [&] {
+        if (snapshots.empty()) return;
+        PutPacked(common::kStepSnapshot, kSnapshotTemplate, std::exchange(snapshots, {}), output);
+    };
+    for (common::GatewayMessageView message; common::TakeGatewayMessage(messages, message);) {
+        switch (message.type) {
+            case common::kStockSnapshot:
+            case common::kIndexSnapshot:
+            case common::kVolumeStatistics:
+                snapshots.push_back(MakeFastSnapshot(message));
+                if (snapshots.size() == kMostInMessage) putSnapshots();
+                break;
+            case common::kSecurityStatus:
+                putSnapshots();
+                PutPacked(common::kStepTradingStatus, kStatusTemplate, {MakeFastTime(message.body)}, output);
+                break;
+            case common::kGatewayAnnouncement:
+                putSnapshots();
+                PutPacked(common::kStepAnnouncement, kAnnouncementTemplate,
+                          {MakeFastAnnouncement(message.body)}, output);
+                break;
+            case common::kGatewayLogon: {
+                common::StepMessageWriter logon = Begin(common::kStepLogon);
+                logon.Put(common::kStepEncryption, "0");
+                logon.Put(common::kStepHeartbeatSeconds, "10");
+                Put(logon, output);
+                break;
+            }
+            default:
+                Put(Begin(common::kStepHeartbeat), output);
+        }
+    }
+    putSnapshots();
+}
+
+common::StepMessageWriter StepSession::Begin(std::string_view type) {
+    const common::CalendarTime now = platform::WallTime();
+    common::StepMessageWriter message(type);
+    message.Put(common::kStepSender, access_.target);
+    message.Put(common::kStepTarget, access_.sender);
+    message.Put(common::kStepSequence, ++sequence_);
+    message.Put(common::kStepTime,
+                common::Format("%d-%02d:%02d:%02d.000", now.Date8(), now.hour, now.minute, now.second));
+    return message;
+}
+
+void StepSession::Put(const common::StepMessageWriter& message, GatewayBytes& output) {
+    const std::string text = message.Finish();
+    output.insert(output.end(), text.begin(), text.end());
+}
+
+void StepSession::PutPacked(std::string_view type, int templateNumber, const std::vector<FastMessage>& packed,
+                            GatewayBytes& output) {
+    common::StepMessageWriter message = Begin(type);
+    message.PutRawData(encoder_.MakeBlock(templateNumber, packed));
+    Put(message, output);
+}
+
+}  // namespace sample

@@ -1,0 +1,134 @@
+#include "v5source/announcements/announcement_file.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/threads.h"
+#include "v5source/driver/settings/options.h"
+
+namespace v5 {
+
+using common::MessageIndexHeader;
+using common::MessageIndexItem;
+using engine::Failed;
+using engine::Result;
+
+namespace {
+
+constexpr std::string_view kTextName = "szmsg1.txt";
+constexpr uint8_t kShenzhen = 1;
+
+Result CreateUnlessThere(const std::string& path, std::string_view content) {
+    return platform::Exists(path) ? engine::kSuccess : platform::ReplaceFile(path, content);
+}
+
+Result DeleteIfThere(const std::string& path) {
+    const Result result = platform::DeleteFile(path);
+    return result == platform::kNotFound ? engine::kSuccess : result;
+}
+
+Result WriteTwice(platform::File& file, int64_t offset, common::Bytes bytes) {
+    const Result result = file.WriteAt(offset, bytes);
+    if (!Failed(result)) return result;
+    platform::SleepReal(1);
+    return file.WriteAt(offset, bytes);
+}
+
+}  // namespace
+
+MAnnouncementFile::MAnnouncementFile(std::string folder, const driverdata::DriverHost& host)
+    : folder_(std::move(folder)),
+      host_(host),
+      textPath_(folder_ + '\\' + std::string(kTextName)),
+      indexPath_(folder_ + "\\szmsg1.idx") {}
+
+Result MAnnouncementFile::Open() {
+    itemSecond_ = itemsSinceStep_ = 0;
+    platform::CreateFolders(folder_);
+    Result result = CreateUnlessThere(indexPath_, common::RecordText(MessageIndexHeader::Of(0)));
+    if (!Failed(result)) result = CreateUnlessThere(textPath_, {});
+    platform::File index;
+    if (!Failed(result)) result = index.Open(indexPath_, platform::Access::kReadWrite);
+    MessageIndexHeader header{};
+    if (!Failed(result)) result = index.ReadAt(0, common::MutableRecordBytes(header));
+    if (!Failed(result))
+        count_ = std::min<int64_t>(header.count, common::MessageItemCount(index.GetLength()));
+    return result;
+}
+
+Result MAnnouncementFile::Delete() {
+    const Result result = DeleteIfThere(indexPath_);
+    return Failed(result) ? result : DeleteIfThere(textPath_);
+}
+
+bool MAnnouncementFile::Append(std::span<const AnnouncementItem> items) {
+    if (count_ + items.size() > common::kMaximumMessages) return false;
+    const auto check = [&](Result result, const char* failure) {
+        if (Failed(result))
+            host_.Log(common::kDriverInfo, kDriverName, "%s: %s ", failure,
+                      engine::MErrorCode::GetErrorText(result).GetBuffer());
+        return !Failed(result);
+    };
+    std::vector<MessageIndexItem> records;
+    return check(AppendTexts(items, records), "write msg file failture") &&
+           check(AppendRecords(records), "write index file failture");
+}
+
+Result MAnnouncementFile::AppendTexts(std::span<const AnnouncementItem> items,
+                                      std::vector<MessageIndexItem>& records) {
+    platform::File file;
+    if (const Result result = file.Open(textPath_, platform::Access::kReadWrite); Failed(result))
+        return result;
+    const int64_t offset = std::max<int64_t>(file.GetLength(), 0);
+    std::string texts;
+    for (const AnnouncementItem& item : items) {
+        records.push_back(MakeRecord(item, offset + texts.size()));
+        texts += item.text;
+    }
+    return WriteTwice(file, offset, common::BytesOf(texts));
+}
+
+Result MAnnouncementFile::AppendRecords(std::span<const MessageIndexItem> records) {
+    platform::File file;
+    Result result = file.Open(indexPath_, platform::Access::kReadWrite);
+    if (Failed(result)) return result;
+    const int64_t offset = common::MessageItemOffset(count_);
+    const size_t count = count_ + records.size();
+    result = WriteTwice(file, offset, common::ArrayBytes(records));
+    const auto header = MessageIndexHeader::Of(static_cast<int>(count));
+    if (!Failed(result)) result = WriteTwice(file, 0, common::RecordBytes(header));
+    if (Failed(result))
+        // Some readers count by the length.
+        file.SetLength(offset);
+    else
+        count_ = count;
+    return result;
+}
+
+MessageIndexItem MAnnouncementFile::MakeRecord(const AnnouncementItem& item, size_t textOffset) {
+    MessageIndexItem record{};
+    record.market = kShenzhen;
+    record.date = static_cast<uint32_t>(platform::WallTime().Date8());
+    record.time = NextItemTime();
+    common::SetText(record.title, common::Cut(item.title, sizeof(record.title) - 1));
+    common::SetText(record.fileName, kTextName);
+    record.textOffset = static_cast<uint32_t>(textOffset);
+    record.textLength = static_cast<uint32_t>(item.text.size());
+    std::ranges::fill(record.extra, uint8_t{UINT8_MAX});
+    return record;
+}
+
+// HHMMSS, never earlier than before. Few items share a second, however many come at once.
+uint32_t MAnnouncementFile::NextItemTime() {
+    constexpr int kStepAt = 195;
+    constexpr int kLastSecond = common::kDaySeconds - 1;
+    const int now = platform::WallTime().SecondOfDay();
+    const bool isStep = ++itemsSinceStep_ == kStepAt;
+    if (isStep) itemsSinceStep_ = 0;
+    itemSecond_ = std::min(std::max(now, itemSecond_ + (isStep ? 1 : 0)), kLastSecond);
+    return static_cast<uint32_t>(itemSecond_ / 3600 * 10000 + itemSecond_ / 60 % 60 * 100 + itemSecond_ % 60);
+}
+
+}  // namespace v5

@@ -1,0 +1,25 @@
+// What the driver says to the gateway, in the protocol of the settings.
+#pragma once
+
+#include <string>
+
+#include "v5source/driver/settings/options.h"
+
+namespace v5 {
+
+class SessionMessages {
+public:
+    explicit SessionMessages(const MOptionIO& options) : options_(options) {}
+
+    // Numbers the messages from 1 again.
+    void Restart() { sequence_ = 1; }
+    std::string MakeLogon() const;
+    std::string MakeHeartbeat();
+
+private:
+    const MOptionIO& options_;
+    // Of the last message.
+    uint32_t sequence_ = 1;
+};
+
+}  // namespace v5

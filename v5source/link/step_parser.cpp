@@ -1,0 +1,62 @@
+#include "v5source/link/step_parser.h"
+
+namespace v5 {
+
+using common::StepMessageView;
+using common::StepResult;
+
+namespace {
+
+constexpr char kLogSource[] = "STEP协议,ParseData:";
+
+const char* DescribeFailure(StepResult result) {
+    if (result == StepResult::kBadHead) return "解析到错误的Step,头部格式不对";
+    return result == StepResult::kBadLength ? "解析到错误的Step,数据长度不对,清空解析缓冲区"
+                                            : "解析到错误的Step,未知错误,清空解析缓冲区";
+}
+
+}  // namespace
+
+StepParser::StepParser(const driverdata::DriverHost& host, MProcessIO& store, MAnnouncementIO& announcements,
+                       TemplateReader& templates)
+    : GatewayParser(store),
+      host_(host),
+      decoder_(templates),
+      times_(store),
+      snapshots_(store),
+      announcements_([&](common::Bytes message) { announcements.PutAnnouncement(message); }) {}
+
+void StepParser::TakeMessages(common::Bytes& input) {
+    StepMessageView message;
+    StepResult result;
+    while ((result = common::TakeStepMessage(input, message)) == StepResult::kTaken) Take(message);
+    if (result == StepResult::kIncomplete) return;
+    host_.Log(common::kDriverInfo, kLogSource, "%s", DescribeFailure(result));
+    input = {};
+}
+
+void StepParser::Take(const StepMessageView& message) {
+    const auto decode = [&](uint32_t expectedTemplate, FastHandler& handler) {
+        if (IsLoaded()) decoder_.Decode(message.rawData, expectedTemplate, handler);
+    };
+    if (message.type == common::kStepSnapshot) {
+        if (!IsLoaded()) MissSnapshots();
+        decode(kSnapshotTemplate, snapshots_);
+    } else if (message.type == common::kStepTradingStatus) {
+        decode(kStatusTemplate, times_);
+    } else if (message.type == common::kStepAnnouncement) {
+        decode(kAnnouncementTemplate, announcements_);
+    } else {
+        LogSession(message);
+    }
+}
+
+void StepParser::LogSession(const StepMessageView& message) const {
+    constexpr std::string_view kTypes = "012345A";
+    if (message.type.size() != 1 || kTypes.find(message.type) == kTypes.npos || message.ownFields.empty())
+        return;
+    host_.Log(common::kDriverInfo, message.type == common::kStepLogout ? "ParseData" : kLogSource, "%s",
+              std::string(message.ownFields).c_str());
+}
+
+}  // namespace v5
