@@ -14,7 +14,7 @@ constexpr size_t kBufferTail = 16;
 constexpr float kAmountStep = 100;
 
 constexpr uint64_t kNoDate = 0b00, kSinceEpoch = 0b01, kBeforeEpoch = 0b10;
-constexpr int kEpochYear = 2000, kYearDays = 372, kMonthDays = 31;
+constexpr uint32_t kEpochYear = 2000, kYearDays = 372, kMonthDays = 31;
 
 constexpr uint32_t kNoon = 120000;
 constexpr int kNoonHour = 12, kHourSeconds = 3600, kMinuteSeconds = 60;
@@ -68,8 +68,8 @@ void FieldReader::CodeDate(uint32_t& value) {
     const uint64_t side = TakeBits(2);
     value = 0;
     if (side == kNoDate) return;
-    const int days = static_cast<int>(TakeBits(TakeClass(kDateField).valueBits));
-    const int years = days / kYearDays;
+    const auto days = static_cast<uint32_t>(TakeBits(TakeClass(kDateField).valueBits));
+    const uint32_t years = days / kYearDays;
     value = (side == kSinceEpoch ? kEpochYear + years : kEpochYear - years) * 10000 +
             (days % kYearDays / kMonthDays + 1) * 100 + days % kMonthDays + 1;
 }
@@ -118,9 +118,10 @@ void FieldWriter::CodeDate(uint32_t value) {
     if (isPlain_) return PutPlain(value);
     if (value == 0) return PutBits(kNoDate, 2);
     const Digits date(value);
-    const bool isSince = date.high >= kEpochYear;
+    const auto year = static_cast<uint32_t>(date.high);
+    const bool isSince = year >= kEpochYear;
     PutBits(isSince ? kSinceEpoch : kBeforeEpoch, 2);
-    PutNumber(kDateField, (isSince ? date.high - kEpochYear : kEpochYear - date.high) * kYearDays +
+    PutNumber(kDateField, (isSince ? year - kEpochYear : kEpochYear - year) * kYearDays +
                               (Within(date.middle, 1, 12) - 1) * kMonthDays + Within(date.low, 1, 31) - 1);
 }
 

@@ -106,10 +106,10 @@ private:
     const FieldCoding::Class& TakeClass(const FieldCoding& coding);
     template <class Value>
     void TakePlain(Value& value) {
-        const Bytes bytes = block_.subspan(position_ / 8);
-        isWhole_ = isWhole_ && bytes.size() >= sizeof(value);
-        if (isWhole_) std::memcpy(&value, bytes.data(), sizeof(value));
+        const size_t at = position_ / 8;
         position_ += sizeof(value) * 8;
+        isWhole_ = isWhole_ && position_ <= bitCount_;
+        if (isWhole_) std::memcpy(&value, block_.data() + at, sizeof(value));
     }
 
     const Bytes block_;
@@ -136,12 +136,14 @@ public:
     // The block so far; more records may follow.
     Bytes GetBlock();
     bool IsEmpty() const { return position_ == 8; }
+    // Begins the next block.
+    void Clear() { CutBack(8); }
 
     // For records, as those of the reader.
     template <class Value>
     void Code(const FieldCoding& coding, Value value) {
         if (isPlain_) return PutPlain(value);
-        if constexpr (std::is_floating_point_v<Value>) value = std::trunc(std::max(value + 0.5, 0.0));
+        if constexpr (std::is_floating_point_v<Value>) value = std::trunc(std::max(0.0, value + 0.5));
         const bool isBelow = value < Value{0};
         if (coding.isSigned) PutBits(isBelow, 1);
         const auto number = static_cast<uint64_t>(isBelow ? -static_cast<double>(value) : value);

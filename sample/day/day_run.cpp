@@ -12,6 +12,7 @@
 #include "sample/day/programs.h"
 #include "sample/day/progress_line.h"
 #include "sample/day/relay_access.h"
+#include "sample/day/upstream_access.h"
 #include "transcoder/market/market_names.h"
 
 namespace sample {
@@ -135,6 +136,7 @@ bool DayRun::StartRelay() {
     }
     if (port == 0) throw std::runtime_error("relay_server doesn't listen");
     ConnectDrivers(port);
+    ConnectUpstreamClients();
     return true;
 }
 

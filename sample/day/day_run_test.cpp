@@ -344,7 +344,8 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
 
     ASSERT_EQ(run.End(0), 0) << Console() << ReadWhole("L2MDX/console.log");
     EXPECT_THAT(Console(), ContainsRegex("opening call.*trading.*lunch break.*closed.*in the history"));
-    EXPECT_THAT(ReadWhole("L2MDX/log/s240304.log"), HasSubstr("[深圳Level2]登录成功"));
+    for (const char* source : {"深圳Level2", "上海Level2", "上海Level1"})
+        EXPECT_THAT(ReadWhole("L2MDX/log/s240304.log"), HasSubstr(Format("[%s]登录成功", source)));
     ExpectExchangeFilesOf(day);
     for (const int market : kMarkets) ExpectDataTree(all, market);
 }
@@ -374,21 +375,25 @@ TEST(PlayedDay, EndsInOrderOnCtrlCAndGoesOnWithTheNextWeekday) {
     }
 }
 
-TEST(PlayedDay, ShowsTheOrdersAndTradesOfShenzhenToANetworkNode) {
+TEST(PlayedDay, ShowsOrdersAndTradesToANetworkNode) {
     const platform::TestFolder root;
     // The played terminal's own name can be logged in only once.
-    PutFile("L2MDX/cfg/szl2user.ini", "second,$KAPLUSV\r\n");
+    for (const char* users : {"L2MDX/cfg/shl2user.ini", "L2MDX/cfg/szl2user.ini"})
+        PutFile(users, "second,$KAPLUSV\r\n");
     auto run = Play(240);
     ASSERT_TRUE(Says("in session") && Says("trading")) << Console();
-    const std::string script =
-        "await 60 上证Ａ股\ntype 000002\nkey Enter\nawait 60 笔数\nwait 1000\nprint\n"
-        "save " PICTURE_FOLDER "level2_screen.png\n";
-    const int ended = SecondTerminal({"/NETNODE=second", "/L2"}, script).End(0);
-    const std::string seen = common::FromUtf8(ReadWhole(kSecondConsole));
-    EXPECT_EQ(ended, 0) << seen;
-    // The tenth ask, the orders at the best prices, and a single trade.
-    for (const char* shown : {"10 [0-9.]+ [0-9]+\n", "笔数 [1-9]", "[0-9]+\\.[0-9]+ [0-9.]+ [0-9]+\n"})
-        EXPECT_THAT(seen, ContainsRegex(shown));
+    for (const char* code : {"600000", "000002"}) {
+        const std::string script = Format(
+            "await 60 上证Ａ股\ntype %s\nkey Enter\nawait 60 笔数\nwait 1000\nprint\n"
+            "save " PICTURE_FOLDER "level2_%s.png\n",
+            code, code);
+        const int ended = SecondTerminal({"/NETNODE=second", "/L2"}, script).End(0);
+        const std::string seen = common::FromUtf8(ReadWhole(kSecondConsole));
+        EXPECT_EQ(ended, 0) << seen;
+        // The tenth ask, the orders at the best prices, and a single trade.
+        for (const char* shown : {"10 [0-9.]+ [0-9]+\n", "笔数 [1-9]", "[0-9]+\\.[0-9]+ [0-9.]+ [0-9]+\n"})
+            EXPECT_THAT(seen, ContainsRegex(shown)) << code;
+    }
     EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
 }
 

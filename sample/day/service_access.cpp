@@ -17,23 +17,11 @@ int FirstPort() {
     return kLowest + 2 * static_cast<int>(std::hash<std::string>()(platform::CurrentFolder()) % kPairs);
 }
 
-// Beside those that are there.
-void AddUser() {
-    const std::string path = kTranscoderFolder + std::string("cfg/szl2user.ini");
-    Require(platform::MakePrivate(path), path);
-    std::string users;
-    Require(platform::ReadFile(path, users), path);
-    users +=
-        common::Format("%s,%s\r\n", kNetNode,
-                       transcoder::ReadSetting("SYSCFG/CFG/SITE.INI", "ACCOUNTS", "NodePassword").c_str());
-    WriteWhole(path, users);
-}
-
 }  // namespace
 
 void ConnectTerminal() {
     if (platform::Exists(kGateway)) return;
-    AddUser();
+    AllowTerminal(common::kShenzhen);
     const std::string settings = kTranscoderFolder + std::string(transcoder::kSettingsFile);
     transcoder::MIniFile ini;
     Require(ini.Open(settings), settings);
@@ -41,6 +29,19 @@ void ConnectTerminal() {
     Require(ini.Close(), settings);
     WriteWhole(kGateway, common::Format("[Gateway]\r\nNet=7F000001\r\nNode=000000000001\r\nSocket=%d\r\n",
                                         FirstPort()));
+}
+
+void AllowTerminal(int market) {
+    const std::string path =
+        kTranscoderFolder +
+        std::string(market == common::kShanghai ? "cfg/shl2user.ini" : "cfg/szl2user.ini");
+    Require(platform::MakePrivate(path), path);
+    std::string users;
+    Require(platform::ReadFile(path, users), path);
+    users +=
+        common::Format("%s,%s\r\n", kNetNode,
+                       transcoder::ReadSetting("SYSCFG/CFG/SITE.INI", "ACCOUNTS", "NodePassword").c_str());
+    WriteWhole(path, users);
 }
 
 }  // namespace sample

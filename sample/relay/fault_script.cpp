@@ -9,10 +9,12 @@ namespace sample {
 namespace {
 
 bool IsFault(std::string_view line) {
-    constexpr std::string_view kRefuse = "refuse ";
-    constexpr std::string_view kFaults[] = {kWrongCount, kSkipBlock, kChangeDate, kFallSilent};
-    if (line.starts_with(kRefuse)) {
-        const std::string number(line.substr(kRefuse.size()));
+    constexpr std::string_view kFaults[] = {kWrongCount, kChangeDate, kFallSilent, kSkipBlock,
+                                            kShortLogin, kOldDate,    kNoPages,    kRepeatPage,
+                                            kWrongPlace, kBreakFrame, kHangUp};
+    for (const std::string_view start : {"refuse ", "ignore "}) {
+        if (!line.starts_with(start)) continue;
+        const std::string number(line.substr(start.size()));
         return std::to_string(common::ParseInt(number)) == number;
     }
     return std::ranges::find(kFaults, line) != std::end(kFaults);

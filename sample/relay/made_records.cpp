@@ -76,8 +76,8 @@ uint8_t TypeOf(const Security& security, const common::KindFile& kinds) {
     if (security.kind == Kind::kIndex) return 0;
     if (security.kind == Kind::kBToHShare) return transcoder::kBtohCategory;
     transcoder::CategoryTable table;
-    table.count = kinds.categoryCounts[kShenzhen];
-    std::ranges::copy(kinds.kinds[kShenzhen], table.kinds.begin());
+    table.count = kinds.categoryCounts[security.market];
+    std::ranges::copy(kinds.kinds[security.market], table.kinds.begin());
     const int category = table.FindByPattern(security.code);
     return static_cast<uint8_t>(category == transcoder::kNoCategory ? transcoder::kOtherCategory : category);
 }

@@ -15,6 +15,7 @@
 #include "sample/relay/made_market.h"
 #include "sample/relay/made_records.h"
 #include "sample/relay/relay_server.h"
+#include "sample/upstream/upstream_server.h"
 
 namespace sample {
 namespace {
@@ -59,6 +60,11 @@ void Run() {
     RelayServer server(ReadRelayAccess(""));
     server.Add(common::kShenzhenL1Market, common::kLevel1RelayDriver, level1);
     server.Add(common::kShenzhenL2Market, common::kLevel2RelayDriver, level2);
+    UpstreamServer upstream(ReadRelayAccess(""));
+    for (const uint8_t number :
+         {common::kUpstreamShanghaiL1, common::kUpstreamShenzhenL1, common::kUpstreamShanghaiL2})
+        upstream.Add({number, day, kinds});
+    TellUpstreamPorts(upstream.Start());
     const uint16_t port = server.Start();
     common::DriverHostBlock host = RelayServer::HostBlock();
     host.log = PrintLog;
@@ -74,6 +80,7 @@ void Run() {
         told = time.SecondOfDay();
         day.PlayUntil(told);
         level2.Follow(day, time.Time6());
+        upstream.Follow(day, told);
     }
 }
 

@@ -23,33 +23,8 @@ constexpr uint16_t kRefusal = 0xFFFF;
 }  // namespace
 
 RelayServer::~RelayServer() {
-    thread_.RequestStop();
-    thread_.WaitForEnd(platform::kForever);
-    server_.Stop();
+    Stop();
     current_ = nullptr;
-}
-
-uint16_t RelayServer::Start(uint16_t port) {
-    Require(server_.Init({.maxLinks = 16,
-                          .linkTimeoutSeconds = 60,
-                          .requestQueueBytes = 1 << 20,
-                          .sendMemoryBytes = 256 << 20,
-                          .sendRetries = 100}),
-            "relay server");
-    const engine::Result listening = server_.CreateListener(port);
-    Require(listening, "relay server");
-    Require(thread_.Start("relay", [this] { Run(); }), "relay server");
-    return static_cast<uint16_t>(listening);
-}
-
-void RelayServer::Misbehave(std::string_view script) {
-    const std::scoped_lock hold(mutex_);
-    faults_.Play(script);
-}
-
-bool RelayServer::HasMisbehaved() {
-    const std::scoped_lock hold(mutex_);
-    return faults_.IsOver();
 }
 
 common::DriverHostBlock RelayServer::HostBlock() {
@@ -65,20 +40,13 @@ common::DriverHostBlock RelayServer::HostBlock() {
     return block;
 }
 
-void RelayServer::Run() {
-    std::array<uint8_t, common::kFrameBufferSize> payload;
-    Message message;
-    while (!platform::StopRequested()) {
-        const engine::Result length = server_.GetMessage(message, payload);
-        if (Failed(length)) continue;
-        const std::scoped_lock hold(mutex_);
-        if (message.kind == engine::IocpMessageKind::kConnected)
-            clients_[message.link] = {};
-        else if (message.kind == engine::IocpMessageKind::kRequest)
-            Answer(message, Bytes(payload).first(length));
-        else
-            clients_.erase(message.link);
-    }
+void RelayServer::Take(const Message& message, Bytes body) {
+    if (message.kind == engine::IocpMessageKind::kConnected)
+        clients_[message.link] = {};
+    else if (message.kind == engine::IocpMessageKind::kRequest)
+        Answer(message, body);
+    else
+        clients_.erase(message.link);
 }
 
 void RelayServer::Answer(const Message& message, Bytes body) {

@@ -7,20 +7,17 @@
 
 #include <array>
 #include <map>
-#include <mutex>
 #include <string>
 #include <vector>
 
-#include "PublicLibrary/EngineLib/UnitCode/CommUnit/srv_comm_iocp.h"
 #include "common/wire/relay_protocol.h"
-#include "platform/threads.h"
 #include "sample/day/relay_access.h"
-#include "sample/relay/fault_script.h"
+#include "sample/relay/frame_server.h"
 #include "sample/relay/relay_market.h"
 
 namespace sample {
 
-class RelayServer {
+class RelayServer final : public FrameServer {
 public:
     explicit RelayServer(RelayAccess access) : access_(std::move(access)) { current_ = this; }
     ~RelayServer();
@@ -30,10 +27,7 @@ public:
         markets_[number] = {driverKind, &market};
     }
     // On the port, or with 0 on one that the system chooses. The port; failures are thrown.
-    uint16_t Start(uint16_t port = 0);
-    // For tests.
-    void Misbehave(std::string_view script);
-    bool HasMisbehaved();
+    uint16_t Start(uint16_t port = 0) { return StartOn({port}).front(); }
 
     static common::DriverHostBlock HostBlock();
 
@@ -55,9 +49,8 @@ private:
         // While it loads.
         std::vector<Push> missed{};
     };
-    using Message = engine::IocpRequestHeader;
 
-    void Run();
+    void Take(const Message& message, common::Bytes body) override;
     void Answer(const Message& message, common::Bytes body);
     void LogIn(const Message& message, common::Bytes body, Client& client);
     void AnswerMarketInfo(const Message& message, Client& client);
@@ -77,13 +70,8 @@ private:
     const RelayAccess access_;
     std::map<uint8_t, Market> markets_;
 
-    engine::MSrvCommIocp server_;
-    // Guards all below it, and keeps each client's frames in order.
-    std::mutex mutex_;
     std::map<uint32_t, Client> clients_;
     uint16_t pushSequence_ = common::kFirstPushSequence;
-    FaultScript faults_;
-    platform::Thread thread_;
 };
 
 }  // namespace sample

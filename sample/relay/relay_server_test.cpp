@@ -247,6 +247,9 @@ TEST(FaultScript, TakesItsLinesOneAfterTheOther) {
     EXPECT_TRUE(script.TakesRefusal(12));
     EXPECT_TRUE(script.IsOver());
     EXPECT_ANY_THROW(script.Play("refuse all"));
+    script.Play("ignore 7");
+    EXPECT_FALSE(script.TakesRefusal(7));
+    EXPECT_TRUE(script.TakesSilence(7));
 }
 
 }  // namespace

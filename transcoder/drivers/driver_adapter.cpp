@@ -208,7 +208,7 @@ void DriverAdapter::SetMarketTime(int time, int caller) {
 
 bool DriverAdapter::LogIn() {
     const auto tell = [this](const char* what) {
-        host_.SetMarketStatus(kStateText, std::string(kind_.name) + what);
+        host_.SetMarketStatus(kDriverStateText, std::string(kind_.name) + what);
         WriteLogFormat(kLogSystem, "[%s]%s", kind_.name, what);
     };
     connection_ = Connection::kLoggingIn;
@@ -365,7 +365,7 @@ void DriverAdapter::ApplyStock(const common::StockSnapshotL1Record& record) {
 }
 
 void DriverAdapter::ShowQuote(const QuoteRecord& quote, const char* what) {
-    host_.SetMarketQuote(kStateText, quote.Code(), common::FieldText({quote.name, sizeof(quote.name)}), what);
+    host_.SetMarketQuote(kDriverStateText, quote.Code(), quote.Name(), what);
 }
 
 void DriverAdapter::ApplyMarketStatus(const common::MarketStatusRecord& record) {

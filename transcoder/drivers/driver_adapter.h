@@ -45,9 +45,6 @@ public:
     void ApplyStock(const common::StockSnapshotL1Record& record);
 
 protected:
-    // State text 0 is that of all drivers.
-    static constexpr int kStateText = 0;
-
     DriverAdapter(MarketHost& host, const AdapterKind& kind, const HostFunctions& functions);
     void End();
 

@@ -79,13 +79,8 @@ int TakeRecord(const common::StockSnapshotL2Record& record, const QuoteRules& ru
 }
 
 int TakeRecord(const common::AuctionRecord& record, const QuoteRules&, QuoteRecord& quote) {
-    quote.open = quote.high = quote.low = quote.last = 0;
-    quote.volume = quote.amount = 0;
-    std::ranges::fill(quote.bids, PriceLevel{});
-    std::ranges::fill(quote.asks, PriceLevel{});
-    quote.bids[0] = quote.asks[0] = {PriceOfStock(record.price, quote), static_cast<double>(record.matched)};
-    quote.bids[1].volume = static_cast<double>(record.leftToBuy);
-    quote.asks[1].volume = static_cast<double>(record.leftToSell);
+    quote.SetAuction({PriceOfStock(record.price, quote), static_cast<double>(record.matched)},
+                     static_cast<double>(record.leftToBuy), static_cast<double>(record.leftToSell));
     return kDriverMark;
 }
 

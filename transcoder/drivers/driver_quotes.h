@@ -8,9 +8,6 @@
 
 namespace transcoder {
 
-constexpr int32_t kMilliUnit = 1000;
-constexpr int32_t kDriverMark = 1;
-
 struct QuoteRules {
     int market;
     // Of Shanghai: its volumes come in shares and are kept in hundreds. Negative when there is none.
@@ -23,15 +20,6 @@ std::string_view CodeOfRecord(const Record& record) {
     return common::RecordText(record).substr(0, sizeof(common::IndexRecord::code));
 }
 
-// Thousandths, whatever the unit. Indexes and the details of trades have such prices.
-inline uint32_t PriceInMilli(uint32_t price, const QuoteRecord& quote) {
-    const uint32_t unit = quote.driverUnit > 0 ? quote.driverUnit : kMilliUnit;
-    return static_cast<uint32_t>(uint64_t{price} * kMilliUnit / unit);
-}
-// In the quote's own unit, where that is none of an index.
-inline uint32_t PriceOfStock(uint32_t price, const QuoteRecord& quote) {
-    return static_cast<uint32_t>(ScalePriceToMilli(static_cast<int32_t>(price), quote.driverUnit));
-}
 double VolumeOfStock(int64_t volume, const QuoteRules& rules, const QuoteRecord& quote);
 
 int TakeRecord(const common::IndexRecord& record, const QuoteRules& rules, QuoteRecord& quote);

@@ -1,12 +1,12 @@
 // What the two Level-2 sources that are feed drivers' libraries have in common: beside the quotes they fill
-// the containers of single trades, orders and queues. The ticks outlast a connection and, in a file, a
-// restart on the same day.
+// the containers of single trades, orders and queues.
 #pragma once
 
 #include <memory>
 
 #include "transcoder/drivers/driver_adapter.h"
 #include "transcoder/market/level2/source.h"
+#include "transcoder/market/level2/store.h"
 
 namespace transcoder {
 
@@ -16,8 +16,8 @@ public:
     bool Stop() override;
 
     const CQuoteDriver& Quotes() const override { return *this; }
-    std::shared_ptr<const Level2Set> GetLevel2() const override { return containers_.Get(); }
-    int ScalePrice(int price, int position) const override;
+    std::shared_ptr<const Level2Set> GetLevel2() const override { return store_.Get(); }
+    int ScalePrice(int price, int position) const override { return store_.ScalePrice(price, position); }
     bool IsActive() const override { return isStarted_; }
 
     void ApplyLevel2Snapshot(const common::StockSnapshotL2Record& record);
@@ -33,7 +33,7 @@ protected:
     template <class Record>
     Level2Slot* Find(const Record& record, QuoteRecord& quote) {
         const int position = FindPosition(record);
-        return quotes_.Copy(position, quote) ? containers_.Slot(position) : nullptr;
+        return quotes_.Copy(position, quote) ? store_.Slot(position) : nullptr;
     }
     template <class Record>
     int FindPosition(const Record& record) const {
@@ -43,7 +43,7 @@ protected:
     template <class Record>
     void ApplyAndPush(const Record& record) {
         QuoteRecord quote;
-        Level2Slot* const slot = containers_.Slot(Apply(record, &quote));
+        Level2Slot* const slot = store_.Slot(Apply(record, &quote));
         if (slot) slot->snapshot.Update(quote);
     }
     template <class Record>
@@ -51,29 +51,24 @@ protected:
         if (tickSource_ != TickSource::kTrades) return;
         QuoteRecord quote;
         if (Level2Slot* const slot = Find(record, quote))
-            AddTick(*slot, static_cast<int32_t>(record.time), PriceInMilli(record.price, quote),
-                    static_cast<double>(record.volume));
+            store_.AddTick(*slot, static_cast<int32_t>(record.time), PriceInMilli(record.price, quote),
+                           static_cast<double>(record.volume));
     }
     // The volumes are integers of 64 bits.
     static void SetQueue(COrderQueue& queue, Side side, uint32_t price, int orders, common::Bytes volumes);
 
-    Level2Containers containers_;
+    Level2Store store_;
 
 private:
-    void BeginRun() override { hasLookedForTicks_ = false; }
-    void BeginDay() override { containers_.ClearTicksAndReport(); }
+    void BeginRun() override { store_.BeginRun(); }
+    void BeginDay() override { store_.BeginDay(); }
     void TakeNewQuotes(const QuoteList& quotes) override;
-    void FollowLogin() override;
+    void FollowLogin() override { store_.LoadTicks(); }
 
     bool HasSnapshot(const QuoteRecord& quote) const;
     void TakeSnapshot(int position, const QuoteRecord& quote, double volumeBefore);
-    void AddTick(Level2Slot& slot, int32_t time, uint32_t price, double volume);
 
     const TickSource tickSource_;
-    // The thread has loaded the ticks' file, or what there was of it.
-    bool hasLookedForTicks_ = false;
-    // A file that couldn't be read whole isn't replaced.
-    bool maySaveTicks_ = false;
 };
 
 // Of both.

@@ -87,7 +87,7 @@ void TqDrvShL2::AddRow(const Record& record, void (CTradeReport::*add)(int, Side
     for (size_t i = 0; i < items.size(); ++i)
         items[i] = make(record.entries[i], std::max(FindPosition(record.entries[i]), -1));
     if (items[0].key < 0) return;
-    (containers_.Report().*add)(record.row, record.side != 0 ? Side::kBuy : Side::kSell, items);
+    (store_.Report().*add)(record.row, record.side != 0 ? Side::kBuy : Side::kSell, items);
 }
 
 void TqDrvShL2::ApplyOrderRanking(const common::OrderRankingRecord& record) {

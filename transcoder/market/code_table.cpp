@@ -65,7 +65,7 @@ int AssignCategoryByCode(const MarketContext& context, std::string_view code, in
 }
 
 void MoveShanghaiShare(const CategoryTable& categories, Listing& listing) {
-    const std::string_view name = common::FieldText({listing.quote.name, sizeof(listing.quote.name)});
+    const std::string_view name = listing.quote.Name();
     const auto moveMarked = [&](int board, std::string_view mark) {
         if (board > 0 && name.find(mark) != std::string_view::npos) listing.MoveTo(board);
     };
@@ -169,7 +169,7 @@ L2SnapshotRecord MakeSnapshot(int market, int position, const Listing& listing) 
     stock.category = static_cast<uint8_t>(listing.category);
     stock.position = static_cast<uint16_t>(position);
     TrimTrailingSpaces(quote.Code()).copy(stock.code, sizeof(stock.code) - 1);
-    common::FieldText({quote.name, sizeof(quote.name)}).copy(stock.name, sizeof(stock.name) - 1);
+    quote.Name().copy(stock.name, sizeof(stock.name) - 1);
     TakeUnits(market, quote, stock);
     stock.prevClose = quote.prevClose;
     if (IsFlof(market, quote)) {

@@ -68,7 +68,6 @@ public:
     // For any thread: what the market has today; null before its first opening.
     std::shared_ptr<MarketDay> GetDay() const { return context_.day.Get(); }
     std::shared_ptr<const CategoryTable> GetKindTable() const { return context_.categories.Get(); }
-    std::shared_ptr<const CCodeQuickSearch> GetFlofCodes() const { return context_.flofCodes.Get(); }
     const TrendClock& Clock() const { return context_.clock; }
     // Leaves a change for the market's thread, which makes it at the start of its next pass.
     void Request(std::function<void()> change);

@@ -3,12 +3,22 @@
 #include <algorithm>
 
 namespace transcoder {
+namespace {
+
+int32_t Clamp(int64_t price) {
+    return static_cast<int32_t>(std::clamp<int64_t>(price, INT32_MIN, INT32_MAX));
+}
+
+}  // namespace
 
 int32_t ScalePriceToMilli(int32_t price, int32_t unit) {
-    constexpr int64_t kThousandths = 1000;
     const int64_t from = unit > 0 ? unit : 100;
-    const int64_t scaled = price * std::max(from, kThousandths) / from;
-    return static_cast<int32_t>(std::clamp<int64_t>(scaled, INT32_MIN, INT32_MAX));
+    return Clamp(price * std::max(from, int64_t{kMilliUnit}) / from);
+}
+
+int32_t PriceInOwnUnit(int32_t price, const QuoteRecord& quote) {
+    if (quote.driverUnit <= 0) return price;
+    return Clamp(int64_t{price} * quote.priceUnit / quote.driverUnit);
 }
 
 }  // namespace transcoder

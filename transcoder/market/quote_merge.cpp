@@ -28,16 +28,10 @@ PriceLevel InLots(const PriceLevel& level, int lot) { return {level.price, level
 
 }  // namespace
 
-bool HoldsListedFunds(int market, int category) {
-    return market == kShenzhen && category == common::kShenzhenOpenFunds;
-}
-
-void RescaleQuotePrices(const CCodeQuickSearch& flofCodes, uint16_t priceUnit, QuoteRecord& quote) {
-    if (quote.priceUnit <= 0 || priceUnit == 0 || flofCodes.Find(quote.code) < 0) return;
-    const uint64_t quoteUnit = static_cast<uint64_t>(quote.priceUnit);
-    const auto rescaled = [&](uint64_t price) {
-        return static_cast<uint32_t>(price * priceUnit / quoteUnit);
-    };
+void RescaleQuotePrices(int32_t priceUnit, QuoteRecord& quote) {
+    if (quote.priceUnit <= 0 || priceUnit <= 0 || priceUnit == quote.priceUnit) return;
+    const uint64_t from = static_cast<uint64_t>(quote.priceUnit), to = static_cast<uint64_t>(priceUnit);
+    const auto rescaled = [&](uint64_t price) { return static_cast<uint32_t>(price * to / from); };
     quote.prevClose = rescaled(quote.prevClose);
     quote.open = rescaled(quote.open);
     quote.high = rescaled(quote.high);
@@ -49,6 +43,9 @@ void RescaleQuotePrices(const CCodeQuickSearch& flofCodes, uint16_t priceUnit, Q
         quote.bids[i].price = rescaled(quote.bids[i].price);
         quote.asks[i].price = rescaled(quote.asks[i].price);
     }
+    quote.avgBidPrice = rescaled(quote.avgBidPrice);
+    quote.avgAskPrice = rescaled(quote.avgAskPrice);
+    quote.priceUnit = priceUnit;
 }
 
 bool IsSettledDaily(const L2SnapshotRecord& stock) {

@@ -4,15 +4,13 @@
 
 #include <cstdint>
 
-#include "transcoder/base/code_search.h"
 #include "transcoder/market/snapshot_record.h"
 
 namespace transcoder {
 
-bool HoldsListedFunds(int market, int category);
-// Brings the prices of a listed fund to another unit. A quote of another code, or without a unit, stays as it
-// is. The quote's own unit stays in any case.
-void RescaleQuotePrices(const CCodeQuickSearch& flofCodes, uint16_t priceUnit, QuoteRecord& quote);
+// Brings the prices to the unit of their security: sources may have another one. Where either is unknown they
+// stay as they are.
+void RescaleQuotePrices(int32_t priceUnit, QuoteRecord& quote);
 
 // Previous close and limits of these codes are settled once a day, not by quotes.
 bool IsSettledDaily(const L2SnapshotRecord& stock);

@@ -15,25 +15,24 @@ L2SnapshotRecord MakeStock(int market, std::string_view code = "600000") {
     return stock;
 }
 
-TEST(QuoteMerge, RescalesOnlyListedFundsWithAUnit) {
-    CCodeQuickSearch funds;
-    funds.Init(1);
-    funds.SetCode(0, "160105");
-    const auto rescale = [&](std::string_view code, int32_t unit, uint32_t price) {
-        QuoteRecord quote = MakeQuote(kShenzhen, 1, code, "", price);
-        quote.priceUnit = unit;
-        quote.last = quote.limitDown = quote.asks[9].price = price;
-        RescaleQuotePrices(funds, 10000, quote);
+TEST(QuoteMerge, RescalesAllPricesBetweenKnownUnits) {
+    const auto rescale = [&](int32_t from, int32_t to, uint32_t price) {
+        QuoteRecord quote = MakeQuote(kShenzhen, 1, "160105", "", price);
+        quote.priceUnit = from;
+        quote.last = quote.limitDown = quote.asks[9].price = quote.avgAskPrice = price;
+        RescaleQuotePrices(to, quote);
         EXPECT_EQ(uint32_t{quote.prevClose}, uint32_t{quote.last});
         EXPECT_EQ(uint32_t{quote.limitDown}, uint32_t{quote.last});
         EXPECT_EQ(uint32_t{quote.asks[9].price}, uint32_t{quote.last});
+        EXPECT_EQ(uint32_t{quote.avgAskPrice}, uint32_t{quote.last});
         return uint32_t{quote.last};
     };
-    EXPECT_EQ(rescale("160105", 1000, 1234), 12340u);
+    EXPECT_EQ(rescale(1000, 10000, 1234), 12340u);
+    EXPECT_EQ(rescale(10000, 1000, 12349), 1234u);
     // The product needs more than 32 bits.
-    EXPECT_EQ(rescale("160105", 1000, 900000), 9000000u);
-    EXPECT_EQ(rescale("160105", 0, 1234), 1234u);
-    EXPECT_EQ(rescale("160106", 1000, 1234), 1234u);
+    EXPECT_EQ(rescale(1000, 10000, 900000), 9000000u);
+    EXPECT_EQ(rescale(0, 10000, 1234), 1234u);
+    EXPECT_EQ(rescale(1000, 0, 1234), 1234u);
 }
 
 TEST(QuoteMerge, OpenIsPreviousCloseOnlyWhereNoneIsGiven) {

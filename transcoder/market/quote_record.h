@@ -2,6 +2,7 @@
 // market. Prices are in 1/priceUnit yuan, volumes in shares, amounts in yuan.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string_view>
 
@@ -16,6 +17,8 @@ constexpr uint16_t kNeverQuoted = 889;
 // Class codes of Shenzhen's sources.
 enum ShenzhenClass { kLof = 1, kFlof = 2, kEtf = 3, kClosedFund = 9, kDelisted = 15 };
 
+// Change mark of the sources that are feeds.
+constexpr int32_t kDriverMark = 1;
 // Change marks by which the exchange-file sources tell where a record is from: Shanghai's file of the CSI
 // indexes, and the three files of Shenzhen.
 constexpr int32_t kCsiIndexMark = 99;
@@ -86,6 +89,18 @@ struct QuoteRecord {
     int64_t lastChange;
 
     std::string_view Code() const { return common::FieldText({code, sizeof(code)}); }
+    std::string_view Name() const { return common::FieldText({name, sizeof(name)}); }
+
+    // In a call auction there is only what could be matched, and what would be left on the sides.
+    void SetAuction(const PriceLevel& matched, double leftToBuy, double leftToSell) {
+        open = high = low = last = 0;
+        volume = amount = 0;
+        std::ranges::fill(bids, PriceLevel{});
+        std::ranges::fill(asks, PriceLevel{});
+        bids[0] = asks[0] = matched;
+        bids[1].volume = leftToBuy;
+        asks[1].volume = leftToSell;
+    }
 };
 #pragma pack(pop)
 static_assert(sizeof(PriceLevel) == 12);

@@ -115,19 +115,29 @@ bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
     return true;
 }
 
-const QuoteRecord& QuoteRoad::InOwnUnit(const QuoteRecord& quote, int category, QuoteRecord& rescaled) const {
-    if (!HoldsListedFunds(context_.market, category) || !context_.flofCodes) return quote;
+const QuoteRecord& QuoteRoad::InOwnUnit(const QuoteRecord& quote, const L2SnapshotRecord& stock,
+                                        QuoteRecord& rescaled) const {
+    const int unit = UnitOf(stock);
+    if (unit == quote.priceUnit) return quote;
     rescaled = quote;
-    RescaleQuotePrices(*context_.flofCodes, context_.categories->kinds[category].priceUnit, rescaled);
+    RescaleQuotePrices(unit, rescaled);
     return rescaled;
 }
 
-void QuoteRoad::MergeAtClose(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+// That with which it was opened, except for listed funds.
+int QuoteRoad::UnitOf(const L2SnapshotRecord& stock) const {
+    const bool isListedFund = IsIn(kShenzhen) && stock.category == common::kShenzhenOpenFunds &&
+                              context_.flofCodes && context_.flofCodes->Find(stock.code) >= 0;
+    return isListedFund ? int{context_.categories->kinds[stock.category].priceUnit} : int{stock.priceUnit};
+}
+
+void QuoteRoad::MergeAtClose(const QuoteRecord& given, L2SnapshotRecord& stock) {
     QuoteRecord rescaled;
+    const QuoteRecord& quote = InOwnUnit(given, stock, rescaled);
     if (quote.category == 0)
         MergeIndexQuote(quote, stock);
     else if (!context_.day->layout.IsIndex(stock.position))
-        MergeLevel2Stock(InOwnUnit(quote, stock.category, rescaled), stock);
+        MergeLevel2Stock(quote, stock);
     FillMissingPrices(PrevCloseFill::kEverywhere, stock);
     stock.newTrade = 0;
 }
@@ -142,13 +152,14 @@ void QuoteRoad::MergeLevel2Stock(const QuoteRecord& quote, L2SnapshotRecord& sto
     TakeVolume(quote, stock);
 }
 
-void QuoteRoad::Merge(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+void QuoteRoad::Merge(const QuoteRecord& given, L2SnapshotRecord& stock) {
+    QuoteRecord rescaled;
+    const QuoteRecord& quote = InOwnUnit(given, stock, rescaled);
     if (quote.category == 0) {
         MergeIndexQuote(quote, stock);
     } else {
         TakeStatus(quote, stock);
-        QuoteRecord rescaled;
-        MergeStockQuote(InOwnUnit(quote, stock.category, rescaled), stock);
+        MergeStockQuote(quote, stock);
     }
     FillMissingPrices(PrevCloseFill::kOnlyHongKong, stock);
     TakeUnitValue(quote, stock);

@@ -32,9 +32,10 @@ public:
 
 private:
     bool IsIn(int market) const { return context_.market == market; }
-    // The quote, or for a listed fund its copy in the other record, with the prices in the unit of the
-    // category.
-    const QuoteRecord& InOwnUnit(const QuoteRecord& quote, int category, QuoteRecord& rescaled) const;
+    // The quote, or its copy in the other record, with the prices in the unit of the security.
+    const QuoteRecord& InOwnUnit(const QuoteRecord& quote, const L2SnapshotRecord& stock,
+                                 QuoteRecord& rescaled) const;
+    int UnitOf(const L2SnapshotRecord& stock) const;
 
     // Each brings a part of the quote into the working copy of the security's record.
     void Merge(const QuoteRecord& quote, L2SnapshotRecord& stock);

@@ -248,6 +248,24 @@ TEST(QuoteRoad, ListedFundsAreBroughtToTheUnitOfTheirCategory) {
     EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, 12240u);
 }
 
+// A market that opened from its exchange's files may take its quotes from a finer source.
+TEST(QuoteRoad, IndexesAndSharesAreBroughtToTheUnitWithWhichTheyOpened) {
+    TestRoad market(kShanghai,
+                    {MakeQuote(kShanghai, 0, "000001", ""), MakeQuote(kShanghai, 1, "600000", "")});
+    for (const int position : {0, 1}) {
+        QuoteRecord quote = MakeTrade(kShanghai, position, market.Stock(position).Code(), 101000, 1000);
+        quote.priceUnit = 10000;
+        quote.prevClose = 100000;
+        market.Update(quote);
+        EXPECT_EQ(uint32_t{market.Stock(position).last}, 10100u);
+        EXPECT_EQ(uint32_t{market.Stock(position).prevClose}, 10000u);
+        quote.last = 102000;
+        quote.volume = 2000;
+        market.road.UpdateLevel2(quote);
+        EXPECT_EQ(uint32_t{market.Stock(position).last}, 10200u);
+    }
+}
+
 TEST(QuoteRoad, NewRepoRatesGoToTheirFile) {
     TestRoad market(kShenzhen, {MakeQuote(kShenzhen, 5, "131810", "")}, {.UPSZJQPJ = true});
     QuoteRecord quote = MakeTrade(kShenzhen, 5, "131810", 2000, 1000);

@@ -160,7 +160,7 @@ public:
             stock.category = quote.category;
             stock.position = static_cast<uint16_t>(layout.Count());
             SetText(stock.code, quote.Code());
-            SetText(stock.name, common::FieldText({quote.name, sizeof(quote.name)}));
+            SetText(stock.name, quote.Name());
             stock.priceUnit = quote.priceUnit;
             stock.unitSize = quote.unitSize;
             stock.prevClose = quote.prevClose;

@@ -5,6 +5,7 @@
 #include "transcoder/drivers/shanghai_level2.h"
 #include "transcoder/drivers/shenzhen_level2.h"
 #include "transcoder/net/service/srv_unit.h"
+#include "transcoder/net/upstream/upstream_clients.h"
 #include "transcoder/sources/client_mktdt.h"
 #include "transcoder/sources/client_show2003.h"
 #include "transcoder/sources/client_sjs.h"
@@ -26,6 +27,15 @@ Factories BuiltInFactories() {
         return std::make_unique<TqDrvShL2>(engine, engine.level2Pushes);
     };
     factories[Source::kShL1Adapter] = [](CDataEngine& engine) { return std::make_unique<TqDrvShL1>(engine); };
+    factories[Source::kShL2Client] = [](CDataEngine& engine) {
+        return std::make_unique<CShL2Client>(engine, engine.level2Pushes, engine.options.s_pfnHttpInit);
+    };
+    factories[Source::kShStream] = [](CDataEngine& engine) {
+        return std::make_unique<CL1StreamClient>(engine, kShanghai, engine.options.s_pfnHttpInit);
+    };
+    factories[Source::kSzStream] = [](CDataEngine& engine) {
+        return std::make_unique<CL1StreamClient>(engine, kShenzhen, engine.options.s_pfnHttpInit);
+    };
     factories[Source::kSjs] = [](CDataEngine& engine) { return std::make_unique<CClientSjs>(engine); };
     factories[Source::kShow2003] = [](CDataEngine& engine) {
         return std::make_unique<CClientShow2003>(engine);
@@ -38,7 +48,8 @@ Factories BuiltInFactories() {
         const auto find = [&](Source source) {
             return dynamic_cast<Level2Source*>(engine.drivers.Get(source));
         };
-        const ServiceSources sources{engine, {find(Source::kShL2Adapter), find(Source::kSzL2Adapter)}};
+        const Source shanghai = engine.settings.ShDrvMode == 1 ? Source::kShL2Client : Source::kShL2Adapter;
+        const ServiceSources sources{engine, {find(shanghai), find(Source::kSzL2Adapter)}};
         return std::make_unique<CSrvUnit>(sources, engine.broadcast.CustomerNumber);
     };
     return factories;

@@ -51,7 +51,9 @@ TEST_F(Level2Day, BothMarketsOpenAndTakeTheirQuotes) {
     const auto& adapter =
         dynamic_cast<const Level2Adapter&>(*engine.engine->drivers.Get(Source::kSzL2Adapter));
     const std::shared_ptr<const Level2Set> set = adapter.GetLevel2();
-    EXPECT_EQ(set->Slot(adapter.FindCodeIndex("000002"))->ticks.Held().GetCount(), 1);
+    // The tick follows its quote.
+    EXPECT_TRUE(platform::Eventually(
+        [&] { return set->Slot(adapter.FindCodeIndex("000002"))->ticks.Held().GetCount() == 1; }));
 }
 
 TEST_F(Level2Day, TerminalsGetWhatTheDriversGive) {

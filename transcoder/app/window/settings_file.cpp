@@ -10,8 +10,15 @@ namespace transcoder {
 
 namespace {
 
-Result ProtectIfNeeded(std::string_view password) {
-    return password.empty() ? common::kSuccess : platform::MakePrivate(kSettingsFile);
+// Of the servers and the proxy.
+constexpr const char* kSectionsWithPassword[] = {kUpstreamSection, "SHDRV", "SZDRV", "Proxy"};
+
+Result ProtectIfNeeded(const MIniFile& ini) {
+    const auto hasPassword = [&](const char* section) {
+        return !ini.ReadString(section, kPasswordKey, "").IsEmpty();
+    };
+    return std::ranges::any_of(kSectionsWithPassword, hasPassword) ? platform::MakePrivate(kSettingsFile)
+                                                                   : common::kSuccess;
 }
 
 }  // namespace
@@ -32,7 +39,7 @@ Result SaveSettings(const std::vector<Setting>& settings) {
 
     for (const auto& [section, key, value] : settings) ini.WriteString(section, key, value);
     // The new file has the old one's rights from its first byte on.
-    const Result restricted = ProtectIfNeeded(ini.ReadString(kUpstreamSection, kPasswordKey, ""));
+    const Result restricted = ProtectIfNeeded(ini);
     if (!Failed(restricted)) return ini.Close();
     // With a name the document would be saved at its end.
     ini.SetFileName({});
@@ -40,7 +47,9 @@ Result SaveSettings(const std::vector<Setting>& settings) {
 }
 
 void ProtectSettingsFile() {
-    const Result result = ProtectIfNeeded(ReadSetting(kSettingsFile, kUpstreamSection, kPasswordKey));
+    MIniFile ini;
+    ini.Open(kSettingsFile);
+    const Result result = ProtectIfNeeded(ini);
     if (Failed(result))
         WriteLogFormat(kLogWarning, "无法限制文件[%s]的读取权限,错误代码[%d]", kSettingsFile, result);
 }

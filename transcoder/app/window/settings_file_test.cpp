@@ -32,9 +32,11 @@ TEST_F(SettingsFile, IsPrivateOnceItHoldsAPassword) {
     EXPECT_EQ(Mode(), 0600);
     EXPECT_EQ(ReadWhole("l2mdx.ini"), "; kept\r\n[SHL2]\r\nPsw = a=[b]\r\n");
 
-    Put("[SHL2]\nPsw=a\n");
-    ProtectSettingsFile();
-    EXPECT_EQ(Mode(), 0600);
+    for (const char* section : {"SHL2", "SHDRV", "SZDRV", "Proxy"}) {
+        Put(common::Format("[%s]\nPsw=a\n", section));
+        ProtectSettingsFile();
+        EXPECT_EQ(Mode(), 0600) << section;
+    }
 }
 
 TEST_F(SettingsFile, RefusesWhatWouldNotComeBackAsOneValue) {

@@ -48,7 +48,7 @@ struct UpstreamField {
 constexpr UpstreamField kUpstreamFields[] = {
     {kServer, "L2数据源地址", {60, 138, 76, 12}, "ServerIP", "127.0.0.1"},
     {kDataPort, "数据端口", {182, 138, 34, 12}, "SERVERPORT", "8001"},
-    {kPushPort, "推送端口", {262, 138, 34, 12}, "PUSHPORT", "8001"},
+    {kPushPort, "推送端口", {262, 138, 34, 12}, "PUSHPORT", "8002"},
     {kUser, "用户名", {60, 153, 76, 12}, "User", ""},
     {kPassword, "密  码", {182, 153, 114, 12}, kPasswordKey, ""},
 };

@@ -39,7 +39,7 @@ TEST_F(SettingsPage, ShowsWhatIsInForceAndForgetsWhatIsNotConfirmed) {
     EXPECT_THAT(Texts(page, {1051, 1052, kHoursMarket, 1054, 1059, 1086, 1089, 1085, 1039, 1040}),
                 ElementsAre(".", "3", "上海", "1515", "7", "100", "9", "不校验行情时间", "IPX", "播报"));
     EXPECT_THAT(Texts(page, {1055, 1056, 1060, 1057, 1058}),
-                ElementsAre("127.0.0.1", "8001", "8001", "qoz", "qoz"));
+                ElementsAre("127.0.0.1", "8001", "8002", "qoz", "qoz"));
     EXPECT_EQ(ReadWhole(kSettingsFile), fileBefore);
 
     platform::DeleteFile(kSettingsFile);

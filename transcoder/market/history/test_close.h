@@ -21,6 +21,7 @@ public:
         context.clock.SetMinute(common::TrendIndexToMinute(static_cast<uint16_t>(trend), kTestPeriods));
         const L2SnapshotRecord& stock = Stock(position);
         QuoteRecord quote = MakeTrade(context.market, stock.category, stock.Code(), last, volume);
+        quote.priceUnit = stock.priceUnit;
         quote.open = stock.open != 0 ? stock.open : last;
         Update(quote);
     }

@@ -50,19 +50,16 @@ bool CL2Snapshot::Update(const QuoteRecord& quote) {
     if (!isLoaded && !LoadFromMarket()) return false;
 
     L2SnapshotRecord stock = *record_;
-    if (!Merge(*data, quote, stock)) return false;
+    if (!Merge(quote, stock)) return false;
     TakeTrade(data->Clock(), *record_, stock);
     *record_ = stock;
     host_.PushSnapshot(stock);
     return true;
 }
 
-bool CL2Snapshot::Merge(const CMarketData& data, QuoteRecord quote, L2SnapshotRecord& stock) const {
+bool CL2Snapshot::Merge(QuoteRecord quote, L2SnapshotRecord& stock) const {
     if (LacksPrice(quote, stock)) return false;
-    if (HoldsListedFunds(market_, stock.category)) {
-        if (const auto funds = data.GetFlofCodes())
-            RescaleQuotePrices(*funds, static_cast<uint16_t>(stock.priceUnit), quote);
-    }
+    RescaleQuotePrices(stock.priceUnit, quote);
     TakePrevClose(quote, stock.priceUnit, stock);
     TakePrices(quote, stock);
     TakeTotals(quote, stock);

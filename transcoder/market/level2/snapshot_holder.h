@@ -27,7 +27,7 @@ public:
     bool Update(const QuoteRecord& quote);
 
 private:
-    bool Merge(const CMarketData& data, QuoteRecord quote, L2SnapshotRecord& stock) const;
+    bool Merge(QuoteRecord quote, L2SnapshotRecord& stock) const;
 
     MarketHost& host_;
     const int market_;

@@ -122,12 +122,9 @@ TEST(L2Snapshot, TheOpeningCallIsOnlyABook) {
     EXPECT_EQ(double{market.Pushed().volume}, 1000);
 }
 
-TEST(L2Snapshot, ListedFundsAreBroughtToTheirOwnUnit) {
+TEST(L2Snapshot, QuotesAreBroughtToTheUnitOfTheirSecurity) {
     HeldMarket market(kShenzhen, 11, "160105");
     market.day.Data().GetDay()->ChangeSnapshot(0, [](L2SnapshotRecord& stock) { stock.priceUnit = 10000; });
-    ASSERT_TRUE(market.holder.Update(market.Trade(1234, 100)));
-    EXPECT_EQ(uint32_t{market.Pushed().last}, 1234u);
-    market.day.Data().SetFlofCodes({"160105"});
     ASSERT_TRUE(market.holder.Update(market.Trade(1234, 100)));
     EXPECT_EQ(uint32_t{market.Pushed().last}, 12340u);
 }
@@ -167,7 +164,6 @@ TEST(L2Snapshot, RunsBesideTheMarketsThread) {
     for (int day = 0; day < 3; ++day) {
         data.state = MarketState::kInitialising;
         market.day.BeginNext({market.listing});
-        data.SetFlofCodes({"160105"});
         ASSERT_TRUE(market.day.OpenMarket());
         data.state = MarketState::kTrading;
         for (const int enough = updates + 100; updates < enough;) market.day.Trade(930);

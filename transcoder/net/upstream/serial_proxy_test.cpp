@@ -2,8 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/clock.h"
-#include "platform/threads.h"
+#include "transcoder/net/upstream/test_proxy.h"
 
 namespace transcoder {
 namespace {
@@ -15,63 +14,9 @@ const std::string kAccepted(12, '\0');
 const std::string kRefused = std::string(10, '\0') + "\x05" + '\0';
 const std::string kGreeting("#\2\0\0\0\0\0\4\0\0\0\0\0\0", 14);
 
-// The pieces of its reply to one request.
-using Reply = std::vector<std::string>;
-
-// Answers each request that comes with the next reply, then closes.
-class ScriptedProxy {
-public:
-    explicit ScriptedProxy(std::vector<Reply> replies) {
-        Bind(listener_, address, false);
-        Listen(listener_, 1);
-        GetLocalAddress(listener_, address);
-        thread_.Start("proxy", [=, this] { Serve(replies); });
-    }
-    ~ScriptedProxy() {
-        thread_.RequestStop();
-        thread_.WaitForEnd(kForever);
-        CloseSocket(client);
-        CloseSocket(listener_);
-    }
-
-    SerialProxyResult Connect(std::string_view host) {
-        return ConnectViaSerialProxy(client, address, host, 8001);
-    }
-    // All that the client sent.
-    std::string Requests() {
-        thread_.WaitForEnd(kForever);
-        return requests_;
-    }
-
-    SocketAddress address{ParseAddress("127.0.0.1"), 0};
-    const SocketHandle client = CreateSocket(SocketKind::kStream);
-
-private:
-    void Serve(const std::vector<Reply>& replies) {
-        SocketAddress peer;
-        const Result connection = Accept(listener_, peer);
-        if (Failed(connection)) return;
-        for (const Reply& reply : replies) {
-            char request[100];
-            const Result size = Receive(connection, common::MutableRecordBytes(request));
-            requests_.append(request, std::max(size, 0));
-            SendPieces(connection, reply);
-        }
-        CloseSocket(connection);
-    }
-    // Each behind the pause that the client makes after the one before.
-    static void SendPieces(SocketHandle connection, const Reply& reply) {
-        for (const std::string& piece : reply) {
-            const uint64_t sent = TickMillis();
-            Send(connection, common::BytesOf(piece));
-            while (&piece != &reply.back() && TickMillis() == sent && !StopRequested()) Yield();
-        }
-    }
-
-    const SocketHandle listener_ = CreateSocket(SocketKind::kStream);
-    std::string requests_;
-    Thread thread_;
-};
+SerialProxyResult Connect(const ScriptedProxy& proxy, std::string_view host) {
+    return ConnectViaSerialProxy(proxy.client, proxy.address, host, 8001);
+}
 
 TEST(SerialProxy, AsksForAnAddressOrAName) {
     const std::string longName(70, 'n');
@@ -84,7 +29,7 @@ TEST(SerialProxy, AsksForAnAddressOrAName) {
     };
     for (const auto& [host, request] : cases) {
         ScriptedProxy proxy({{kAccepted}, {kAccepted + "quotes"}});
-        EXPECT_EQ(proxy.Connect(host), kConnected) << host;
+        EXPECT_EQ(Connect(proxy, host), kConnected) << host;
         char next[10] = {};
         EXPECT_EQ(Receive(proxy.client, common::MutableRecordBytes(next)), 6);
         EXPECT_STREQ(next, "quotes");
@@ -104,18 +49,18 @@ TEST(SerialProxy, TellsHowFarItCame) {
     };
     for (const auto& [replies, result] : cases) {
         ScriptedProxy proxy(replies);
-        EXPECT_EQ(proxy.Connect("feed"), result) << replies.size();
+        EXPECT_EQ(Connect(proxy, "feed"), result) << replies.size();
     }
     ScriptedProxy deaf({});
     deaf.address.port = 1;
-    EXPECT_EQ(deaf.Connect("feed"), kNoProxy);
+    EXPECT_EQ(Connect(deaf, "feed"), kNoProxy);
 }
 
 TEST(SerialProxy, AStopRequestEndsTheWaitForAReply) {
     ScriptedProxy proxy({{kAccepted.substr(0, 4)}, {}});
     SerialProxyResult result = kConnected;
     Thread thread;
-    thread.Start("client", [&] { result = proxy.Connect("feed"); });
+    thread.Start("client", [&] { result = Connect(proxy, "feed"); });
     EXPECT_FALSE(thread.WaitForEnd(20));
     const uint64_t start = TickMillis();
     thread.RequestStop();

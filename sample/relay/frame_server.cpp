@@ -1,0 +1,55 @@
+#include "sample/relay/frame_server.h"
+
+#include <array>
+
+#include "common/wire/frames.h"
+#include "sample/day/failure.h"
+
+namespace sample {
+
+void FrameServer::Misbehave(std::string_view script) {
+    const std::scoped_lock hold(mutex_);
+    faults_.Play(script);
+}
+
+bool FrameServer::HasMisbehaved() {
+    const std::scoped_lock hold(mutex_);
+    return faults_.IsOver();
+}
+
+std::vector<uint16_t> FrameServer::StartOn(const std::vector<uint16_t>& ports) {
+    constexpr char kName[] = "relay server";
+    Require(server_.Init({.maxLinks = 16,
+                          .linkTimeoutSeconds = 60,
+                          .requestQueueBytes = 1 << 20,
+                          .sendMemoryBytes = 256 << 20,
+                          .sendRetries = 100}),
+            kName);
+    std::vector<uint16_t> opened;
+    for (const uint16_t port : ports) {
+        const engine::Result listening = server_.CreateListener(port);
+        Require(listening, kName);
+        opened.push_back(static_cast<uint16_t>(listening));
+    }
+    Require(thread_.Start("relay", [this] { Run(); }), kName);
+    return opened;
+}
+
+void FrameServer::Stop() {
+    thread_.RequestStop();
+    thread_.WaitForEnd(platform::kForever);
+    server_.Stop();
+}
+
+void FrameServer::Run() {
+    std::array<uint8_t, common::kFrameBufferSize> payload;
+    Message message;
+    while (!platform::StopRequested()) {
+        const engine::Result length = server_.GetMessage(message, payload);
+        if (engine::Failed(length)) continue;
+        const std::scoped_lock hold(mutex_);
+        Take(message, common::Bytes(payload).first(length));
+    }
+}
+
+}  // namespace sample
