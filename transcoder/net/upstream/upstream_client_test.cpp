@@ -17,10 +17,11 @@ namespace {
 using platform::Eventually;
 using enum common::UpstreamFunction;
 
-constexpr int kSuccess = 100;
+// The status of a reply in one frame.
+constexpr int kWholeReply = 100;
 
 struct UpstreamAnswer {
-    int status = kSuccess;
+    int status = kWholeReply;
     std::string data{};
 };
 
@@ -86,7 +87,7 @@ public:
     int PushPort() const { return ports_[1].number; }
     void Push(common::UpstreamFunction function, std::string_view data) {
         const std::scoped_lock hold(lock_);
-        Send(ports_[1].client, {common::kFirstUpstreamPush, common::kUpstreamFamily, function, kSuccess},
+        Send(ports_[1].client, {common::kFirstUpstreamPush, common::kUpstreamFamily, function, kWholeReply},
              data);
     }
 

@@ -51,8 +51,8 @@ std::string MakeRecords(const Records&... records) {
 }
 
 // A client that has the server's codes.
-struct UpstreamClient {
-    explicit UpstreamClient(uint8_t serverMarket)
+struct QuoteClient {
+    explicit QuoteClient(uint8_t serverMarket)
         : market(serverMarket), quotes(host, table, market, IsLevel2() ? &store : nullptr) {
         TakeMarket(4);
         EXPECT_EQ(
@@ -116,7 +116,7 @@ TEST(UpstreamQuotes, FindsTheClientsMarketBehindOthers) {
         {"without types", MakeMarket(common::kUpstreamShanghaiL2, 7, {}), 0},
         {"nothing", "", 0},
     };
-    UpstreamClient client(common::kUpstreamShanghaiL2);
+    QuoteClient client(common::kUpstreamShanghaiL2);
     for (const auto& [what, markets, codes] : cases) {
         const auto found = client.quotes.TakeMarket(common::BytesOf("1234" + markets));
         EXPECT_EQ(found ? int{found->codeCount} : 0, codes) << what;
@@ -124,7 +124,7 @@ TEST(UpstreamQuotes, FindsTheClientsMarketBehindOthers) {
 }
 
 TEST(UpstreamQuotes, ACodeTableReplacesTheOldOneWholeOrNotAtAll) {
-    UpstreamClient client(common::kUpstreamShanghaiL2);
+    QuoteClient client(common::kUpstreamShanghaiL2);
     std::vector<uint32_t> prevCloses;
     for (const Place place : {kIndex, kShare, kFund, kBond})
         prevCloses.push_back(+client.Quote(place).prevClose);
@@ -147,7 +147,7 @@ TEST(UpstreamQuotes, ACodeTableReplacesTheOldOneWholeOrNotAtAll) {
 
 TEST(UpstreamQuotes, IndexesAndStocksComeInThousandthsInBothForms) {
     for (const bool isPlain : {false, true}) {
-        UpstreamClient one(common::kUpstreamShanghaiL1), two(common::kUpstreamShanghaiL2);
+        QuoteClient one(common::kUpstreamShanghaiL1), two(common::kUpstreamShanghaiL2);
         EXPECT_EQ(one.Take(UpstreamFunction::kIndexPushL1,
                            MakeBlock(isPlain, common::UpstreamIndexL1{kIndex, 30000000, 5, 10019, 20, -100000,
                                                                       1200, 5000})),
@@ -206,7 +206,7 @@ TEST(UpstreamQuotes, IndexesAndStocksComeInThousandthsInBothForms) {
 }
 
 TEST(UpstreamQuotes, WhatIsNoPriceOrQuantityIsNothing) {
-    UpstreamClient client(common::kUpstreamShanghaiL2);
+    QuoteClient client(common::kUpstreamShanghaiL2);
     common::UpstreamSnapshotL2 record{};
     record.security = kShare;
     record.last = static_cast<uint32_t>(-5);
@@ -243,14 +243,14 @@ TEST(UpstreamQuotes, TheLastFrameOfAReplyTellsWhereTheNextPageStarts) {
                  {302, 39999, kDone, 0x1234},
                  {302, 40000, kMore, 0},
                  {0, 1, kDone, 0x1234}};
-    UpstreamClient one(common::kUpstreamShanghaiL1), two(common::kUpstreamShanghaiL2);
+    QuoteClient one(common::kUpstreamShanghaiL1), two(common::kUpstreamShanghaiL2);
     const std::string start = MakeRecords(uint16_t{0x1234});
     common::UpstreamStockL2 raw{};
     raw.security = kShare;
     common::UpstreamSnapshotL1 snapshot{};
     snapshot.security = kShare;
     for (const auto& [status, sequence, taken, nextStart] : cases) {
-        const auto expect = [&](UpstreamClient& client, UpstreamFunction function, const std::string& data) {
+        const auto expect = [&](QuoteClient& client, UpstreamFunction function, const std::string& data) {
             EXPECT_EQ(static_cast<int>(client.Take(function, start + data, status, sequence)), taken);
             EXPECT_EQ(client.nextStart, nextStart) << status << " " << sequence;
             EXPECT_EQ(client.TakeChanged().size(), 1u);
@@ -308,14 +308,14 @@ TEST(UpstreamQuotes, ARecordThatCannotBeEndsItsMessage) {
         {"a login", UpstreamFunction::kLogin, "", Taken::kUnknown, {}},
     };
     for (const auto& [what, function, data, taken, changed] : cases) {
-        UpstreamClient client(common::kUpstreamShanghaiL2);
+        QuoteClient client(common::kUpstreamShanghaiL2);
         EXPECT_EQ(client.Take(function, data, kOnlyFrame, common::kFirstUpstreamPush), taken) << what;
         EXPECT_EQ(client.TakeChanged(), changed) << what;
     }
 }
 
 TEST(UpstreamQuotes, MarksClosesAndCallsChangeOnlyTheirFields) {
-    UpstreamClient one(common::kUpstreamShanghaiL1), two(common::kUpstreamShanghaiL2);
+    QuoteClient one(common::kUpstreamShanghaiL1), two(common::kUpstreamShanghaiL2);
     common::UpstreamSnapshotL2 snapshot{};
     snapshot.security = kShare;
     snapshot.last = 1010;
@@ -346,7 +346,7 @@ TEST(UpstreamQuotes, StocksOfLevel2ReachTheTerminalsAtOnce) {
                    {MakeQuote(kShanghai, 0, "000001", "指数"), MakeQuote(kShanghai, 1, "600000", "股票")});
     ASSERT_TRUE(day.Open());
     day.Data().state = MarketState::kTrading;
-    UpstreamClient client(common::kUpstreamShanghaiL2);
+    QuoteClient client(common::kUpstreamShanghaiL2);
     client.host.marketData = &day.Data();
     common::UpstreamSnapshotL2 snapshot{};
     snapshot.security = kShare;
@@ -359,7 +359,7 @@ TEST(UpstreamQuotes, StocksOfLevel2ReachTheTerminalsAtOnce) {
 }
 
 TEST(UpstreamQuotes, FindsTheTimeOfItsMarket) {
-    const UpstreamClient client(common::kUpstreamShanghaiL2);
+    const QuoteClient client(common::kUpstreamShanghaiL2);
     const common::UpstreamMarketTime other{0, 1, 20240305, 93000}, mine{3, 2, 20240306, 130005};
     const std::string both = MakeBlock(false, other, mine, other);
     const auto found = client.quotes.FindMarketTime(common::BytesOf(both));
