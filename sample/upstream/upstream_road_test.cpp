@@ -11,6 +11,8 @@
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/level2/test_level2.h"
+#include "transcoder/market/price_units.h"
+#include "transcoder/market/quote_merge.h"
 #include "transcoder/net/upstream/upstream_clients.h"
 
 namespace sample {
@@ -132,6 +134,7 @@ protected:
         for (const UpstreamSecurity& security : securities) {
             QuoteRecord quote;
             client.GetStockByIndex(security.place, quote);
+            transcoder::RescaleQuotePrices(transcoder::kMilliUnit, quote);
             const Comparison comparison(security, quote, market == common::kUpstreamShanghaiL2);
             if (!comparison.Difference().empty()) return comparison.Difference();
         }

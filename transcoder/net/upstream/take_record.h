@@ -1,6 +1,5 @@
-// What the records of upstream servers become in the quote of their security, whose prices are in thousandths
-// whatever the feed's unit is: a market that takes its quotes here has opened so. A price or quantity below
-// 0, infinite or no number is 0.
+// What the records of upstream servers become in the quote of their security, whose own unit its prices get.
+// A price or quantity below 0, infinite or no number is 0.
 #pragma once
 
 #include "common/wire/upstream_messages.h"

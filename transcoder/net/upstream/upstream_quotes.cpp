@@ -94,12 +94,16 @@ QuoteRecord UpstreamQuotes::MakeQuote(const common::UpstreamCode& code) const {
     quote.classCode = code.type;
     CodeOfField({code.code, sizeof(code.code)}).copy(quote.code, sizeof(quote.code) - 1);
     std::ranges::copy(code.name, quote.name);
-    quote.priceUnit = kMilliUnit;
     quote.driverUnit = code.type < units_.size() ? units_[code.type] : kMilliUnit;
-    if (tables_.level2)
+    if (tables_.level2) {
+        // As its pages and the details of trades.
+        quote.priceUnit = kMilliUnit;
         quote.prevClose = PriceInMilli(static_cast<uint32_t>(std::max(+code.prevClose, 0)), quote);
-    else
+    } else {
+        // Open funds have a fourth decimal.
+        quote.priceUnit = std::max(+quote.driverUnit, kMilliUnit);
         std::ranges::copy(code.status, quote.status);
+    }
     return quote;
 }
 

@@ -145,14 +145,16 @@ TEST(UpstreamQuotes, ACodeTableReplacesTheOldOneWholeOrNotAtAll) {
     EXPECT_FALSE(client.store.Slot(0)->HasOwnTicks());
 }
 
-TEST(UpstreamQuotes, IndexesAndStocksComeInThousandthsInBothForms) {
+// Level 1 keeps the fourth decimal, which open funds need. Level 2 has thousandths.
+TEST(UpstreamQuotes, IndexesAndStocksComeInBothForms) {
     for (const bool isPlain : {false, true}) {
         QuoteClient one(common::kUpstreamShanghaiL1), two(common::kUpstreamShanghaiL2);
         EXPECT_EQ(one.Take(UpstreamFunction::kIndexPushL1,
                            MakeBlock(isPlain, common::UpstreamIndexL1{kIndex, 30000000, 5, 10019, 20, -100000,
                                                                       1200, 5000})),
                   Taken::kDone);
-        EXPECT_EQ(FiguresOf(one.Quote(kIndex)), "2990000 3000000 3001001 3000000 3000002 5000 1200");
+        EXPECT_EQ(FiguresOf(one.Quote(kIndex)), "29900000 30000005 30010019 30000000 30000020 5000 1200");
+        EXPECT_EQ(int32_t{one.Quote(kIndex).priceUnit}, 10000);
         EXPECT_EQ(
             two.Take(UpstreamFunction::kIndexPushL2,
                      MakeBlock(isPlain, common::UpstreamIndexL2{kIndex, 30000000, 5, 10019, 20, 1200, 5000})),
