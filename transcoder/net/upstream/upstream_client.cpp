@@ -152,9 +152,11 @@ bool UpstreamClient::ConnectWhenDue(CUpstreamUnit& link, const char* port, const
 
 void UpstreamClient::AskForNext() {
     if (isRegistered_ || !requests_.IsConnected() || !pushes_.IsConnected()) return;
+    // A new login would empty the tables to which the pushes belong.
+    if (pushes_.Awaits(UpstreamFunction::kRegister)) return;
     if (!isLoggedIn_) {
         if (!requests_.Awaits(UpstreamFunction::kLogin)) LogIn();
-    } else if (isCodeTableReady_ && !pushes_.Awaits(UpstreamFunction::kRegister)) {
+    } else if (isCodeTableReady_) {
         Register();
     }
 }

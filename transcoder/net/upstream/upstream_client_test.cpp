@@ -83,6 +83,10 @@ public:
         const std::scoped_lock hold(lock_);
         return requests_;
     }
+    bool HasRequestLink() const {
+        const std::scoped_lock hold(lock_);
+        return ports_[0].client != platform::kNoSocket;
+    }
     int RequestPort() const { return ports_[0].number; }
     int PushPort() const { return ports_[1].number; }
     void Push(common::UpstreamFunction function, std::string_view data) {
@@ -252,6 +256,24 @@ TEST_F(UpstreamClientTest, BeginsAnewWithAServerThatDoesntGoAlong) {
         clock.Advance(30'000);
         EXPECT_TRUE(Registers()) << server->Requests();
     }
+}
+
+TEST_F(UpstreamClientTest, ReloadsQuotesButDoesntLogInAgainWhileItRegisters) {
+    Make(kShanghai1);
+    // It delays the registration, so that a lost request link is connected again before that is overdue.
+    server->Misbehave(kMarketInfo, {{.status = -5}});
+    server->Misbehave(kRegister, {});
+    client->Start();
+    ASSERT_TRUE(Eventually([&] { return server->HasMisbehaved(); }));
+    // The refusal ends the request link.
+    server->Misbehave(kSnapshotsL1, {{.status = -5}});
+    client->ReloadIndexAndStocks();
+    ASSERT_TRUE(Eventually([&] { return !client->IsQuoteReady() && !server->HasRequestLink(); }));
+    clock.Advance(29'000);
+    ASSERT_TRUE(Eventually([&] { return server->HasRequestLink(); }));
+    server->Push(kRegister, "");
+    EXPECT_TRUE(Eventually([&] { return server->Requests() == "0 1 1 40 41 32 32 7 41 42 beat "; }))
+        << server->Requests();
 }
 
 TEST_F(UpstreamClientTest, APushMakesTheQuotesReadyAgainAfterALostConnection) {
