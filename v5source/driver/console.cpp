@@ -178,7 +178,10 @@ int32_t PrintData(const Call& call) {
     const auto stock = call.day.stocks.GetByCode(code);
     if (!stock) return End(call.answer, "个股快照中未找到该代码的数据。\n");
     AddStock(call.answer, *stock);
-    if (const auto fund = call.day.fundNavs.GetByCode(code)) call.answer.Add("基金净值:%u\n", fund->netValue);
+    const auto fund = call.day.fundNavs.GetByCode(code);
+    const auto limits = call.day.limitClasses.find(std::string(code));
+    if (fund && limits != call.day.limitClasses.end() && limits->second > 0)
+        call.answer.Add("基金净值:%u\n", fund->netValue);
     return End(call.answer);
 }
 

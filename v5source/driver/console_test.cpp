@@ -29,7 +29,9 @@ struct SourceConsole : testing::Test, TestMarket {
         warrant.kind = 'C';
         warrant.ratio = 7;
         append(day->warrants, "030001", warrant);
-        append(day->fundNavs, "159001", common::FundNavRecord{{}, 1234});
+        for (const char* code : {"159001", "100303"})
+            append(day->fundNavs, code, common::FundNavRecord{{}, 1234});
+        day->limitClasses = {{"159001", 1}, {"100303", 0}};
         for (const char* code : {"300001", "300002"})
             append(day->cdrs, code, common::CdrRecord{{}, 'A', 'Y', 0, {}});
         work->store.PutDay(day);
@@ -118,7 +120,8 @@ TEST_F(SourceConsole, TellsAllOfASecurity) {
         for (const char* part : parts)
             EXPECT_NE(answer.find(part), answer.npos) << common::ToUtf8(part + ("\n" + answer));
     };
-    tells("print data 100303", {"到期日期:20340101", "票面利息:300\n|\n商品代码:100303\n", "卖五量:0\n"});
+    tells("print data 100303",
+          {"到期日期:20340101", "票面利息:300\n|\n商品代码:100303\n", "卖五量:0\n", "跌停价格:0\n."});
     tells("print data 030001", {"权证类型:C\n", "结算方式: \n", "行权比例:7\n"});
     tells("print data 159001", {"涨停价格:0\n跌停价格:0\n基金净值:1234\n."});
 }

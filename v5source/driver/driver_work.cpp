@@ -56,7 +56,7 @@ void DriverWork::RunSaveThread() {
     while (platform::Sleep(kPauseMillis) && !saveThread_.ShouldExit()) {
         if (platform::PacedMillis() - savedAt > kSaveMillis) {
             savedAt = platform::PacedMillis();
-            if (IsSaveTime()) SaveSnapshots(*store.GetDay(), options.realtimeFolder);
+            if (IsSaveTime()) SaveSnapshots(*store.GetDay(), options.realtimeFolder, host_);
         }
         store.RepushAtClose();
     }

@@ -141,10 +141,11 @@ bool DayLoader::ApplyClosingPrices(MProcessIO& store) {
         const auto name = day->names.GetByCode(code);
         std::optional<common::StockSnapshotL1Record> quote = day->stocks.GetByCode(code);
         if (!name || !quote) return;
-        quote->day.last =
+        const uint32_t last =
             PriceOf(ReadDecimal(security, "ClosePx"), day->categories.PriceFactor(name->type), 0);
         const int64_t volume = LongCountOf(ReadDecimal(security, "TotalVolumeTrade"));
         const double amount = ReadDecimal(security, "TotalValueTrade");
+        if (last) quote->day.last = last;
         if (volume) quote->day.volume = volume;
         if (amount > 0) quote->day.amount = amount;
         store.OnStockRecord(*quote);

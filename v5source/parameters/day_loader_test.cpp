@@ -152,23 +152,27 @@ TEST(DayLoader, AppliesTheClosingPricesOnce) {
     store.PutDay(test.Load());
     EXPECT_FALSE(test.loader.ApplyClosingPrices(store));
 
-    common::StockSnapshotL1Record quote{};
-    common::SetText(quote.day.code, "000001");
-    quote.day.volume = 500;
-    store.OnStockRecord(quote);
+    for (const char* code : {"000001", "000002"}) {
+        common::StockSnapshotL1Record quote{};
+        common::SetText(quote.day.code, code);
+        quote.day.last = 950;
+        quote.day.volume = 500;
+        store.OnStockRecord(quote);
+    }
     test.testHost.TakePushes();
     const std::string elements =
         "<ClosePx>9.876</ClosePx><TotalVolumeTrade>0</TotalVolumeTrade><TotalValueTrade>12.5</"
         "TotalValueTrade>";
     test.Write("cashsecurityclosemd", SecurityMarkup("399001", elements) +
                                           SecurityMarkup("000009", elements) +
-                                          SecurityMarkup("000001", elements));
+                                          SecurityMarkup("000001", elements) + SecurityMarkup("000002"));
     EXPECT_TRUE(test.loader.ApplyClosingPrices(store));
     EXPECT_TRUE(store.GetDay()->hasClosingPrices);
     const common::IndexRecord closed = store.GetDay()->stocks.GetByCode("000001")->day;
     EXPECT_EQ(+closed.last, 988u);
     EXPECT_EQ(+closed.volume, 500);
     EXPECT_EQ(+closed.amount, 12.5);
+    EXPECT_EQ(+store.GetDay()->stocks.GetByCode("000002")->day.last, 950u);
     EXPECT_NE(test.testHost.TakePushes(), "");
     EXPECT_TRUE(test.loader.ApplyClosingPrices(store));
     EXPECT_EQ(test.testHost.TakePushes(), "");

@@ -16,7 +16,7 @@ struct DayTables : driverdata::MarketTables<common::StockSnapshotL1Record> {
     // These two don't change once the day is in its place.
     Categories categories;
     // By code, for the listed securities: which price limits their kind has. 0 stands for money funds, and
-    // for those under a warning.
+    // for those under a warning: the console tells no net value of these.
     std::unordered_map<std::string, int> limitClasses;
     // The exchange's closing prices are in the tables: what the stream still tells of stocks doesn't count.
     std::atomic<bool> hasClosingPrices = false;

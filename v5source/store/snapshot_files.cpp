@@ -181,13 +181,16 @@ private:
 };
 
 template <class Record>
-void Save(const std::string& folder, const SnapshotFile& file, const common::DriverMarketInfo& market,
-          const MRecordTable<Record>& table) {
+void Save(const std::string& folder, const SnapshotFile& file, const driverdata::DriverHost& host,
+          const common::DriverMarketInfo& market, const MRecordTable<Record>& table) {
     if (table.GetCount() == 0) return;
     SnapshotImage image(file.fields(), market);
     for (size_t i = 0; const auto record = table.GetAt(i); ++i)
         image.WriteRow(i, common::RecordBytes(*record));
-    platform::ReplaceFile(PathOf(folder, file), image.GetContent());
+    const engine::Result result = platform::ReplaceFile(PathOf(folder, file), image.GetContent());
+    if (engine::Failed(result))
+        host.Log(common::kDriverWarning, kDriverName, "保存实时文件%s失败[Err:%d %s]", file.name, result,
+                 engine::MErrorCode::GetErrorText(result).GetBuffer());
 }
 
 // False when the column is missing or too wide.
@@ -248,12 +251,12 @@ bool Load(const std::string& folder, const SnapshotFile& file, const driverdata:
 
 }  // namespace
 
-void SaveSnapshots(const DayTables& day, const std::string& folder) {
+void SaveSnapshots(const DayTables& day, const std::string& folder, const driverdata::DriverHost& host) {
     platform::CreateFolders(folder);
     const common::DriverMarketInfo market = day.market.GetBlock();
-    Save(folder, kStockFile, market, day.stocks);
-    Save(folder, kIndexFile, market, day.indexes);
-    Save(folder, kRepoFile, market, day.repos);
+    Save(folder, kStockFile, host, market, day.stocks);
+    Save(folder, kIndexFile, host, market, day.indexes);
+    Save(folder, kRepoFile, host, market, day.repos);
 }
 
 bool LoadSnapshots(const std::string& folder, const driverdata::DriverHost& host, DayTables& day) {

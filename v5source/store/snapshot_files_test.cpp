@@ -77,7 +77,7 @@ struct SnapshotFiles : testing::Test {
 TEST_F(SnapshotFiles, BringBackWhatWasSaved) {
     const auto day = SmallDay();
     PutQuotes(*day);
-    SaveSnapshots(*day, kFolder);
+    SaveSnapshots(*day, kFolder, driver);
     const auto later = SmallDay();
     EXPECT_TRUE(LoadInto(*later));
     EXPECT_EQ(host.TakeLog(),
@@ -91,7 +91,7 @@ TEST_F(SnapshotFiles, BringBackWhatWasSaved) {
 TEST_F(SnapshotFiles, HaveARowForEachSecurityOfTheMarket) {
     const auto day = SmallDay();
     PutQuotes(*day);
-    SaveSnapshots(*day, kFolder);
+    SaveSnapshots(*day, kFolder, driver);
     const std::string stocks = platform::ReadWhole(kStocks);
     ASSERT_EQ(stocks.size(), kStockHead + 4 * kStockRow);
     EXPECT_EQ(stocks.substr(0, 12), std::string_view("\x03\x18\x03\x05\x04\0\0\0\x21\x04\xB1\x01", 12));
@@ -116,7 +116,7 @@ TEST_F(SnapshotFiles, DropDecimalsOfLargeAmounts) {
             stock.day.amount = amount;
             stock.day.volume = 1;
         });
-        SaveSnapshots(*day, kFolder);
+        SaveSnapshots(*day, kFolder, driver);
         EXPECT_EQ(platform::ReadWhole(kStocks).substr(kStockHead + 57, 17), text);
     }
 }
@@ -125,7 +125,7 @@ TEST_F(SnapshotFiles, OfAnotherDayOrDamagedAreRemoved) {
     const auto spoiled = [&](const std::function<void(std::string&)>& spoil) {
         const auto day = SmallDay();
         PutQuotes(*day);
-        SaveSnapshots(*day, kFolder);
+        SaveSnapshots(*day, kFolder, driver);
         std::string content = platform::ReadWhole(kStocks);
         spoil(content);
         platform::PutFile(kStocks, content);
@@ -150,7 +150,7 @@ TEST_F(SnapshotFiles, OfAnotherDayOrDamagedAreRemoved) {
 TEST_F(SnapshotFiles, OfOthersChangeNothing) {
     const auto day = SmallDay();
     PutQuotes(*day);
-    SaveSnapshots(*day, kFolder);
+    SaveSnapshots(*day, kFolder, driver);
     std::string content = platform::ReadWhole(kStocks);
     content.replace(kStockHead + kStockRow + 1, 6, "000009");
     platform::PutFile(kStocks, content);
@@ -163,8 +163,14 @@ TEST_F(SnapshotFiles, OfOthersChangeNothing) {
     EXPECT_EQ(BytesOfTable(later->indexes), BytesOfTable(SmallDay()->indexes));
 }
 
+TEST_F(SnapshotFiles, ThatCannotBeWrittenAreLogged) {
+    platform::PutFile("rt", "no folder");
+    SaveSnapshots(*SmallDay(), kFolder, driver);
+    EXPECT_THAT(host.TakeLog(), testing::StartsWith("2 sendarix: 保存实时文件szstockl1.dbf失败[Err:-"));
+}
+
 TEST_F(SnapshotFiles, AreOnlyOfTablesWithRecords) {
-    SaveSnapshots(DayTables(), kFolder);
+    SaveSnapshots(DayTables(), kFolder, driver);
     EXPECT_FALSE(platform::Exists(kStocks));
 }
 
