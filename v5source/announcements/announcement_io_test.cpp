@@ -66,7 +66,7 @@ TEST_F(AnnouncementWriter, MakesItemsOfEachKind) {
     };
     const std::string longTitle = "主标题:" + std::string(59, 'a') + "告";
     const std::string sections =
-        "前言\r\n\r\n一、甲\r\n二、不是\r\n\r\n二、" + std::string(2000, 'b') + "\r\n";
+        "前言\r\n\r\n一、甲\r\n二、不是\r\n\r\n二、" + std::string(51, 'b') + "告" + std::string(2000, 'c');
     const Case cases[] = {
         {"GG000001", "公告\r\n主标题：平安银行(000001)\r\n正文",
          "[平安银行(000001)]公告\r\n主标题：平安银行(000001)\r\n正文"},
@@ -78,8 +78,8 @@ TEST_F(AnnouncementWriter, MakesItemsOfEachKind) {
         {"XX000002", "主题词：临时停牌 000001\r\n文", "[临时停牌 000001\r\n]主题词：临时停牌 000001\r\n文"},
         {"XX000003", "主题词：其他\n主标题：甲", "[甲]主题词：其他\n主标题：甲"},
         {"GS000001", sections,
-         "[一、甲\r\n]一、甲\r\n二、不是\r\n\r\n[二、" + std::string(52, 'b') + "...]二、" +
-             std::string(2000, 'b') + "\r\n"},
+         "[一、甲\r\n]一、甲\r\n二、不是\r\n\r\n[二、" + std::string(51, 'b') + "告...]二、" +
+             std::string(51, 'b') + "告" + std::string(2000, 'c')},
         {"GS000002", "主题词：上市公司, 网络投票", "[上市公司, 网络投票]主题词：上市公司, 网络投票"},
         // Not written, so it may come again.
         {"GS000003", "一、甲", ""},
