@@ -120,6 +120,7 @@ TEST_F(AnnouncementWriter, FewItemsShareASecondAndTheIndexHasAnEnd) {
     ASSERT_EQ(announcements.Start(), engine::kSuccess);
     for (int i = 1; i <= 201; ++i) Put(common::Format("GG%06d", i), "t");
     announcements.Stop();
+    EXPECT_THAT(listener.TakeLog(), HasSubstr("write index file failture"));
     const std::string index = platform::ReadWhole(kIndex);
     ASSERT_EQ(index.size(), 16u + 2048 * 256);
     const auto timeOf = [&](int number) {
@@ -177,6 +178,13 @@ TEST_F(AnnouncementWriter, BelievesNoLengthAndNoCount) {
     const std::string drop = "2 sendarix: <MAnnouncementIO>unknow error occur while process a announcement\n";
     EXPECT_EQ(listener.TakeLog(), drop + drop);
     EXPECT_FALSE(announcements.PutAnnouncement(std::vector<uint8_t>(9'000'000)));
+}
+
+TEST_F(AnnouncementWriter, TakesAnIndexWithoutAWholeHeader) {
+    platform::PutFile(kIndex, "ZELVORIN\1\1\7"s);
+    ASSERT_EQ(announcements.Start(), engine::kSuccess);
+    Put("GG000001", "1");
+    EXPECT_EQ(WriteItems(), "[]1");
 }
 
 TEST_F(AnnouncementWriter, WritesLaterWhatTheDiskRefuses) {
