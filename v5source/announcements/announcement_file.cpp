@@ -53,6 +53,8 @@ Result MAnnouncementFile::Open() {
     if (!Failed(result)) result = index.Open(indexPath_, platform::Access::kReadWrite);
     MessageIndexHeader header{};
     if (!Failed(result)) result = index.ReadAt(0, common::MutableRecordBytes(header));
+    // One that another program left without a whole header has no items: the first one brings its header.
+    if (result == platform::kIncomplete) result = engine::kSuccess;
     if (!Failed(result))
         count_ = std::min<int64_t>(header.count, common::MessageItemCount(index.GetLength()));
     return result;
@@ -64,16 +66,17 @@ Result MAnnouncementFile::Delete() {
 }
 
 bool MAnnouncementFile::Append(std::span<const AnnouncementItem> items) {
-    if (count_ + items.size() > common::kMaximumMessages) return false;
+    constexpr const char* kIndexFailure = "write index file failture";
     const auto check = [&](Result result, const char* failure) {
         if (Failed(result))
             host_.Log(common::kDriverInfo, kDriverName, "%s: %s ", failure,
                       engine::MErrorCode::GetErrorText(result).GetBuffer());
         return !Failed(result);
     };
+    if (count_ + items.size() > common::kMaximumMessages) return check(engine::kArrayFull, kIndexFailure);
     std::vector<MessageIndexItem> records;
     return check(AppendTexts(items, records), "write msg file failture") &&
-           check(AppendRecords(records), "write index file failture");
+           check(AppendRecords(records), kIndexFailure);
 }
 
 Result MAnnouncementFile::AppendTexts(std::span<const AnnouncementItem> items,
@@ -81,7 +84,8 @@ Result MAnnouncementFile::AppendTexts(std::span<const AnnouncementItem> items,
     platform::File file;
     if (const Result result = file.Open(textPath_, platform::Access::kReadWrite); Failed(result))
         return result;
-    const int64_t offset = std::max<int64_t>(file.GetLength(), 0);
+    const int64_t offset = file.GetLength();
+    if (offset < 0) return static_cast<Result>(offset);
     std::string texts;
     for (const AnnouncementItem& item : items) {
         records.push_back(MakeRecord(item, offset + texts.size()));

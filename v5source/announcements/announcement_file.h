@@ -20,8 +20,7 @@ public:
     engine::Result Open();
     // Leaves no files. The next Open begins new ones.
     engine::Result Delete();
-    // All items or none. False, and a line in the log, when a file doesn't take them; false when the index is
-    // full.
+    // All items or none. False, and a line in the log, when a file doesn't take them or the index is full.
     bool Append(std::span<const AnnouncementItem> items);
 
     const std::string& GetTextPath() const { return textPath_; }

@@ -54,10 +54,13 @@ bool MAnnouncementIO::PutAnnouncement(Bytes message) {
 
 void MAnnouncementIO::Run() {
     constexpr int kMostWaitMillis = 1000;
+    bool isLastPass;
     do {
         arrived_.Wait(kMostWaitMillis);
+        // Asked first: what was put before the stop is then seen below.
+        isLastPass = thread_.ShouldExit();
         while (const std::optional<Message> message = TakeMessage()) Write(*message);
-    } while (!thread_.ShouldExit());
+    } while (!isLastPass);
 }
 
 std::optional<MAnnouncementIO::Message> MAnnouncementIO::TakeMessage() {

@@ -66,7 +66,7 @@ TEST_F(AnnouncementWriter, MakesItemsOfEachKind) {
     };
     const std::string longTitle = "主标题:" + std::string(59, 'a') + "告";
     const std::string sections =
-        "前言\r\n\r\n一、甲\r\n二、不是\r\n\r\n二、" + std::string(2000, 'b') + "\r\n";
+        "前言\r\n\r\n一、甲\r\n二、不是\r\n\r\n二、" + std::string(51, 'b') + "告" + std::string(2000, 'c');
     const Case cases[] = {
         {"GG000001", "公告\r\n主标题：平安银行(000001)\r\n正文",
          "[平安银行(000001)]公告\r\n主标题：平安银行(000001)\r\n正文"},
@@ -78,8 +78,8 @@ TEST_F(AnnouncementWriter, MakesItemsOfEachKind) {
         {"XX000002", "主题词：临时停牌 000001\r\n文", "[临时停牌 000001\r\n]主题词：临时停牌 000001\r\n文"},
         {"XX000003", "主题词：其他\n主标题：甲", "[甲]主题词：其他\n主标题：甲"},
         {"GS000001", sections,
-         "[一、甲\r\n]一、甲\r\n二、不是\r\n\r\n[二、" + std::string(52, 'b') + "...]二、" +
-             std::string(2000, 'b') + "\r\n"},
+         "[一、甲\r\n]一、甲\r\n二、不是\r\n\r\n[二、" + std::string(51, 'b') + "告...]二、" +
+             std::string(51, 'b') + "告" + std::string(2000, 'c')},
         {"GS000002", "主题词：上市公司, 网络投票", "[上市公司, 网络投票]主题词：上市公司, 网络投票"},
         // Not written, so it may come again.
         {"GS000003", "一、甲", ""},
@@ -120,6 +120,7 @@ TEST_F(AnnouncementWriter, FewItemsShareASecondAndTheIndexHasAnEnd) {
     ASSERT_EQ(announcements.Start(), engine::kSuccess);
     for (int i = 1; i <= 201; ++i) Put(common::Format("GG%06d", i), "t");
     announcements.Stop();
+    EXPECT_THAT(listener.TakeLog(), HasSubstr("write index file failture"));
     const std::string index = platform::ReadWhole(kIndex);
     ASSERT_EQ(index.size(), 16u + 2048 * 256);
     const auto timeOf = [&](int number) {
@@ -177,6 +178,13 @@ TEST_F(AnnouncementWriter, BelievesNoLengthAndNoCount) {
     const std::string drop = "2 sendarix: <MAnnouncementIO>unknow error occur while process a announcement\n";
     EXPECT_EQ(listener.TakeLog(), drop + drop);
     EXPECT_FALSE(announcements.PutAnnouncement(std::vector<uint8_t>(9'000'000)));
+}
+
+TEST_F(AnnouncementWriter, TakesAnIndexWithoutAWholeHeader) {
+    platform::PutFile(kIndex, "ZELVORIN\1\1\7"s);
+    ASSERT_EQ(announcements.Start(), engine::kSuccess);
+    Put("GG000001", "1");
+    EXPECT_EQ(WriteItems(), "[]1");
 }
 
 TEST_F(AnnouncementWriter, WritesLaterWhatTheDiskRefuses) {

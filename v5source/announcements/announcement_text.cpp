@@ -35,7 +35,10 @@ bool BeginsWithNumeral(std::string_view line) {
 std::string ShortenedTitle(std::string_view line, size_t most, size_t kept) {
     const std::string_view title = common::TrimRight(line, kLineEnds);
     if (title.size() <= most) return std::string(line);
-    return std::string(common::Cut(title, kept)) + "...";
+    std::string_view start = common::Cut(title, kept);
+    // A character of two bytes stays when it begins in front of the cut.
+    if (start.size() < kept) start = common::Cut(title, kept + 1);
+    return std::string(start) + "...";
 }
 
 }  // namespace

@@ -81,8 +81,9 @@ int32_t PushData(const Call& call) {
     MProcessIO& store = call.work.store;
     const bool isDone =
         (isStock || store.PushAgain(QuoteItem::kIndex)) && (isIndex || store.PushAgain(QuoteItem::kStock));
+    if (!isDone) return End(call.answer, "驱动无法对外服务");
     store.FlushPushPools();
-    return End(call.answer, isDone ? "执行推送完毕。" : "驱动无法对外服务");
+    return End(call.answer, "执行推送完毕。");
 }
 
 int32_t PrintMarket(const Call& call) {

@@ -146,9 +146,11 @@ TEST_F(SourceConsole, PushesRecordsOneByOne) {
     EXPECT_EQ(pushesOf("pushdata 399300"), "1");
     EXPECT_EQ(pushesOf("pushdata 000001"), "2");
 
-    work->store.SetServing(Serving::kNotReady);
+    work->Stop();
+    listener.TakePushes();
     Run("pushdata");
     EXPECT_EQ(answer, "驱动无法对外服务.");
+    EXPECT_EQ(listener.TakePushes(), "");
 }
 
 TEST_F(SourceConsole, SendsLongListsInParts) {

@@ -73,6 +73,8 @@ void DriverWork::Stop() {
     link.Stop();
     announcements.Stop();
     saveThread_.Stop(platform::kForever);
+    // Ends a console's long push on a thread of the host.
+    store.SetServing(Serving::kStopped);
 }
 
 }  // namespace v5
