@@ -122,6 +122,8 @@ void MVDEIO::StartLink() {
         return;
     }
     parser_->SetLoaded(false);
+    // Outside the window the gateway still tells the day's last state. The step behind the one that serves it
+    // stops the link.
     link_.SetKeepConnected(state_.isFirst);
     HoldStream();
     if (Failed(link_.Start())) {
@@ -181,7 +183,6 @@ void MVDEIO::SetServing(Serving serving) {
     store_.SetServing(serving);
     if (serving != Serving::kReady) return;
     state_.isFirst = false;
-    link_.SetKeepConnected(false);
     host_.NotifyReset();
 }
 
