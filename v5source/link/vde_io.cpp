@@ -153,7 +153,7 @@ void MVDEIO::LoadDay() {
     // The gateway tells the state of all securities once to each connection.
     hold_.reset();
     link_.Stop();
-    link_.Start();
+    if (Failed(link_.Start())) state_.stage = DayStage::kLinkDue;
 }
 
 void MVDEIO::TakeClosingPrices() {
