@@ -169,9 +169,8 @@ void MVDEIO::ScanBToHShares(const DaySchedule& schedule) {
         return;
     BToHShares& shares = loader_.GetBToHShares();
     if (!shares.Scan(*day)) return;
-    HoldStream();
+    const MClientIO::StreamHold hold(link_);
     shares.Update(store_);
-    hold_.reset();
 }
 
 void MVDEIO::HoldStream() {
