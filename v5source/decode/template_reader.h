@@ -46,8 +46,8 @@ struct FastTemplate {
 
 class TemplateReader {
 public:
-    // Takes the templates of the session's version in place of those there were. The file lies beside the
-    // host's program. Success, or a failure that leaves none. The binary protocol needs no templates.
+    // Takes the templates of the session's version in place of those there were. Success, or a failure that
+    // leaves none. The binary protocol needs no templates.
     engine::Result Load(const MOptionIO& options, const driverdata::DriverHost& host);
 
     // Null for an unknown number.

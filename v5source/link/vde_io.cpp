@@ -122,6 +122,8 @@ void MVDEIO::StartLink() {
         return;
     }
     parser_->SetLoaded(false);
+    // Outside the window the gateway still tells the day's last state. The step behind the one that serves it
+    // stops the link.
     link_.SetKeepConnected(state_.isFirst);
     HoldStream();
     if (Failed(link_.Start())) {
@@ -151,7 +153,7 @@ void MVDEIO::LoadDay() {
     // The gateway tells the state of all securities once to each connection.
     hold_.reset();
     link_.Stop();
-    link_.Start();
+    if (Failed(link_.Start())) state_.stage = DayStage::kLinkDue;
 }
 
 void MVDEIO::TakeClosingPrices() {
@@ -167,9 +169,8 @@ void MVDEIO::ScanBToHShares(const DaySchedule& schedule) {
         return;
     BToHShares& shares = loader_.GetBToHShares();
     if (!shares.Scan(*day)) return;
-    HoldStream();
+    const MClientIO::StreamHold hold(link_);
     shares.Update(store_);
-    hold_.reset();
 }
 
 void MVDEIO::HoldStream() {
@@ -181,7 +182,6 @@ void MVDEIO::SetServing(Serving serving) {
     store_.SetServing(serving);
     if (serving != Serving::kReady) return;
     state_.isFirst = false;
-    link_.SetKeepConnected(false);
     host_.NotifyReset();
 }
 

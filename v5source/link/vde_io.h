@@ -51,7 +51,8 @@ private:
     std::atomic<bool> isReinitWanted_ = false;
     // Of the thread.
     DayState state_;
-    // From the start of a link that a load follows, so that nothing of its stream is lost.
+    // Until the end of a step that changes the day's tables. Begins with the start of the link when a load
+    // follows, so that nothing of its stream is lost.
     std::optional<MClientIO::StreamHold> hold_;
     engine::MThreadRunner thread_;
 };

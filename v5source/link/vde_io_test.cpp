@@ -30,12 +30,16 @@ struct FlowControl : testing::Test {
     bool Serves() {
         return InTime([&] { return store.IsReady(); });
     }
+    bool Logs(std::string_view text) {
+        return platform::Eventually([&] { return (log += files.testHost.TakeLog()).find(text) != log.npos; });
+    }
     uint32_t LastPrice() const { return store.GetDay()->stocks.GetByCode("000001")->day.last; }
     bool Shows(uint32_t price) {
         return platform::Eventually([&] { return LastPrice() == price; });
     }
 
     TestDay files;
+    std::string log;
     TestGateway gateway;
     MHolidayList holidays{files.options, files.host};
     MProcessIO store{files.options, files.host};
@@ -106,6 +110,25 @@ TEST_F(FlowControl, ConnectsAnewWhenTheDayCameLate) {
     EXPECT_TRUE(Shows(1000));
 }
 
+TEST_F(FlowControl, TakesTheLastQuotesInTheEvening) {
+    files.clock.SetTime({2024, 3, 5, 20, 0, 0});
+    std::filesystem::remove("stat_20240305.xml");
+    ASSERT_EQ(control.Start(), engine::kSuccess);
+    gateway.Accept();
+    ASSERT_TRUE(Logs("load Stat.xml failed"));
+    // So the next step finds the link connected.
+    files.Write("stat", "");
+    files.clock.Advance(10'000);
+    ASSERT_TRUE(platform::Eventually([&] { return store.IsReady(); }));
+    files.clock.Advance(1000);
+    for (const int price : {10, 11}) {
+        gateway.Send(TestQuote(price));
+        ASSERT_TRUE(Shows(price * 100));
+    }
+    files.clock.Advance(9000);
+    EXPECT_TRUE(gateway.SeesTheEnd());
+}
+
 TEST_F(FlowControl, ScansTheTablesOfBToHShares) {
     const auto putLastPrice = [&](const char* last) {
         std::vector<std::string> names = {"HQZQDM", "HQZQJC", "HQZJCJ"};
@@ -151,11 +174,7 @@ TEST_F(FlowControl, ConnectsOnceAnnouncementsCanBeWritten) {
     MAnnouncementIO writer(files.options, files.host);
     MVDEIO link(files.options, holidays, files.host, store, writer, templates);
     ASSERT_EQ(link.Start(), engine::kSuccess);
-    std::string log;
-    ASSERT_TRUE(platform::Eventually([&] {
-        log += files.testHost.TakeLog();
-        return log.find("1 VDEIO: Global_MAnnouncementIO.AgainInstance失败") != log.npos;
-    }));
+    ASSERT_TRUE(Logs("1 VDEIO: Global_MAnnouncementIO.AgainInstance失败"));
     std::filesystem::remove("news");
     ASSERT_EQ(writer.Start(), engine::kSuccess);
     files.clock.Advance(10'000);
