@@ -27,12 +27,19 @@ StepParser::StepParser(const driverdata::DriverHost& host, MProcessIO& store, MA
       announcements_([&](common::Bytes message) { announcements.PutAnnouncement(message); }) {}
 
 void StepParser::TakeMessages(common::Bytes& input) {
-    StepMessageView message;
-    StepResult result;
-    while ((result = common::TakeStepMessage(input, message)) == StepResult::kTaken) Take(message);
-    if (result == StepResult::kIncomplete) return;
-    host_.Log(common::kDriverInfo, kLogSource, "%s", DescribeFailure(result));
-    input = {};
+    constexpr std::string_view kMessageStart = "8=FIXT";
+    for (;;) {
+        StepMessageView message;
+        const StepResult result = common::TakeStepMessage(input, message);
+        if (result == StepResult::kIncomplete) return;
+        if (result == StepResult::kTaken) {
+            Take(message);
+            continue;
+        }
+        host_.Log(common::kDriverInfo, kLogSource, "%s", DescribeFailure(result));
+        // Under load hardly any chunk begins with a message.
+        input = input.subspan(std::min(common::TextOf(input).find(kMessageStart, 1), input.size()));
+    }
 }
 
 void StepParser::Take(const StepMessageView& message) {

@@ -15,7 +15,7 @@ public:
                TemplateReader& templates);
 
 private:
-    // When something doesn't fit, the input is dropped.
+    // When something doesn't fit, the input up to the next message is dropped.
     void TakeMessages(common::Bytes& input) override;
     void Take(const common::StepMessageView& message);
     void LogSession(const common::StepMessageView& message) const;

@@ -117,7 +117,7 @@ TEST_F(StepStream, GoesOnBehindSessionMessages) {
     EXPECT_EQ(LastPrice(), 1100u);
 }
 
-TEST_F(StepStream, DropsWhatDoesNotFit) {
+TEST_F(StepStream, GoesOnBehindWhatDoesNotFit) {
     for (const auto& [damage, text] : {std::pair("8=FIXT.1.1\x01"
                                                  "35=0\x01",
                                                  "头部格式不对"),
@@ -127,9 +127,7 @@ TEST_F(StepStream, DropsWhatDoesNotFit) {
                                        {"XYZXYZ", "未知错误,清空解析缓冲区"}}) {
         EXPECT_EQ(LogOf(TestStepQuote(10) + damage + TestStepQuote(11)),
                   "1 STEP协议,ParseData:: 解析到错误的Step," + std::string(text) + "\n");
-        EXPECT_EQ(LastPrice(), 1000u);
-        EXPECT_EQ(LogOf(TestStepQuote(12)), "");
-        EXPECT_EQ(LastPrice(), 1200u);
+        EXPECT_EQ(LastPrice(), 1100u);
     }
 }
 
