@@ -84,7 +84,7 @@ class UpstreamRoad : public testing::Test {
 protected:
     UpstreamRoad() { transcoder::CreateLogDirectory(); }
 
-    // On the ports that the clients know.
+    // The clients read the ports at each connect.
     void Serve(int date, int hour, int minute) {
         clock.SetTime({date / 10000, date / 100 % 100, date % 100, hour, minute, 0});
         server.reset();
@@ -93,7 +93,7 @@ protected:
         server.emplace(RelayAccess{"office", "s3cret", ""});
         for (const ServedClient& client : kServedClients)
             server->Add({client.market, *day, ReadKindFile(SAMPLE_ROOT "/")});
-        ports = server->Start(ports);
+        const UpstreamPorts ports = server->Start();
         transcoder::MIniFile ini;
         ini.SetFileName(transcoder::kSettingsFile);
         for (const ServedClient& client : kServedClients) {
@@ -147,7 +147,6 @@ protected:
     platform::ManualClock clock{{2024, 3, 5, 9, 10, 0}};
     std::optional<MadeDay> day;
     std::optional<UpstreamServer> server;
-    UpstreamPorts ports;
     transcoder::TestHost host;
     transcoder::TestPushes pushes;
 };
