@@ -195,11 +195,11 @@ TEST_F(UpstreamRoad, BringsEachClientThroughItsDays) {
     };
     expectSame();
     for (const auto& [hour, minute] : {std::pair(9, 20), {9, 26}, {9, 45}, {11, 31}}) playUntil(hour, minute);
-    // Nothing is pushed over lunch.
+    // Nothing is pushed over lunch. In short steps, so that on a slow machine too the clients keep up.
     clock.SetTime(day->TimeAt(SecondOfDay(12, 59)));
-    for (int i = 0; i < 5; ++i) {
-        clock.Advance(15'000);
-        platform::SleepReal(100);
+    for (int i = 0; i < 75; ++i) {
+        clock.Advance(1000);
+        platform::SleepReal(30);
     }
     for (const auto& client : clients) EXPECT_TRUE(client->IsWorking());
     for (const auto& [hour, minute] : {std::pair(13, 10), {14, 58}, {15, 1}}) playUntil(hour, minute);
