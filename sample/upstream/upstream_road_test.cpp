@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <numeric>
+#include <thread>
 
 #include "platform/clock.h"
 #include "platform/test_wait.h"
@@ -195,11 +196,12 @@ TEST_F(UpstreamRoad, BringsEachClientThroughItsDays) {
     };
     expectSame();
     for (const auto& [hour, minute] : {std::pair(9, 20), {9, 26}, {9, 45}, {11, 31}}) playUntil(hour, minute);
-    // Nothing is pushed over lunch. In short steps, so that on a slow machine too the clients keep up.
+    // Nothing is pushed over lunch. The clients need real time to see it; platform's sleeps only move the
+    // clock.
     clock.SetTime(day->TimeAt(SecondOfDay(12, 59)));
-    for (int i = 0; i < 75; ++i) {
-        clock.Advance(1000);
-        platform::SleepReal(30);
+    for (const int millis : {50'000, 15'000}) {
+        clock.Advance(millis);
+        std::this_thread::sleep_for(std::chrono::seconds(1));
     }
     for (const auto& client : clients) EXPECT_TRUE(client->IsWorking());
     for (const auto& [hour, minute] : {std::pair(13, 10), {14, 58}, {15, 1}}) playUntil(hour, minute);
@@ -212,6 +214,8 @@ TEST_F(UpstreamRoad, BringsEachClientThroughItsDays) {
     EXPECT_GT(level2->Report().CancelSums().GetRow(0)->sides.sell.items[9].volume, 0);
 
     for (const auto& client : clients) client->Suspend();
+    // One that has lost its server in the afternoon may not connect again before.
+    clock.Advance(30'000);
     Serve(kTestDate + 1, 9, 10);
     for (const auto& client : clients) client->Activate();
     expectSame();
