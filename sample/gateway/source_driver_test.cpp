@@ -197,6 +197,7 @@ protected:
 TEST_F(SourceRoad, LeadsFromTheMiddleOfADayToItsClose) {
     StartClock({2024, 3, 5, 14, 52}, 50);
     BeginDay(MakeListing(), kTuesday);
+    const MadeDay atOpen = *day;
     ConnectSource("./", {port, access, "./"}, kinds);
     constexpr int kBeforeClose = SecondOfDay(14, 56);
     const auto stepsUntil = [&](auto condition) {
@@ -212,6 +213,28 @@ TEST_F(SourceRoad, LeadsFromTheMiddleOfADayToItsClose) {
 
     gateway.CutNextMessage();
     ASSERT_TRUE(stepsUntil([&] { return gateway.CountLogons() == 2; })) << Log();
+    ExpectAgreement();
+
+    // The quotes of most securities change each time.
+    std::atomic<bool> isOver = false;
+    std::thread load([&] {
+        for (int i = 0; !isOver; ++i) {
+            gateway.Follow(i % 2 == 0 ? atOpen : *day, kBeforeClose);
+            // Else the gateway's own thread may never get its turn to send.
+            platform::SleepReal(1);
+        }
+    });
+    const int before = pushCount;
+    EXPECT_TRUE(Eventually([&] { return pushCount > before + 100; })) << Log();
+    EXPECT_EQ(driver->EndDriverWork(), 1);
+    const int after = pushCount;
+    driver.reset();
+    isOver = true;
+    load.join();
+    EXPECT_EQ(pushCount, after);
+
+    StartDriver();
+    ASSERT_TRUE(stepsUntil([&] { return driver->IsDriverWorking() != 0; })) << Log();
     ExpectAgreement();
 
     // The last trades come with the closing file alone.
@@ -234,34 +257,17 @@ TEST_F(SourceRoad, LeadsFromTheMiddleOfADayToItsClose) {
     })) << Log();
     gateway.Follow(*day, SecondOfDay(15, 2));
     ExpectAgreement();
-
-    // All securities change their phase each time.
-    std::atomic<bool> isOver = false;
-    std::thread load([&] {
-        for (int i = 0; !isOver; ++i) gateway.Follow(*day, SecondOfDay(15, 3) - i % 2 * 3600);
-    });
-    const int before = pushCount;
-    EXPECT_TRUE(Eventually([&] { return pushCount > before + 10; }));
-    EXPECT_EQ(driver->EndDriverWork(), 1);
-    const int after = pushCount;
-    driver.reset();
-    isOver = true;
-    load.join();
-    EXPECT_EQ(pushCount, after);
-
-    StartDriver();
-    ASSERT_TRUE(Eventually([&] { return driver->IsDriverWorking() != 0; })) << Log();
 }
 
 TEST_F(SourceRoad, LeadsToTheNextMorningWithOtherSecurities) {
-    // The hours of service are such that the night is short.
-    StartClock({2024, 3, 5, 23, 55}, 60);
+    // The hours of service are such that the night is short. A slow machine needs some seconds before it.
+    StartClock({2024, 3, 5, 23, 45}, 60);
     BeginDay(MakeListing(), kTuesday);
     ConnectSource("./", {port, access, "./"}, kinds);
     WritePrivateSettings("./sendarix.ini", {{"VDECONFIG", "StartTime", "1"},
                                             {"VDECONFIG", "EndTime", "2359"},
                                             {"VDECONFIG", "protocol", "STEP"}});
-    Step(SecondOfDay(23, 55));
+    Step(SecondOfDay(23, 45));
     StartDriver();
     ASSERT_TRUE(Eventually([&] { return driver->IsDriverWorking() != 0; })) << Log();
     ExpectAgreement();

@@ -17,7 +17,7 @@ bool FrameServer::HasMisbehaved() {
     return faults_.IsOver();
 }
 
-std::vector<uint16_t> FrameServer::StartOn(const std::vector<uint16_t>& ports) {
+std::vector<uint16_t> FrameServer::ListenOn(int count) {
     constexpr char kName[] = "relay server";
     Require(server_.Init({.maxLinks = 16,
                           .linkTimeoutSeconds = 60,
@@ -25,14 +25,14 @@ std::vector<uint16_t> FrameServer::StartOn(const std::vector<uint16_t>& ports) {
                           .sendMemoryBytes = 256 << 20,
                           .sendRetries = 100}),
             kName);
-    std::vector<uint16_t> opened;
-    for (const uint16_t port : ports) {
-        const engine::Result listening = server_.CreateListener(port);
-        Require(listening, kName);
-        opened.push_back(static_cast<uint16_t>(listening));
+    std::vector<uint16_t> ports;
+    for (int i = 0; i < count; ++i) {
+        const engine::Result port = server_.CreateListener(0);
+        Require(port, kName);
+        ports.push_back(static_cast<uint16_t>(port));
     }
     Require(thread_.Start("relay", [this] { Run(); }), kName);
-    return opened;
+    return ports;
 }
 
 void FrameServer::Stop() {

@@ -24,8 +24,8 @@ protected:
     // Its derived class has called Stop.
     ~FrameServer() = default;
 
-    // On these ports, for 0 on one that the system chooses. The ports; failures are thrown.
-    std::vector<uint16_t> StartOn(const std::vector<uint16_t>& ports);
+    // Listens on so many ports. The system chooses them; failures are thrown.
+    std::vector<uint16_t> ListenOn(int count);
     void Stop();
 
     // Called with the lock held: a request, or the beginning or the end of a link.

@@ -26,8 +26,8 @@ public:
     void Add(uint8_t number, uint16_t driverKind, const RelayMarket& market) {
         markets_[number] = {driverKind, &market};
     }
-    // On the port, or with 0 on one that the system chooses. The port; failures are thrown.
-    uint16_t Start(uint16_t port = 0) { return StartOn({port}).front(); }
+    // The port, which the system chooses. Failures are thrown.
+    uint16_t Start() { return ListenOn(1).front(); }
 
     static common::DriverHostBlock HostBlock();
 

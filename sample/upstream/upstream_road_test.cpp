@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <numeric>
+#include <thread>
 
 #include "platform/clock.h"
 #include "platform/test_wait.h"
@@ -86,7 +87,7 @@ class UpstreamRoad : public testing::Test {
 protected:
     UpstreamRoad() { transcoder::CreateLogDirectory(); }
 
-    // On the ports that the clients know.
+    // The clients read the ports at each connect.
     void Serve(int date, int hour, int minute) {
         clock.SetTime({date / 10000, date / 100 % 100, date % 100, hour, minute, 0});
         server.reset();
@@ -95,7 +96,7 @@ protected:
         server.emplace(RelayAccess{"office", "s3cret", ""});
         for (const ServedClient& client : kServedClients)
             server->Add({client.market, *day, ReadKindFile(SAMPLE_ROOT "/")});
-        ports = server->Start(ports);
+        const UpstreamPorts ports = server->Start();
         transcoder::MIniFile ini;
         ini.SetFileName(transcoder::kSettingsFile);
         for (const ServedClient& client : kServedClients) {
@@ -150,7 +151,6 @@ protected:
     platform::ManualClock clock{{2024, 3, 5, 9, 10, 0}};
     std::optional<MadeDay> day;
     std::optional<UpstreamServer> server;
-    UpstreamPorts ports;
     transcoder::TestHost host;
     transcoder::TestPushes pushes;
 };
@@ -199,11 +199,12 @@ TEST_F(UpstreamRoad, BringsEachClientThroughItsDays) {
     };
     expectSame();
     for (const auto& [hour, minute] : {std::pair(9, 20), {9, 26}, {9, 45}, {11, 31}}) playUntil(hour, minute);
-    // Nothing is pushed over lunch.
+    // Nothing is pushed over lunch. The clients need real time to see it; platform's sleeps only move the
+    // clock.
     clock.SetTime(day->TimeAt(SecondOfDay(12, 59)));
-    for (int i = 0; i < 5; ++i) {
-        clock.Advance(15'000);
-        platform::SleepReal(100);
+    for (const int millis : {50'000, 15'000}) {
+        clock.Advance(millis);
+        std::this_thread::sleep_for(std::chrono::seconds(1));
     }
     for (const auto& client : clients) EXPECT_TRUE(client->IsWorking());
     for (const auto& [hour, minute] : {std::pair(13, 10), {14, 58}, {15, 1}}) playUntil(hour, minute);
@@ -216,6 +217,8 @@ TEST_F(UpstreamRoad, BringsEachClientThroughItsDays) {
     EXPECT_GT(level2->Report().CancelSums().GetRow(0)->sides.sell.items[9].volume, 0);
 
     for (const auto& client : clients) client->Suspend();
+    // One that has lost its server in the afternoon may not connect again before.
+    clock.Advance(30'000);
     Serve(kTestDate + 1, 9, 10);
     for (const auto& client : clients) client->Activate();
     expectSame();

@@ -28,12 +28,12 @@ std::string MakeBlock() {
 
 }  // namespace
 
-UpstreamPorts UpstreamServer::Start(UpstreamPorts ports) {
+UpstreamPorts UpstreamServer::Start() {
     // The engine's answer would be no heartbeat to these clients.
     server_.SetKeepAliveAnswer(false);
     const std::scoped_lock hold(mutex_);
-    const std::vector<uint16_t> opened = StartOn({ports.requests, ports.pushes});
-    return ports_ = {opened[0], opened[1]};
+    const std::vector<uint16_t> ports = ListenOn(2);
+    return ports_ = {ports[0], ports[1]};
 }
 
 void UpstreamServer::Take(const Message& message, Bytes body) {

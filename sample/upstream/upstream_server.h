@@ -24,8 +24,8 @@ public:
 
     // Before the start.
     void Add(UpstreamMarket market) { markets_.emplace(market.GetNumber(), std::move(market)); }
-    // On these ports, or with 0 on one that the system chooses. Failures are thrown.
-    UpstreamPorts Start(UpstreamPorts ports = {});
+    // The ports, which the system chooses. Failures are thrown.
+    UpstreamPorts Start();
 
     // The markets' quotes are the day's then, and its clients know them.
     void Follow(const MadeDay& day, int second);
