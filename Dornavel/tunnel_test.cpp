@@ -72,7 +72,7 @@ class Dornavel : public testing::Test {
 protected:
     void SetUp() override {
         ASSERT_EQ(library.Load(LIBRARY_FOLDER "/Dornavel.dll"), kSuccess);
-        http_Init = reinterpret_cast<common::HttpInit>(library.Find(common::kHttpInitName));
+        library.Bind(common::kHttpInitName, http_Init);
         ASSERT_NE(http_Init, nullptr);
     }
     void TearDown() override { EXPECT_EQ(CountDescriptors(), descriptors); }

@@ -22,6 +22,12 @@ public:
     bool IsLoaded() const { return handle_ != nullptr; }
     // Null when the library does not export it or none is loaded.
     void* Find(const char* function) const;
+    // Gives the pointer the function that it is for, or null, and false, without one.
+    template <class Function>
+    bool Bind(const char* name, Function*& function) const {
+        function = reinterpret_cast<Function*>(Find(name));
+        return function != nullptr;
+    }
     // An address inside the library; null when none is loaded.
     const void* Address() const;
 

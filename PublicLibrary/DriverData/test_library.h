@@ -19,15 +19,8 @@ public:
     // Of a driver that the working folder has.
     explicit TestLibrary(const std::string& name) : DriverFunctions{} {
         if (common::Failed(library_.Load("./" + name + ".dll"))) throw std::runtime_error("no " + name);
-        Bind("GetDllVersion", GetDllVersion);
-        Bind("GetDriverBaseInfo", GetDriverBaseInfo);
-        Bind("BeginDriverWork", BeginDriverWork);
-        Bind("EndDriverWork", EndDriverWork);
-        Bind("GetMarketInfo", GetMarketInfo);
-        Bind("GetDataFrameCount", GetDataFrameCount);
-        Bind("GetOneDataFrame", GetOneDataFrame);
-        Bind("IsDriverWorking", IsDriverWorking);
-        Bind("GetDriverStatusInfo", GetDriverStatusInfo);
+        common::BindSharedFunctions(
+            *this, [&](const char* function, auto& pointer) { return Bind(function, pointer); });
         Bind(common::kGetNewDriverStatusInfoName, GetNewDriverStatusInfo);
     }
     ~TestLibrary() { EndDriverWork(); }
@@ -58,10 +51,11 @@ public:
     common::GetNewDriverStatusInfoFunction GetNewDriverStatusInfo;
 
 protected:
+    // Throws without the function.
     template <class Function>
-    void Bind(const char* name, Function& function) {
-        function = reinterpret_cast<Function>(library_.Find(name));
-        if (!function) throw std::runtime_error(name);
+    bool Bind(const char* name, Function& function) {
+        if (!library_.Bind(name, function)) throw std::runtime_error(name);
+        return true;
     }
 
 private:

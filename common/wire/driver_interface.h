@@ -276,6 +276,17 @@ struct DriverFunctions {
     uint8_t (*GetActivateDrvWorkState)();
 };
 
+// Binds the functions that every driver has: the call gets the name of each and its pointer. False, and the
+// rest stay unbound, at the first that it refuses.
+template <class Bind>
+bool BindSharedFunctions(DriverFunctions& all, Bind bind) {
+    return bind("GetDllVersion", all.GetDllVersion) && bind("GetDriverBaseInfo", all.GetDriverBaseInfo) &&
+           bind("BeginDriverWork", all.BeginDriverWork) && bind("EndDriverWork", all.EndDriverWork) &&
+           bind("GetMarketInfo", all.GetMarketInfo) && bind("GetDataFrameCount", all.GetDataFrameCount) &&
+           bind("GetOneDataFrame", all.GetOneDataFrame) && bind("IsDriverWorking", all.IsDriverWorking) &&
+           bind("GetDriverStatusInfo", all.GetDriverStatusInfo);
+}
+
 // Two more, which not every host wants. The size of the record that was filled, 0 without the room for it;
 // and whether a push may go to a client.
 using GetNewDriverStatusInfoFunction = int32_t (*)(DriverNewStatusInfo* status, uint32_t size);

@@ -7,16 +7,10 @@ namespace sample {
 
 DriverMarket::DriverMarket(const std::string& library) {
     Require(library_.Load(library), library);
-    const auto bind = [&](const char* name, auto& function) {
-        function = reinterpret_cast<std::decay_t<decltype(function)>>(library_.Find(name));
-        if (!function) throw std::runtime_error(library + " has no " + name);
-    };
-    bind("GetDriverBaseInfo", driver_.GetDriverBaseInfo);
-    bind("BeginDriverWork", driver_.BeginDriverWork);
-    bind("EndDriverWork", driver_.EndDriverWork);
-    bind("GetMarketInfo", driver_.GetMarketInfo);
-    bind("GetDataFrameCount", driver_.GetDataFrameCount);
-    bind("GetOneDataFrame", driver_.GetOneDataFrame);
+    common::BindSharedFunctions(driver_, [&](const char* name, auto& function) {
+        if (!library_.Bind(name, function)) throw std::runtime_error(library + " has no " + name);
+        return true;
+    });
 }
 
 DriverMarket::Work::Work(const DriverMarket& market, const common::DriverHostBlock& host) : market_(market) {

@@ -32,7 +32,7 @@ int CMainApp::InitInstance(std::span<const char* const> arguments) {
         return EXIT_FAILURE;
     }
     StartOptions options = ParseCommandLine(arguments);
-    options.s_pfnHttpInit = reinterpret_cast<common::HttpInit>(s_hHttpLibrary.Find(common::kHttpInitName));
+    s_hHttpLibrary.Bind(common::kHttpInitName, options.s_pfnHttpInit);
     platform::ArmCrashReporter(/*messageBox=*/true, /*restart=*/false);
     CMainDlg(options).DoModal();
     return EXIT_SUCCESS;

@@ -13,12 +13,6 @@ constexpr int kAttemptMillis = 200;
 constexpr int kAttemptsBetweenRests = 20;
 constexpr int kRestMillis = 120000;
 
-template <class Function>
-bool BindOne(const platform::Library& library, const char* name, Function& function) {
-    function = reinterpret_cast<Function>(library.Find(name));
-    return function != nullptr;
-}
-
 }  // namespace
 
 bool DriverLibrary::Begin(std::string_view path, DriverListener& listener) {
@@ -66,15 +60,11 @@ bool DriverLibrary::Load(std::string_view path) {
 }
 
 bool DriverLibrary::Bind() {
-    const auto bind = [&](const char* name, auto& function) { return BindOne(library_, name, function); };
-    common::DriverFunctions& all = functions_;
-    return bind("GetDllVersion", all.GetDllVersion) && bind("GetDriverBaseInfo", all.GetDriverBaseInfo) &&
-           bind("BeginDriverWork", all.BeginDriverWork) && bind("EndDriverWork", all.EndDriverWork) &&
-           bind("GetMarketInfo", all.GetMarketInfo) && bind("GetDataFrameCount", all.GetDataFrameCount) &&
-           bind("GetOneDataFrame", all.GetOneDataFrame) && bind("IsDriverWorking", all.IsDriverWorking) &&
-           bind("GetDriverStatusInfo", all.GetDriverStatusInfo) &&
-           bind("SuspendDrvWork", all.SuspendDrvWork) && bind("ActivateDrvWork", all.ActivateDrvWork) &&
-           bind("GetActivateDrvWorkState", all.GetActivateDrvWorkState);
+    const auto bind = [&](const char* name, auto& function) { return library_.Bind(name, function); };
+    return common::BindSharedFunctions(functions_, bind) &&
+           bind("SuspendDrvWork", functions_.SuspendDrvWork) &&
+           bind("ActivateDrvWork", functions_.ActivateDrvWork) &&
+           bind("GetActivateDrvWorkState", functions_.GetActivateDrvWorkState);
 }
 
 void DriverLibrary::EndWork() {

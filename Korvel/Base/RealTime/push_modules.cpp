@@ -10,23 +10,17 @@ using driverdata::DriverHost;
 
 namespace {
 
-template <class Function>
-bool Bind(const engine::MDll& module, const char* name, Function& function) {
-    function = reinterpret_cast<Function>(module.GetProc(name));
-    return function != nullptr;
-}
-
 bool BindAll(const engine::MDll& module, RecorderFunctions& all) {
-    return Bind(module, "GetDllVersion", all.GetDllVersion) &&
-           Bind(module, "InitRecAnalog", all.InitRecAnalog) &&
-           Bind(module, "ALGRecOnPushData", all.ALGRecOnPushData) &&
-           Bind(module, "EndDriverWork", all.EndDriverWork);
+    return module.Bind("GetDllVersion", all.GetDllVersion) &&
+           module.Bind("InitRecAnalog", all.InitRecAnalog) &&
+           module.Bind("ALGRecOnPushData", all.ALGRecOnPushData) &&
+           module.Bind("EndDriverWork", all.EndDriverWork);
 }
 
 bool BindAll(const engine::MDll& module, DelayFunctions& all) {
-    return Bind(module, "GetDllVersion", all.GetDllVersion) && Bind(module, "BeginWork", all.BeginWork) &&
-           Bind(module, "InsertData", all.InsertData) && Bind(module, "EndWork", all.EndWork) &&
-           Bind(module, "GetDelayThreadStatus", all.GetDelayThreadStatus);
+    return module.Bind("GetDllVersion", all.GetDllVersion) && module.Bind("BeginWork", all.BeginWork) &&
+           module.Bind("InsertData", all.InsertData) && module.Bind("EndWork", all.EndWork) &&
+           module.Bind("GetDelayThreadStatus", all.GetDelayThreadStatus);
 }
 
 template <class Functions, class Begin>

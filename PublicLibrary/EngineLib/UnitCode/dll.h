@@ -28,6 +28,11 @@ public:
     // Both are null without a module.
     void* GetProc(const MString& function) const { return libraries_.back().Find(function.GetBuffer()); }
     ModuleHandle GetHandle() const { return libraries_.back().Address(); }
+    // As platform::Library::Bind.
+    template <class Function>
+    bool Bind(const char* name, Function*& function) const {
+        return libraries_.back().Bind(name, function);
+    }
 
 private:
     std::list<platform::Library> libraries_ = std::list<platform::Library>(1);
