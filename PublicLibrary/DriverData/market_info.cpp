@@ -11,8 +11,6 @@ using common::DriverMarketType;
 using common::TradingPeriod;
 using engine::MLocalSection;
 
-void MMarketInfo::Clear() { Set({}, {}); }
-
 bool MMarketInfo::Set(const DriverMarketInfo& info, std::span<const DriverMarketType> types) {
     if (info.typeCount != types.size() || info.periodCount > std::size(info.periods)) return false;
     const MLocalSection hold(&section_);

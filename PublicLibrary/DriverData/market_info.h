@@ -14,7 +14,6 @@ namespace driverdata {
 
 class MMarketInfo {
 public:
-    void Clear();
     // False, with nothing changed, unless the information counts as many categories as there are, and no more
     // periods than it holds.
     bool Set(const common::DriverMarketInfo& info, std::span<const common::DriverMarketType> types);

@@ -42,7 +42,7 @@ TEST(MarketInfo, KnowsTheTradingTime) {
     info.timeZone = 9;
     market.Set(info, std::vector<common::DriverMarketType>(2));
     EXPECT_TRUE(isTrading(8, 30));
-    market.Clear();
+    market.Set({}, {});
     EXPECT_FALSE(isTrading(10, 0));
 }
 

@@ -11,7 +11,6 @@ enum class ErrorCode : uint32_t {
     kNone = 0,
     kPushTimeout = 0x38020009,
     kConfig = 0x38021001,
-    kComm = 0x38021002,
     kProcess = 0x38021004,
     kCodeTable = 0x38021007,
     kIndexTable = 0x38021008,

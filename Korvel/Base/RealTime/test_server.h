@@ -15,7 +15,6 @@
 
 namespace relay {
 
-constexpr const char* kTestKey = "0123456789ABCDEF";
 constexpr uint32_t kTestDate = 20240305;
 
 struct TestTable {
