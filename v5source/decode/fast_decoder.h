@@ -6,17 +6,18 @@
 
 namespace v5 {
 
-// The calls for a message that turns out to be damaged end without an OnEnd.
+// Does nothing with what a derived class doesn't take. The calls for a message that turns out to be damaged
+// end without an OnEnd.
 class FastHandler {
 public:
     virtual ~FastHandler() = default;
-    virtual void OnBegin(uint32_t templateId) = 0;
+    virtual void OnBegin(uint32_t /*templateId*/) {}
     // A field, present or absent. Of a sequence the template's number and the count of its elements, whose
     // fields follow. The value holds during the call.
     virtual void OnValue(uint32_t fieldId, const FastValue& value, int precision) = 0;
     // A field of bytes, in place.
-    virtual void OnBytes(common::Bytes content) = 0;
-    virtual void OnEnd() = 0;
+    virtual void OnBytes(common::Bytes /*content*/) {}
+    virtual void OnEnd() {}
 };
 
 // Used by the thread that uses the templates.

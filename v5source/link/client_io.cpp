@@ -1,5 +1,7 @@
 #include "v5source/link/client_io.h"
 
+#include <array>
+
 #include "platform/clock.h"
 
 namespace v5 {
@@ -10,7 +12,6 @@ using engine::Result;
 
 namespace {
 
-constexpr size_t kReceiveBytes = 8192;
 constexpr int kSendMillis = 5000;
 constexpr int kSendTries = 3;
 constexpr uint32_t kPauseMillis = 5000;
@@ -26,7 +27,7 @@ MClientIO::StreamHold::StreamHold(MClientIO& link) : lock_(link.stream_, std::de
 }
 
 MClientIO::MClientIO(const MOptionIO& options, const driverdata::DriverHost& host)
-    : options_(options), host_(host), changedAt_(platform::TickMillis()), buffer_(kReceiveBytes) {}
+    : options_(options), host_(host), changedAt_(platform::TickMillis()) {}
 
 Result MClientIO::Start() {
     const Result result = thread_.Start(
@@ -100,12 +101,13 @@ void MClientIO::Serve() {
 }
 
 void MClientIO::Receive() {
+    std::array<uint8_t, 8192> buffer;
     while (holdsWanted_ > 0) platform::Yield();
     Result size;
     {
         const std::scoped_lock reading(stream_);
-        size = MSocket::Recv(socket_, buffer_);
-        if (size > 0) ProcessData(common::Bytes(buffer_).first(size));
+        size = MSocket::Recv(socket_, buffer);
+        if (size > 0) ProcessData(common::Bytes(buffer).first(size));
     }
     receivedAt_ = platform::TickMillis();
     if (size == 0) return Disconnect(Reason::kPeerClosed);

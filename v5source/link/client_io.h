@@ -80,7 +80,6 @@ private:
     engine::SocketHandle socket_ = engine::kNoSocket;
     uint64_t receivedAt_ = 0;
     uint64_t timerAt_ = 0;
-    std::vector<uint8_t> buffer_;
     engine::MThreadRunner thread_;
 };
 

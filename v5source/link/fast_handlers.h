@@ -13,10 +13,7 @@ class TimeHandler final : public FastHandler {
 public:
     explicit TimeHandler(MProcessIO& store) : store_(store) {}
 
-    void OnBegin(uint32_t) override {}
     void OnValue(uint32_t fieldId, const FastValue& value, int precision) override;
-    void OnBytes(common::Bytes) override {}
-    void OnEnd() override {}
 
 private:
     MProcessIO& store_;
@@ -45,7 +42,6 @@ public:
 
     void OnBegin(uint32_t templateId) override;
     void OnValue(uint32_t fieldId, const FastValue& value, int precision) override;
-    void OnBytes(common::Bytes) override {}
     void OnEnd() override;
 
 private:

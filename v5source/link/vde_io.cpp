@@ -31,6 +31,7 @@ MVDEIO::MVDEIO(const MOptionIO& options, MHolidayList& holidays, const driverdat
       host_(host),
       store_(store),
       announcements_(announcements),
+      schedule_(options),
       loader_(options, holidays, host),
       parser_(MakeParser(options, host, store, announcements, templates)),
       link_(options, host, *parser_) {}
@@ -58,7 +59,6 @@ void MVDEIO::Run() {
     // On a fast clock the steps come sooner.
     const auto wait =
         static_cast<int>(std::clamp<int64_t>(platform::RealMillis(kStepMillis) / 10, 1, kMostWaitMillis));
-    const DaySchedule schedule(options_);
     state_ = {.date = static_cast<uint32_t>(platform::WallTime().Date8())};
     platform::Event pause;
     uint64_t stepAt = 0;
@@ -66,11 +66,11 @@ void MVDEIO::Run() {
     while (!thread_.ShouldExit()) {
         if (platform::PacedMillis() >= stepAt) {
             stepAt = platform::PacedMillis() + kStepMillis;
-            Step(schedule);
+            Step();
         }
         if (platform::PacedMillis() >= scanAt) {
             scanAt = platform::PacedMillis() + kScanMillis;
-            ScanBToHShares(schedule);
+            ScanBToHShares();
         }
         pause.Wait(wait);
     }
@@ -82,19 +82,19 @@ DayMoment MVDEIO::GetMoment() const {
     return {date, static_cast<uint32_t>(time.Time6()), holidays_.IsHoliday(date)};
 }
 
-void MVDEIO::Step(const DaySchedule& schedule) {
+void MVDEIO::Step() {
     holidays_.Reload();
     const DayMoment now = GetMoment();
     const uint32_t dateBefore = state_.date;
     if (isReinitWanted_.exchange(false)) state_.stage = DayStage::kLinkDue;
-    const std::vector<DayAction> actions = schedule.Plan(now, state_);
+    const std::vector<DayAction> actions = schedule_.Plan(now, state_);
     if (state_.date != dateBefore)
         host_.Log(common::kDriverInfo, kDriverName,
                   "VDE流程发现日期变化%u:%u，且已到获取行情时间%u:%u，重置初始化标记", dateBefore, now.date,
                   now.time, options_.GetAnnouncementWindow().start * 100U);
     for (const DayAction action : actions) Do(action);
     hold_.reset();
-    const auto serving = schedule.PlanServing(now, state_, link_.GetStatus().isConnected);
+    const auto serving = schedule_.PlanServing(now, state_, link_.GetStatus().isConnected);
     if (serving && !thread_.IsStopping()) SetServing(*serving);
 }
 
@@ -161,11 +161,11 @@ void MVDEIO::TakeClosingPrices() {
     loader_.ApplyClosingPrices(store_);
 }
 
-void MVDEIO::ScanBToHShares(const DaySchedule& schedule) {
+void MVDEIO::ScanBToHShares() {
     const std::shared_ptr<DayTables> day = store_.GetDay();
     const DayMoment now = GetMoment();
     if (!store_.IsReady() || day->market.GetBlock().date != now.date ||
-        !schedule.IsScanTime(now, store_.GetIndexAge().GetMillis()))
+        !schedule_.IsScanTime(now, store_.GetIndexAge().GetMillis()))
         return;
     BToHShares& shares = loader_.GetBToHShares();
     if (!shares.Scan(*day)) return;

@@ -31,12 +31,12 @@ public:
 private:
     void Run();
     DayMoment GetMoment() const;
-    void Step(const DaySchedule& schedule);
+    void Step();
     void Do(DayAction action);
     void StartLink();
     void LoadDay();
     void TakeClosingPrices();
-    void ScanBToHShares(const DaySchedule& schedule);
+    void ScanBToHShares();
     void HoldStream();
     void SetServing(Serving serving);
 
@@ -45,6 +45,7 @@ private:
     const driverdata::DriverHost& host_;
     MProcessIO& store_;
     MAnnouncementIO& announcements_;
+    const DaySchedule schedule_;
     DayLoader loader_;
     const std::unique_ptr<GatewayParser> parser_;
     PushClient link_;

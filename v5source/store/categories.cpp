@@ -66,7 +66,6 @@ void Categories::Add(const MIniFile& file, const driverdata::DriverHost& host) {
 
 void Categories::FindNumbers() {
     for (const auto& [name, number] : {std::pair("深证指数", &numbers.index),
-                                       {"深证基金", &numbers.fund},
                                        {"深证债券", &numbers.bond},
                                        {"深证其它", &numbers.other},
                                        {"深证退市", &numbers.delisted},

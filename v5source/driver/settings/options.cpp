@@ -110,7 +110,6 @@ void ReadCategories(const engine::MIniFile& file, MOptionIO& options) {
     const Section kinds{file, "NtableType"};
     kinds.Read("rukkindFile", options.kindFile);
     kinds.Read("Index", options.categories.index);
-    kinds.Read("Fund", options.categories.fund);
     kinds.Read("Bond", options.categories.bond);
     kinds.Read("szOther", options.categories.other);
     kinds.Read("TuiShi", options.categories.delisted);

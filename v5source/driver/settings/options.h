@@ -24,7 +24,6 @@ struct DayWindow {
 // Places in the market's list of categories, for a kind file that doesn't name them.
 struct CategoryNumbers {
     int index = 0;
-    int fund = 3;
     int bond = 4;
     int other = 15;
     int delisted = 16;
