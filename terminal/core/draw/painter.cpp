@@ -70,6 +70,13 @@ void Painter::DrawLots(Point at, Font font, double lots, StockRef stock) {
     DrawFontText(at, text, font, Colour::kTotalVolume);
 }
 
+void Painter::DrawBarVolume(Point at, Font font, double lots, StockRef stock) {
+    if (stock.HasIndexSlot() && stock.market != kHongKong)
+        DrawAmountReal(at, font, static_cast<float>(lots));
+    else
+        DrawLots(at, font, lots, stock);
+}
+
 void Painter::DrawVolumeSigned(Point at, Font font, int32_t volume, StockRef stock, bool inHundreds,
                                NumberFormat format) {
     DrawFontText(at, VolumeSignedText(volume, LotOf(stock), inHundreds, stock, format), font,
