@@ -48,11 +48,7 @@ void DrawTime(const Told& told, Point at) {
 
 void DrawVolume(const Told& told, Point at) {
     const double lots = 1.0 * told.bar.volume * told.scene.Units().lots;
-    const StockRef stock = told.scene.stock;
-    if (stock.HasIndexSlot() && stock.market != kHongKong)
-        told.scene.paint.DrawAmountReal(at, kFont, static_cast<float>(lots));
-    else
-        told.scene.paint.DrawLots(at, kFont, lots, stock);
+    told.scene.paint.DrawBarVolume(at, kFont, lots, told.scene.stock);
 }
 
 void DrawAmount(const Told& told, Point at) {

@@ -62,13 +62,19 @@ void Painter::DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef sto
 
 void Painter::DrawLots(Point at, Font font, double lots, StockRef stock) {
     constexpr int kWidth = 7;
-    if (stock.market == kHongKong) {
-        const double volume = stock.IsIndex() ? lots : lots * LotOf(stock);
-        return DrawTotalVolume(at, font, common::PackVolume(volume), stock, NumberFormat::kChartCursor);
-    }
+    if (stock.market == kHongKong)
+        return DrawTotalVolume(at, font, common::PackVolume(lots * VolumeOfLot(tables_, stock)), stock,
+                               NumberFormat::kChartCursor);
     const std::string text =
         lots == 0 ? Dashes(kWidth) : FormatFixedPoint(static_cast<int64_t>(lots), 1, kWidth);
     DrawFontText(at, text, font, Colour::kTotalVolume);
+}
+
+void Painter::DrawBarVolume(Point at, Font font, double lots, StockRef stock) {
+    if (stock.HasIndexSlot() && stock.market != kHongKong)
+        DrawAmountReal(at, font, static_cast<float>(lots));
+    else
+        DrawLots(at, font, lots, stock);
 }
 
 void Painter::DrawVolumeSigned(Point at, Font font, int32_t volume, StockRef stock, bool inHundreds,

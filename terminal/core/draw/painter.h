@@ -96,6 +96,8 @@ public:
                          NumberFormat format = NumberFormat::kPlain);
     // A past volume in lots; Hong Kong's is told in shares.
     void DrawLots(Point at, Font font, double lots, StockRef stock);
+    // Also in lots. A mainland index has so many that they are shown like an amount.
+    void DrawBarVolume(Point at, Font font, double lots, StockRef stock);
     void DrawVolumeSigned(Point at, Font font, int32_t volume, StockRef stock, bool inHundreds,
                           NumberFormat format = NumberFormat::kPlain);
 

@@ -60,8 +60,4 @@ bool LacksToday(const QuoteTables& tables, StockRef stock, int32_t lastDate) {
     return lastDate < tables.Market(stock.market).date && stock != kFirstNeeqIndex;
 }
 
-int VolumeOfLot(const QuoteTables& tables, StockRef stock) {
-    return stock.HasIndexSlot() ? 1 : tables.Category(stock).tradingUnit;
-}
-
 }  // namespace terminal

@@ -39,7 +39,4 @@ bool HasDayValue(StockRef stock);
 // Whether today is to be added to a line that ends on the date (YYYYMMDD; 0 for an empty one).
 bool LacksToday(const QuoteTables& tables, StockRef stock, int32_t lastDate);
 
-// What makes a lot in the volume of a quote, a trade or a trend; that of an index counts lots already.
-int VolumeOfLot(const QuoteTables& tables, StockRef stock);
-
 }  // namespace terminal

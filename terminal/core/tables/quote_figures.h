@@ -45,6 +45,11 @@ inline double AmountInYuan(StockRef stock, float amount) {
     return stock.HasIndexSlot() ? amount * 100.0 : amount;
 }
 
+// What makes a lot in the volume of a quote, a trade or a trend; that of an index counts lots already.
+inline int VolumeOfLot(const QuoteTables& tables, StockRef stock) {
+    return stock.HasIndexSlot() ? 1 : tables.Category(stock).tradingUnit;
+}
+
 // Of the day, in yuan. The extra category holds indexes too.
 double DayAmount(const QuoteTables& tables, StockRef stock);
 

@@ -63,10 +63,7 @@ void PeriodReport::DrawRow(int row, Point at) const {
 
 void PeriodReport::DrawVolume(Point at, double volume) const {
     const double lots = volume * ScaleOf(Period(), Stock().market).lots;
-    if (Stock().HasIndexSlot() && Stock().market != kHongKong)
-        terminal_.paint.DrawAmountReal(at, Font::k16, static_cast<float>(lots));
-    else
-        terminal_.paint.DrawLots(at, Font::k16, lots, Stock());
+    terminal_.paint.DrawBarVolume(at, Font::k16, lots, Stock());
 }
 
 }  // namespace terminal

@@ -35,7 +35,8 @@ std::vector<int> WordsInOrder(int count) {
     return words;
 }
 
-int MovedRow(int row, int count, Key key) {
+// Nothing for a key that doesn't move the cursor.
+std::optional<int> MovedRow(int row, int count, Key key) {
     switch (key) {
         case platform::kEnter:
         case platform::kDown:
@@ -49,13 +50,8 @@ int MovedRow(int row, int count, Key key) {
             return row + (count - 1 - row) / kRowsInColumn * kRowsInColumn;
         }
         default:
-            return row;
+            return {};
     }
-}
-
-bool IsCursorKey(Key key) {
-    return key == platform::kUp || key == platform::kDown || key == platform::kLeft ||
-           key == platform::kRight || key == platform::kEnter;
 }
 
 }  // namespace
@@ -86,9 +82,10 @@ void IndicatorSettings::Change(Key key, std::string_view) {
         terminal_.settings.ReadDefaultConfig(ParamBlockPart(period_), 0, words);
         return TakeStoredValues();
     }
-    if (!IsCursorKey(key)) return numbers_.Type(key);
+    const auto row = MovedRow(numbers_.Current(), numbers_.Count(), key);
+    if (!row) return numbers_.Type(key);
     if (key == platform::kEnter) TakeNumber();
-    numbers_.MoveTo(MovedRow(numbers_.Current(), numbers_.Count(), key));
+    numbers_.MoveTo(*row);
 }
 
 void IndicatorSettings::TakeNumber() {
