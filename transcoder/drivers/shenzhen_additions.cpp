@@ -30,7 +30,6 @@ void AddSecurity(QuoteList& quotes, std::string_view field, int32_t mark, Fill f
     QuoteRecord quote{};
     quote.changed = mark;
     quote.market = kShenzhen;
-    quote.position = static_cast<uint16_t>(quotes.Count());
     code.copy(quote.code, sizeof(quote.code));
     fill(quote);
     quotes.Add(quote);
