@@ -66,8 +66,9 @@ protected:
     // volume until then. Its position, negative when the driver has no such security.
     template <class Record>
     int Apply(const Record& record, QuoteRecord* copy = nullptr, double* volumeBefore = nullptr) {
-        const int position = quotes_.Find(CodeOfRecord(record));
-        quotes_.Update(position, [&](QuoteRecord& quote) {
+        int position = -1;
+        quotes_.Update(CodeOfRecord(record), [&](QuoteRecord& quote) {
+            position = quote.position;
             if (volumeBefore) *volumeBefore = quote.volume;
             const int mark = TakeRecord(record, rules_, quote);
             if (copy) *copy = quote;

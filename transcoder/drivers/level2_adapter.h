@@ -32,12 +32,7 @@ protected:
     // The slot of the record's security, whose quote is copied. Null when the driver has no such security.
     template <class Record>
     Level2Slot* Find(const Record& record, QuoteRecord& quote) {
-        const int position = FindPosition(record);
-        return quotes_.Copy(position, quote) ? store_.Slot(position) : nullptr;
-    }
-    template <class Record>
-    int FindPosition(const Record& record) const {
-        return quotes_.Find(CodeOfRecord(record));
+        return quotes_.Copy(CodeOfRecord(record), quote) ? store_.Slot(quote.position) : nullptr;
     }
     // Puts the record into its quote, and hands that to its snapshot holder.
     template <class Record>

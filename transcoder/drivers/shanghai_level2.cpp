@@ -85,7 +85,7 @@ void TqDrvShL2::AddRow(const Record& record, void (CTradeReport::*add)(int, Side
                        Make make) {
     std::array<Item, kRowLength> items;
     for (size_t i = 0; i < items.size(); ++i)
-        items[i] = make(record.entries[i], std::max(FindPosition(record.entries[i]), -1));
+        items[i] = make(record.entries[i], std::max(quotes_.Find(CodeOfRecord(record.entries[i])), -1));
     if (items[0].key < 0) return;
     (store_.Report().*add)(record.row, record.side != 0 ? Side::kBuy : Side::kSell, items);
 }

@@ -30,7 +30,6 @@ void AddSecurity(QuoteList& quotes, std::string_view field, int32_t mark, Fill f
     QuoteRecord quote{};
     quote.changed = mark;
     quote.market = kShenzhen;
-    quote.position = static_cast<uint16_t>(quotes.Count());
     code.copy(quote.code, sizeof(quote.code));
     fill(quote);
     quotes.Add(quote);
@@ -166,8 +165,10 @@ void BtohShares::UpdateFrom(File& file, const Table& table, QuoteTable& quotes, 
 
 template <class Fill>
 bool BtohShares::Change(QuoteTable& quotes, std::string_view code, Fill fill) const {
-    const int position = quotes.Find(code);
-    return position >= first_ && quotes.Rewrite(position, kBtohMark, fill) == Rewritten::kChanged;
+    const auto fillShare = [&](QuoteRecord& quote) {
+        if (quote.position >= first_) fill(quote);
+    };
+    return quotes.Rewrite(code, kBtohMark, fillShare) == Rewritten::kChanged;
 }
 
 }  // namespace transcoder

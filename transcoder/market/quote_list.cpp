@@ -20,7 +20,10 @@ QuoteList::QuoteList(std::vector<QuoteRecord> records) : records_(std::move(reco
     for (int i = 0; i < Count(); ++i) Index(i);
 }
 
-void QuoteList::Index(int position) { positions_[KeyOf(records_[position].Code())] = position; }
+void QuoteList::Index(int position) {
+    records_[position].position = static_cast<uint16_t>(position);
+    positions_[KeyOf(records_[position].Code())] = position;
+}
 
 int QuoteList::Add(const QuoteRecord& record) {
     records_.push_back(record);

@@ -17,11 +17,11 @@ public:
     QuoteList(std::vector<QuoteRecord> records);
 
     int Count() const { return static_cast<int>(records_.size()); }
-    // Its code stays as it is from here on.
+    // Its code and position stay as they are from here on.
     QuoteRecord& operator[](int position) { return records_[position]; }
     const QuoteRecord& operator[](int position) const { return records_[position]; }
 
-    // Puts the record behind the others. Its position.
+    // Puts the record behind the others. Its position, which is also written into it.
     int Add(const QuoteRecord& record);
     // Where the code stands, at the latest place of several: what follows its sixth character and blanks at
     // the end don't count. Negative when absent.

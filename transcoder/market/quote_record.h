@@ -48,6 +48,7 @@ struct QuoteRecord {
     uint8_t market;
     // 0 for indexes.
     uint8_t category;
+    // In the list of its source.
     uint16_t position;
     char code[7];
     char name[8];

@@ -40,7 +40,7 @@ public:
     int TakeChanged(int index, QuoteRecord& record);
 
     // For the source: the change gets the record and gives the mark to leave on it, 0 for that which it has.
-    // It must neither call the table nor change the code. False when there is no such record.
+    // It must neither call the table nor change code or position. False when there is no such record.
     template <class Change>
     bool Update(int index, Change change) {
         const std::scoped_lock hold(lock_);

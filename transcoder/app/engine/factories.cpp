@@ -45,11 +45,10 @@ Factories BuiltInFactories() {
         return std::make_unique<FileDrv>(engine, engine.settings.FileDrvMode - 1);
     };
     factories.dataService = [](CDataEngine& engine) {
-        const auto find = [&](Source source) {
-            return dynamic_cast<Level2Source*>(engine.drivers.Get(source));
+        const auto level2Of = [&](int market) {
+            return dynamic_cast<Level2Source*>(engine.drivers.Get(engine.drivers.BestSource(market)));
         };
-        const Source shanghai = engine.settings.ShDrvMode == 1 ? Source::kShL2Client : Source::kShL2Adapter;
-        const ServiceSources sources{engine, {find(shanghai), find(Source::kSzL2Adapter)}};
+        const ServiceSources sources{engine, {level2Of(kShanghai), level2Of(kShenzhen)}};
         return std::make_unique<CSrvUnit>(sources, engine.broadcast.CustomerNumber);
     };
     return factories;

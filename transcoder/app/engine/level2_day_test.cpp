@@ -15,13 +15,6 @@ struct Level2Day : testing::Test {
         shenzhen->Play(MakePlayedMarket(kShenzhenL2Role, 20240305, 93400, 0));
     }
 
-    bool IsTradedAt(int market, std::string_view code, uint32_t price) {
-        return platform::Eventually([&] {
-            engine.PassAll();
-            return engine.Stock(market, code).last == price;
-        });
-    }
-
     const PlayedDriverLibrary shanghai{TEST_DRIVERS "/played_shanghail2.so"};
     const PlayedDriverLibrary shenzhen{TEST_DRIVERS "/played_shenzhenl2.so"};
     // Shenzhen has its securities from the exchange's files.
@@ -44,8 +37,8 @@ TEST_F(Level2Day, BothMarketsOpenAndTakeTheirQuotes) {
         << engine.Log('e');
     shanghai->Push(common::kShanghaiL2Push, MakeQuotePush(kShanghaiL2Role, 93500, 3).Body(), true);
     shenzhen->Push(common::kShenzhenL2Push, MakeQuotePush(kShenzhenL2Role, 93500, 4).Body(), true);
-    EXPECT_TRUE(IsTradedAt(kShanghai, "600000", 10030));
-    EXPECT_TRUE(IsTradedAt(kShenzhen, "000002", 20040));
+    EXPECT_TRUE(engine.IsTradedAt(kShanghai, "600000", 10030));
+    EXPECT_TRUE(engine.IsTradedAt(kShenzhen, "000002", 20040));
     EXPECT_EQ(engine.engine->state.g_nSourceLevel[kShenzhen], kLevel2);
 
     const auto& adapter =
@@ -76,7 +69,7 @@ TEST_F(Level2Day, TerminalsGetWhatTheDriversGive) {
         EXPECT_EQ(each->ReceiveLogin(), 3);
     }
     shanghai->Push(common::kShanghaiL2Push, MakeQuotePush(kShanghaiL2Role, 93500, 3).Body(), true);
-    ASSERT_TRUE(IsTradedAt(kShanghai, "600000", 10030));
+    ASSERT_TRUE(engine.IsTradedAt(kShanghai, "600000", 10030));
     const common::ServiceSecurity share{common::kServiceShanghai, "600000"};
     terminal.Ask(common::kTerminalFamily, common::ServiceFunction::kQuote, share);
     const ReceivedPart answer = terminal.Receive().value();

@@ -43,12 +43,6 @@ struct LibraryDay : testing::Test {
             return engine.Market(kShanghai).state == state && engine.Market(kShenzhen).state == state;
         });
     }
-    bool IsTradedAt(int market, std::string_view code, uint32_t price) {
-        return platform::Eventually([&] {
-            engine.PassAll();
-            return engine.Stock(market, code).last == price;
-        });
-    }
 
     const PlayedDriverLibrary shanghai{TEST_DRIVERS "/played_shanghail1.so"};
     const PlayedDriverLibrary shenzhen{TEST_DRIVERS "/played_shenzhenl1.so"};
@@ -63,11 +57,11 @@ TEST_F(LibraryDay, OpensTradesClosesAndGoesOnTheNextMorning) {
         engine.JumpTo(date % 100, 935);
         shanghai->Push(common::kQuotePush, MakeQuotePush(kShanghaiL1Role, 93500, 3).Body(), true);
         shenzhen->Push(common::kQuotePush, MakeQuotePush(kShenzhenL1Role, 93500, 4).Body(), false);
-        EXPECT_TRUE(IsTradedAt(kShanghai, "600000", 10030));
-        EXPECT_TRUE(IsTradedAt(kShenzhen, "000002", 20040));
+        EXPECT_TRUE(engine.IsTradedAt(kShanghai, "600000", 10030));
+        EXPECT_TRUE(engine.IsTradedAt(kShenzhen, "000002", 20040));
         EXPECT_EQ(+engine.Stock(kShenzhen, "000002").volume, 400);
         RelistShenzhen(date);
-        EXPECT_TRUE(IsTradedAt(kShenzhen, "000002", 20050));
+        EXPECT_TRUE(engine.IsTradedAt(kShenzhen, "000002", 20050));
         engine.JumpTo(date % 100, 1515);
         ASSERT_TRUE(BecomesOf(MarketState::kStandby)) << engine.Log('s', date) << engine.Log('e', date);
     }

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <optional>
 
+#include "platform/test_wait.h"
 #include "transcoder/app/engine/data_proc.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/market/reference/test_reference.h"
@@ -209,6 +210,13 @@ public:
         L2SnapshotRecord stock{};
         EXPECT_TRUE(day && day->CopySnapshot(day->FindStock(code), stock)) << code;
         return stock;
+    }
+    // The quotes of feeds come on threads of their own.
+    bool IsTradedAt(int market, std::string_view code, uint32_t price) {
+        return platform::Eventually([&] {
+            PassAll();
+            return Stock(market, code).last == price;
+        });
     }
 
     platform::ManualClock clock{{2024, 3, 5, 9, 0, 0}};

@@ -17,22 +17,12 @@ constexpr DriverRole kRole = PLAYED_ROLE;
 constexpr int32_t kVersion = 600 << 16 | 7;
 constexpr int32_t kNotServing = -1;
 
-int SecondOfDay() {
-    const CalendarTime now = platform::WallTime();
-    return now.hour * 3600 + now.minute * 60 + now.second;
-}
-uint32_t Today() {
-    const CalendarTime now = platform::WallTime();
-    return static_cast<uint32_t>(now.year * 10000 + now.month * 100 + now.day);
-}
-uint32_t TimeNow() {
-    const int second = SecondOfDay();
-    return static_cast<uint32_t>(second / 3600 * 10000 + second / 60 % 60 * 100 + second % 60);
-}
+uint32_t Today() { return static_cast<uint32_t>(platform::WallTime().Date8()); }
+uint32_t TimeNow() { return static_cast<uint32_t>(platform::WallTime().Time6()); }
 // Of today, without the lunch break.
 int TradedSeconds() {
     constexpr int kMorning = 9 * 3600 + 1800, kAfternoon = 13 * 3600, kSession = 2 * 3600;
-    const int second = SecondOfDay();
+    const int second = platform::WallTime().SecondOfDay();
     return std::clamp(second - kMorning, 0, kSession) + std::clamp(second - kAfternoon, 0, kSession);
 }
 

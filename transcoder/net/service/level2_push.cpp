@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/market_names.h"
 #include "transcoder/net/service/log_codes.h"
 #include "transcoder/net/service/records.h"
 
@@ -28,9 +29,10 @@ struct RankingPush {
 };
 #pragma pack(pop)
 
-void LogMissing(const char* market, const char* what, int index, int count) {
+void LogMissing(int market, const char* what, int index, int count) {
     WriteLogLimited(kLogWarning, kMissingCode,
-                    common::Format("%s市场推送%s发生错误序号[%d],总商品数[%d]", market, what, index, count));
+                    common::Format("%s市场推送%s发生错误序号[%d],总商品数[%d]", NamesOf(market).name, what,
+                                   index, count));
 }
 
 bool IsRepeated(int market, int category) {
@@ -57,7 +59,7 @@ bool Level2Push::FindQuote(int market, int index, const char* what, QuoteRecord&
     const Level2Source* const source = sources_.Find(market);
     if (!source) return false;
     if (source->Quotes().GetStockByIndex(index, quote)) return true;
-    LogMissing(market == kShanghai ? "上海" : "深圳", what, index, source->Quotes().GetStockCount());
+    LogMissing(market, what, index, source->Quotes().GetStockCount());
     return false;
 }
 
@@ -130,7 +132,7 @@ void Level2Push::PushRow(const ReportRow<Item>& row, ServiceFunction function, c
     const auto blocks = MakeBlocks(*source, row, &missing);
     if (missing) {
         const std::string side = std::string(what) + (missing->side == Side::kSell ? "卖盘" : "买盘");
-        return LogMissing("上海", side.c_str(), missing->key, source->Quotes().GetStockCount());
+        return LogMissing(kShanghai, side.c_str(), missing->key, source->Quotes().GetStockCount());
     }
     const auto number = static_cast<uint8_t>(row.number);
     Push(kShanghai, function, RankingPush{common::kServiceShanghai, number, blocks});

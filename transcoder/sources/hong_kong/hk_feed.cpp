@@ -151,6 +151,7 @@ void HkFeed::HearQuote(uint8_t kind, const common::LanQuote& heard) {
     quotes_.Rewrite(position, 1, [&](QuoteRecord& record) {
         if (name.empty()) std::ranges::copy(record.name, quote.name);
         quote.changed = record.changed;
+        quote.position = record.position;
         record = quote;
     });
 }
