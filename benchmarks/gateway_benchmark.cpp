@@ -42,9 +42,7 @@ std::vector<uint8_t> MakeSnapshot(int security, int64_t price) {
     common::SetBlankFilled(head.phase, "T0");
     common::BinaryMessageWriter message(common::kStockSnapshot);
     message.Put(head);
-    common::BigEndian<uint32_t> count{};
-    count = 2 * kLevels;
-    message.Put(count);
+    message.Put(common::BigEndian(uint32_t{2 * kLevels}));
     for (int i = 0; i < 2 * kLevels; ++i) {
         common::GatewayStockEntry entry{};
         entry.kind = i < kLevels ? common::GatewayEntryKind::kBid : common::GatewayEntryKind::kAsk;

@@ -8,6 +8,7 @@
 #include "Korvel/Base/RealTime/test_driver.h"
 #include "platform/test_wait.h"
 #include "sample/relay/made_market.h"
+#include "sample/relay/made_records.h"
 #include "sample/relay/relay_server.h"
 #include "transcoder/drivers/shenzhen_level2.h"
 #include "transcoder/market/level2/test_level2.h"
@@ -23,12 +24,9 @@ constexpr int kSlicesPerSecond = 100;
 struct Road {
     Road() {
         transcoder::CopySampleSettings();
-        common::KindFile kinds{};
-        platform::File file;
-        file.Open("cfg/rukkind.cfg", platform::Access::kRead);
-        file.ReadAt(0, common::MutableRecordBytes(kinds));
         day.PlayUntil(sample::SecondOfDay(10, 0));
-        market = std::make_unique<sample::MadeLevel2>(sample::RelayServer::HostBlock(), day, kinds);
+        market = std::make_unique<sample::MadeLevel2>(sample::RelayServer::HostBlock(), day,
+                                                      sample::ReadKindFile(SAMPLE_ROOT "/"));
         server.Add(common::kShenzhenL2Market, common::kLevel2RelayDriver, *market);
 
         std::filesystem::create_symlink(RELAY_DRIVERS "/korvelax.so", "korvelax.so");
@@ -44,8 +42,7 @@ struct Road {
             throw std::runtime_error("no login");
 
         for (const sample::Security& security : day.GetListing())
-            if (security.market == sample::kShenzhen && !security.HasMembers())
-                codes.push_back(security.code);
+            if (security.IsOfShenzhenFeed() && !security.HasMembers()) codes.push_back(security.code);
         source.SetBlock(sample::RelayServer::HostBlock());
     }
 

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <thread>
 
+#include "platform/test_wait.h"
 #include "transcoder/net/service/test_data_service.h"
 
 namespace {
@@ -47,12 +48,9 @@ struct ListenedService : TestDataService {
     }
     // Also what the queues held; those that lost something never get there.
     bool HaveAll(size_t bytes) const {
-        for (int i = 0; i < 200; ++i) {
-            if (std::ranges::all_of(listeners, [&](const auto& one) { return one->bytes == bytes; }))
-                return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        }
-        return false;
+        return platform::Eventually([&] {
+            return std::ranges::all_of(listeners, [&](const auto& one) { return one->bytes == bytes; });
+        });
     }
 
     std::vector<std::unique_ptr<Listener>> listeners;

@@ -11,7 +11,6 @@
 #include "sample/upstream/upstream_server.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/market/level2/test_level2.h"
-#include "transcoder/market/reference/test_reference.h"
 #include "transcoder/market/test_day.h"
 #include "transcoder/net/upstream/upstream_clients.h"
 
@@ -73,7 +72,6 @@ struct Fed {
         return made;
     }
 
-    const transcoder::TestLogs logs;
     const sample::MadeDay day = [] {
         sample::MadeDay made(sample::MakeListing(), 20240305);
         made.PlayUntil(sample::SecondOfDay(10, 0));

@@ -11,11 +11,12 @@ template <class Value>
 struct BigEndian {
     uint8_t bytes[sizeof(Value)];
 
-    constexpr BigEndian& operator=(Value value) {
+    BigEndian() = default;
+    constexpr explicit BigEndian(Value value) : bytes{} {
         const auto native = std::bit_cast<BigEndian>(value);
         std::reverse_copy(std::begin(native.bytes), std::end(native.bytes), std::begin(bytes));
-        return *this;
     }
+    constexpr BigEndian& operator=(Value value) { return *this = BigEndian(value); }
     constexpr operator Value() const {
         BigEndian native{};
         std::reverse_copy(std::begin(bytes), std::end(bytes), std::begin(native.bytes));

@@ -16,12 +16,9 @@ BinaryMessageWriter::BinaryMessageWriter(uint32_t type) {
 }
 
 const std::vector<uint8_t>& BinaryMessageWriter::Finish() {
-    BigEndian<uint32_t> length{};
-    length = static_cast<uint32_t>(message_.size() - sizeof(GatewayHead));
+    const BigEndian length(static_cast<uint32_t>(message_.size() - sizeof(GatewayHead)));
     std::ranges::copy(RecordBytes(length), message_.begin() + offsetof(GatewayHead, length));
-    GatewayChecksum checksum{};
-    checksum = ChecksumOf(message_);
-    Put(checksum);
+    Put(GatewayChecksum(ChecksumOf(message_)));
     return message_;
 }
 

@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <string>
 
+#include "common/bytes.h"
+
 namespace sample {
 
 constexpr char kRelayFolder[] = "relay/";
@@ -16,6 +18,13 @@ struct RelayAccess {
     std::string password;
     // Of the login's cipher.
     std::string key;
+
+    // For the servers' records of a login.
+    template <class Login>
+    bool Admits(const Login& login) const {
+        return common::FieldText({login.user, sizeof(login.user)}) == user &&
+               common::FieldText({login.password, sizeof(login.password)}) == password;
+    }
 };
 
 // Makes the server's settings where they are missing.

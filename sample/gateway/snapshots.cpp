@@ -44,13 +44,6 @@ const char* PhaseTextOf(Phase phase) {
     }
 }
 
-template <class Value>
-BigEndian<Value> Number(Value value) {
-    BigEndian<Value> number{};
-    number = value;
-    return number;
-}
-
 common::GatewaySnapshot MakeHead(const MadeDay& day, size_t place, int second, std::string_view stream) {
     const Security& security = day.GetListing()[place];
     const Quote& quote = day.GetQuotes()[place];
@@ -112,10 +105,10 @@ GatewayBytes MakeStockSnapshot(const common::GatewaySnapshot& head, const Securi
 
     BinaryMessageWriter message(common::kStockSnapshot);
     message.Put(head);
-    message.Put(Number(static_cast<uint32_t>(entries.size())));
+    message.Put(BigEndian(static_cast<uint32_t>(entries.size())));
     for (const StockEntry& entry : entries) {
         message.Put(entry.record);
-        for (const int64_t volume : entry.orders) message.Put(Number(volume * kHundredths));
+        for (const int64_t volume : entry.orders) message.Put(BigEndian(volume * kHundredths));
     }
     return message.Finish();
 }
@@ -130,16 +123,16 @@ GatewayBytes MakeIndexSnapshot(const common::GatewaySnapshot& head, const Securi
         {GatewayEntryKind::kIndexLow, quote.low}};
     BinaryMessageWriter message(common::kIndexSnapshot);
     message.Put(head);
-    message.Put(Number(static_cast<uint32_t>(std::size(values))));
+    message.Put(BigEndian(static_cast<uint32_t>(std::size(values))));
     for (const auto& [kind, value] : values)
-        message.Put(common::GatewayIndexEntry{Number(kind), Number(value * kMillionthsOfPrice)});
+        message.Put(common::GatewayIndexEntry{BigEndian(kind), BigEndian(value * kMillionthsOfPrice)});
     return message.Finish();
 }
 
 GatewayBytes MakeVolumeStatistics(const common::GatewaySnapshot& head, const Security& security) {
     BinaryMessageWriter message(common::kVolumeStatistics);
     message.Put(head);
-    message.Put(Number(static_cast<uint32_t>(security.members.size())));
+    message.Put(BigEndian(static_cast<uint32_t>(security.members.size())));
     return message.Finish();
 }
 
@@ -152,7 +145,7 @@ int64_t MakeTimeStamp(const MadeDay& day, int second) {
 
 GatewayBytes MakeTimeMessage(const MadeDay& day, int second) {
     BinaryMessageWriter message(common::kSecurityStatus);
-    message.Put(Number(MakeTimeStamp(day, second)));
+    message.Put(BigEndian(MakeTimeStamp(day, second)));
     return message.Finish();
 }
 

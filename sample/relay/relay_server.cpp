@@ -73,9 +73,7 @@ void RelayServer::LogIn(const Message& message, Bytes body, Client& client) {
     if (body.size() == sizeof(login))
         engine::MDes::DecryptEcb(body, common::MutableRecordBytes(login), common::BytesOf(access_.key));
     const auto market = markets_.find(login.market);
-    const bool isRight = common::FieldText({login.user, sizeof(login.user)}) == access_.user &&
-                         common::FieldText({login.password, sizeof(login.password)}) == access_.password;
-    if (!isRight || market == markets_.end() || market->second.driverKind != login.driverKind)
+    if (!access_.Admits(login) || market == markets_.end() || market->second.driverKind != login.driverKind)
         return Refuse(message, "用户名或密码错误");
     client.market = login.market;
     Send(message, {});

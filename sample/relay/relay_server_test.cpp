@@ -10,7 +10,6 @@
 #include "common/environment.h"
 #include "platform/clock.h"
 #include "platform/test_folder.h"
-#include "platform/test_program.h"
 #include "platform/test_wait.h"
 #include "sample/relay/made_market.h"
 #include "sample/relay/made_records.h"
@@ -145,7 +144,7 @@ protected:
     // The kinds of those tables that differ still when the last pushes must have come.
     std::string FindOtherTables() {
         std::string others;
-        platform::Await([&] {
+        Eventually([&] {
             others.clear();
             for (uint8_t kind = 0; kind < UINT8_MAX; ++kind)
                 if (market->Tables().Find(kind) && driver->FetchTable(kind) != TableOf(kind))

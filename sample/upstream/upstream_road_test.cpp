@@ -260,10 +260,11 @@ TEST_F(UpstreamRoad, HealsWhateverTheServerDoes) {
             const bool isHealed = Eventually([&] {
                 clock.Advance(10'000);
                 Follow();
-                for (int i = 0; i < 50; ++i) {
+                for (int i = 0; i < 20; ++i) {
                     difference = FindDifference(*client, served.market);
                     if (difference.empty()) break;
-                    platform::SleepReal(2);
+                    // Real time for the client; platform's sleeps only move the clock.
+                    std::this_thread::sleep_for(std::chrono::milliseconds(2));
                 }
                 return difference.empty() && server->HasMisbehaved() && countLogins() >= before + logins;
             });

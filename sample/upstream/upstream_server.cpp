@@ -15,8 +15,6 @@ namespace {
 constexpr int16_t kRefused = -2;
 constexpr size_t kLeastCompressedAnswer = 1000;
 
-bool IsField(Bytes field, std::string_view text) { return common::FieldText(common::TextOf(field)) == text; }
-
 MessageData DataOf(std::string_view text) { return {text.begin(), text.end()}; }
 
 std::string MakeBlock() {
@@ -60,9 +58,7 @@ void UpstreamServer::Answer(const Message& message, Bytes body, Client& client) 
 }
 
 void UpstreamServer::LogIn(const Message& message, Bytes body, Client& client) {
-    const auto login = common::ByteReader(body).Read<common::UpstreamLogin>();
-    client.isLoggedIn = IsField(common::BytesOf(login.user, sizeof(login.user)), access_.user) &&
-                        IsField(common::BytesOf(login.password, sizeof(login.password)), access_.password);
+    client.isLoggedIn = access_.Admits(common::ByteReader(body).Read<common::UpstreamLogin>());
     if (!client.isLoggedIn) return Refuse(message, kRefused);
     const std::string block = MakeBlock();
     blocks_.insert(block);
