@@ -47,19 +47,19 @@ TEST_F(HkClientTest, HearsItsPortFromStartToStop) {
         clock.SetTime({2024, 3, date, 9, 20, 0});
         ASSERT_TRUE(client_.Start());
         EXPECT_FALSE(client_.IsWorking());
-        const int count = client_.GetStockCount();
-        Send("");
         // More than the four records of our own broadcast.
         std::vector records(9, FeedQuote("00001"));
-        records.push_back(FeedQuote(common::Format("0070%d", date)));
+        const std::string newest = common::Format("0070%d", date);
+        records.push_back(FeedQuote(newest));
+        Send("");
         Send(FeedDatagram(records));
-        ASSERT_TRUE(ComesTrue([&] { return client_.GetStockCount() > count; }));
+        QuoteRecord quote;
+        ASSERT_TRUE(ComesTrue([&] { return client_.GetStockByCode(newest, quote); }));
 
         ASSERT_TRUE(client_.Start());
         clock.Advance(kHkCalmMillis);
         ASSERT_TRUE(ComesTrue([&] { return client_.IsWorking(); }));
-        QuoteRecord quote;
-        ASSERT_TRUE(client_.GetStockByCode(common::Format("0070%d", date), quote));
+        ASSERT_TRUE(client_.GetStockByCode(newest, quote));
         EXPECT_EQ(uint32_t{quote.prevClose}, 10000u);
         EXPECT_TRUE(client_.Stop());
         EXPECT_FALSE(client_.IsWorking());
