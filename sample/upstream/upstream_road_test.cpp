@@ -254,6 +254,8 @@ TEST_F(UpstreamRoad, HealsWhateverTheServerDoes) {
         const auto client = Connect(served);
         ASSERT_EQ(AwaitSame(*client, served.market), "") << served.section;
         const auto expectHealed = [&](const std::string& script, int logins) {
+            // That of the client's pushes.
+            ASSERT_TRUE(Eventually([&] { return server->CountLinks() == 1; })) << served.section;
             const int before = countLogins();
             std::string difference;
             server->Misbehave(script);

@@ -137,6 +137,11 @@ void UpstreamServer::Push(uint8_t market, const UpstreamPush& push) {
         if (client.market && client.market->GetNumber() == market) PushTo(link, client, push);
 }
 
+size_t UpstreamServer::CountLinks() {
+    const std::scoped_lock hold(mutex_);
+    return clients_.size();
+}
+
 void UpstreamServer::PushTo(uint32_t link, Client& client, const UpstreamPush& push) {
     client.isSilent |= faults_.Takes(kFallSilent);
     if (client.isSilent) return;

@@ -33,6 +33,8 @@ public:
     void Push(uint8_t market, const UpstreamPush& push);
     // For tests; not while another thread follows a day.
     const UpstreamMarket& GetMarket(uint8_t number) const { return markets_.at(number); }
+    // Those whose end it hasn't heard of yet are among them, and may take a fault.
+    size_t CountLinks();
 
 private:
     struct Client {

@@ -61,7 +61,8 @@ struct SourceLibrary : testing::Test {
 
 TEST_F(SourceLibrary, ServesADayAndBeginsAnew) {
     Load();
-    for (int start = 0; start < 2; ++start) {
+    for (const int price : {11, 12}) {
+        platform::PutFile("./recording.dat", common::TextOf(TestQuote(price)));
         ASSERT_EQ(Begin(), 1);
         ASSERT_TRUE(Serves()) << common::ToUtf8(day.testHost.TakeLog());
         std::string pushes;
@@ -70,7 +71,7 @@ TEST_F(SourceLibrary, ServesADayAndBeginsAnew) {
         EXPECT_EQ(driver->FetchTable(common::kNameCodeData).size(), 2 * sizeof(common::NameCodeRecord));
         const std::string stocks = driver->FetchTable(common::kStockL1Data);
         const auto stock = common::ByteReader(common::BytesOf(stocks)).Read<common::StockSnapshotL1Record>();
-        EXPECT_EQ(uint32_t{stock.day.last}, 1100u);
+        EXPECT_EQ(uint32_t{stock.day.last}, price * 100u);
         EXPECT_EQ(driver->FetchTable(common::kHolidayData).size(), 10 * sizeof(common::HolidayRecord));
         EXPECT_EQ(FetchMarket(7), "7/20240305");
 

@@ -184,13 +184,13 @@ Result CBaseCommIO::SendRequest(uint32_t link, uint8_t mainRequest, uint8_t subR
         .type1 = mainRequest, .type2 = subRequest, .code = sequence, .major = 0, .compress = false};
     const Result size = engine::EncodePacket(fields, body, frame);
     if (Failed(size)) return size;
+    sentAt_ = platform::TickMillis();
     const Result sent = MSocket::SendAll(socket_, Bytes(frame).first(size), kTries);
     if (sent <= 0) {
         order_ = "发送请求失败";
         return Failed(sent) ? sent : platform::kNotOpen;
     }
     sequence_ = (sequence + 1) % common::kFirstPushSequence;
-    sentAt_ = platform::TickMillis();
     return sequence;
 }
 

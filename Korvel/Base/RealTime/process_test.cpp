@@ -46,9 +46,9 @@ TEST_F(ProcessTimes, KeepsAQuietLinkUntilItsServerIsSilent) {
     Start({2024, 3, 5, 12, 0, 0});
     ASSERT_TRUE(Serves()) << common::ToUtf8(listener.TakeLog());
     server.TakeRequests();
+    server.Fail(Fault::kSilent, false);
     clock.Advance(18'000);
     EXPECT_TRUE(platform::Eventually([&] { return server.TakeRequests() == "- "; }));
-    server.Fail(Fault::kSilent, false);
     clock.Advance(60'000);
     EXPECT_TRUE(Logs("60秒没有收到数据"));
     EXPECT_TRUE(platform::Eventually([&] { return !next.TakeRequests().empty(); }));
