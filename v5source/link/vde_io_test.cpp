@@ -19,11 +19,18 @@ struct FlowControl : testing::Test {
         files.options.pushPort = gateway.GetPort();
         files.Write("securities", SecurityMarkup("000001"));
     }
+    // Moves the clock by a step's time, again and again. Each step gets twice as long as the one before: a
+    // slow driver would take the time for silence of its gateway.
     template <class Condition>
     bool InTime(Condition condition) {
+        auto rest = std::chrono::milliseconds(50);
+        auto moveAt = std::chrono::steady_clock::now();
         return platform::Eventually([&] {
             if (condition()) return true;
-            files.clock.Advance(1000);
+            if (std::chrono::steady_clock::now() < moveAt) return false;
+            files.clock.Advance(10'000);
+            moveAt = std::chrono::steady_clock::now() + rest;
+            rest *= 2;
             return false;
         });
     }
@@ -54,7 +61,8 @@ TEST_F(FlowControl, ServesTheDayAndTheNextMorning) {
     gateway.Send(TestQuote(10));
     ASSERT_TRUE(Serves());
     EXPECT_TRUE(Shows(1000));
-    EXPECT_EQ(files.testHost.TakeResets(), 2);
+    int resets = 0;
+    EXPECT_TRUE(platform::Eventually([&] { return (resets += files.testHost.TakeResets()) == 2; })) << resets;
     // On the same connection.
     gateway.Send(TestQuote(11));
     EXPECT_TRUE(Shows(1100));
