@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "platform/child_process.h"
+#include "platform/test_wait.h"
 #include "platform/threads.h"
 
 namespace platform {
@@ -33,11 +34,10 @@ private:
     ChildProcess process_;
 };
 
-// Only a failing test waits to the end.
+// For what the files of a running program tell: to read them all the time would slow it down.
 template <class Condition>
 bool Await(Condition condition) {
-    for (int i = 0; i < 2000 && !condition(); ++i) SleepReal(20);
-    return condition();
+    return Eventually(condition, std::chrono::milliseconds(20));
 }
 
 }  // namespace platform

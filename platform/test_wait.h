@@ -6,13 +6,14 @@
 
 namespace platform {
 
-// In real time, whatever the test's clock does. False when it has not come true after a minute.
+// In real time, whatever the test's clock does, with a rest between two looks. False when it has not come
+// true after a minute.
 template <class Condition>
-bool Eventually(Condition condition) {
+bool Eventually(Condition condition, std::chrono::milliseconds rest = std::chrono::milliseconds(1)) {
     const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (!condition()) {
         if (std::chrono::steady_clock::now() >= limit) return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        std::this_thread::sleep_for(rest);
     }
     return true;
 }

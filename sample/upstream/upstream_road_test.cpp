@@ -254,7 +254,7 @@ TEST_F(UpstreamRoad, HealsWhateverTheServerDoes) {
         const auto client = Connect(served);
         ASSERT_EQ(AwaitSame(*client, served.market), "") << served.section;
         const auto expectHealed = [&](const std::string& script, int logins) {
-            // That of the client's pushes.
+            // Only that of the client's pushes is left: a dead one might take the fault.
             ASSERT_TRUE(Eventually([&] { return server->CountLinks() == 1; })) << served.section;
             const int before = countLogins();
             std::string difference;

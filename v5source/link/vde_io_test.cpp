@@ -128,6 +128,7 @@ TEST_F(FlowControl, TakesTheLastQuotesInTheEvening) {
     files.Write("stat", "");
     files.clock.Advance(10'000);
     ASSERT_TRUE(platform::Eventually([&] { return store.IsReady(); }));
+    // The link now looks whether it is still wanted.
     files.clock.Advance(1000);
     for (const int price : {10, 11}) {
         gateway.Send(TestQuote(price));

@@ -2,16 +2,12 @@
 
 #include <gmock/gmock.h>
 
-#include <chrono>
-#include <thread>
-
 #include "common/text.h"
+#include "platform/test_wait.h"
 #include "transcoder/sources/hong_kong/test_feed.h"
 
 namespace transcoder {
 namespace {
-
-using namespace std::chrono_literals;
 
 class HkClientTest : public testing::Test, protected WaitingHkMarket {
 protected:
@@ -27,13 +23,6 @@ protected:
         platform::ReplaceFile("l2mdx.ini", common::Format("[HK]\nPort=%d\n", port));
     }
     void Send(const std::string& datagram) { platform::SendTo(sender_, common::BytesOf(datagram), address_); }
-    // The limit is only reached by a failing test.
-    template <class Condition>
-    static bool ComesTrue(Condition holds) {
-        const auto limit = std::chrono::steady_clock::now() + 20s;
-        while (!holds() && std::chrono::steady_clock::now() < limit) std::this_thread::sleep_for(1ms);
-        return holds();
-    }
 
     const platform::SocketHandle holder_ = platform::CreateSocket(platform::SocketKind::kDatagram);
     const platform::SocketHandle sender_ = platform::CreateSocket(platform::SocketKind::kDatagram);
@@ -54,11 +43,11 @@ TEST_F(HkClientTest, HearsItsPortFromStartToStop) {
         Send("");
         Send(FeedDatagram(records));
         QuoteRecord quote;
-        ASSERT_TRUE(ComesTrue([&] { return client_.GetStockByCode(newest, quote); }));
+        ASSERT_TRUE(platform::Eventually([&] { return client_.GetStockByCode(newest, quote); }));
 
         ASSERT_TRUE(client_.Start());
         clock.Advance(kHkCalmMillis);
-        ASSERT_TRUE(ComesTrue([&] { return client_.IsWorking(); }));
+        ASSERT_TRUE(platform::Eventually([&] { return client_.IsWorking(); }));
         ASSERT_TRUE(client_.GetStockByCode(newest, quote));
         EXPECT_EQ(uint32_t{quote.prevClose}, 10000u);
         EXPECT_TRUE(client_.Stop());
