@@ -14,7 +14,7 @@
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/stock_lists.h"
 #include "transcoder/base/ini_file.h"
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace sample {
 namespace {

@@ -13,7 +13,7 @@
 #include "sample/day/progress_line.h"
 #include "sample/day/relay_access.h"
 #include "sample/day/upstream_access.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/source/market_names.h"
 
 namespace sample {
 namespace {

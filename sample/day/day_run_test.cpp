@@ -21,7 +21,7 @@
 #include "sample/day/exchange_files.h"
 #include "sample/day/programs.h"
 #include "sample/day/test_user.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/source/market_names.h"
 
 namespace sample {
 namespace {

@@ -10,7 +10,7 @@
 #include "sample/day/failure.h"
 #include "sample/day/relay_access.h"
 #include "sample/day/service_access.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/source/market_names.h"
 
 namespace sample {
 namespace {

@@ -5,7 +5,7 @@
 
 #include "sample/day/data_root.h"
 #include "sample/day/failure.h"
-#include "transcoder/market/categories.h"
+#include "transcoder/market/day/categories.h"
 #include "transcoder/sources/shenzhen_tables.h"
 
 namespace sample {

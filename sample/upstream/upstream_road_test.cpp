@@ -12,8 +12,8 @@
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/level2/test_level2.h"
-#include "transcoder/market/price_units.h"
-#include "transcoder/market/quote_merge.h"
+#include "transcoder/market/source/merge_steps.h"
+#include "transcoder/market/source/price_units.h"
 #include "transcoder/net/upstream/upstream_clients.h"
 
 namespace sample {

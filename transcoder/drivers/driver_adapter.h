@@ -11,7 +11,7 @@
 #include "transcoder/drivers/driver_tables.h"
 #include "transcoder/drivers/receive_queue.h"
 #include "transcoder/drivers/thread_requests.h"
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 

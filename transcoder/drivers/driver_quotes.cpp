@@ -1,7 +1,7 @@
 #include "transcoder/drivers/driver_quotes.h"
 
 #include "common/datatree/markets.h"
-#include "transcoder/market/markets.h"
+#include "transcoder/market/source/markets.h"
 
 namespace transcoder {
 namespace {

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "common/wire/driver_level2.h"
-#include "transcoder/market/price_units.h"
-#include "transcoder/market/quote_record.h"
+#include "transcoder/market/source/price_units.h"
+#include "transcoder/market/source/quote_record.h"
 
 namespace transcoder {
 

@@ -2,7 +2,7 @@
 
 #include "transcoder/base/log.h"
 #include "transcoder/drivers/driver_types.h"
-#include "transcoder/market/market_day.h"
+#include "transcoder/market/day/market_day.h"
 #include "transcoder/sources/listed_securities.h"
 
 namespace transcoder {

@@ -8,9 +8,9 @@
 #include "transcoder/base/log.h"
 #include "transcoder/drivers/adapter_kind.h"
 #include "transcoder/drivers/table_reader.h"
-#include "transcoder/market/categories.h"
-#include "transcoder/market/quote_driver.h"
-#include "transcoder/market/quote_list.h"
+#include "transcoder/market/day/categories.h"
+#include "transcoder/market/source/quote_driver.h"
+#include "transcoder/market/source/quote_list.h"
 
 namespace transcoder {
 

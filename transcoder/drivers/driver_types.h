@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "common/wire/driver_interface.h"
-#include "transcoder/market/categories.h"
+#include "transcoder/market/day/categories.h"
 
 namespace transcoder {
 

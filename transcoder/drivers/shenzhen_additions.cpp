@@ -3,7 +3,7 @@
 #include "platform/clock.h"
 #include "transcoder/base/file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/market_day.h"
+#include "transcoder/market/day/market_day.h"
 #include "transcoder/sources/listed_securities.h"
 
 namespace transcoder {

@@ -8,8 +8,8 @@
 #include <string>
 #include <utility>
 
-#include "transcoder/market/pacing.h"
-#include "transcoder/market/quote_table.h"
+#include "transcoder/market/day/pacing.h"
+#include "transcoder/market/source/quote_table.h"
 #include "transcoder/sources/shenzhen_files.h"
 #include "transcoder/sources/shenzhen_tables.h"
 

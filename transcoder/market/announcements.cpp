@@ -6,7 +6,7 @@
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/quote_broadcast.h"
+#include "transcoder/market/day/quote_broadcast.h"
 
 namespace transcoder {
 

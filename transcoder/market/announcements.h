@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
-#include "transcoder/market/now_files.h"
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/files/now_files.h"
+#include "transcoder/market/source/quote_driver.h"
 #include "transcoder/sources/announce/message_reader.h"
 #include "transcoder/sources/announce/message_writer.h"
 

@@ -1,8 +1,8 @@
 // Quotes for the securities that a market's Level-1 or Level-2 source lacks: they come from its base driver.
 #pragma once
 
-#include "transcoder/market/quote_driver.h"
 #include "transcoder/market/quote_road.h"
+#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 

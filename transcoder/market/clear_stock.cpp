@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "transcoder/market/now_record.h"
-#include "transcoder/market/quote_merge.h"
+#include "transcoder/market/day/now_record.h"
+#include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
 

@@ -1,7 +1,7 @@
 // The operator's way to be rid of a security's wrong quotes while its market is open.
 #pragma once
 
-#include "transcoder/market/realtime_writer.h"
+#include "transcoder/market/files/realtime_writer.h"
 
 namespace transcoder {
 

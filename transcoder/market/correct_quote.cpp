@@ -1,6 +1,6 @@
 #include "transcoder/market/correct_quote.h"
 
-#include "transcoder/market/now_record.h"
+#include "transcoder/market/day/now_record.h"
 
 namespace transcoder {
 

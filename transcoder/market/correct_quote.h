@@ -4,7 +4,7 @@
 
 #include <functional>
 
-#include "transcoder/market/realtime_writer.h"
+#include "transcoder/market/files/realtime_writer.h"
 
 namespace transcoder {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "common/wire/hong_kong_records.h"
-#include "transcoder/market/tick_file.h"
+#include "transcoder/market/files/tick_file.h"
 
 namespace transcoder {
 

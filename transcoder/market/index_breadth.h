@@ -4,7 +4,7 @@
 
 #include <utility>
 
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

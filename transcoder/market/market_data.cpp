@@ -6,15 +6,15 @@
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/info_file.h"
-#include "transcoder/market/now_record.h"
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/day/now_record.h"
+#include "transcoder/market/files/info_file.h"
 #include "transcoder/market/reference/bond_interest.h"
 #include "transcoder/market/reference/collateral_list.h"
 #include "transcoder/market/reference/etf_pages.h"
 #include "transcoder/market/reference/financial_data.h"
 #include "transcoder/market/reference/key_index.h"
 #include "transcoder/market/reference/side_tables.h"
+#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 
@@ -70,7 +70,7 @@ bool CMarketData::LoadCategories() {
 }
 
 bool CMarketData::CheckFullInit() {
-    road_.shortAlerts.memory.Clear();
+    road_.merge.shortAlerts.memory.Clear();
     return transcoder::CheckFullInit(context_);
 }
 
@@ -157,7 +157,7 @@ bool CMarketData::InitMarket() {
     }
     if (context_.market == kShanghai) LoadCollateralList(context_, writer_);
     LoadFinancialData(context_, writer_);
-    road_.shortAlerts.InitShortAlerts();
+    road_.merge.shortAlerts.InitShortAlerts();
     writer_.averages.InitWeightedAverages();
     announcements_.InitAnnouncements();
     context_.needsFullInit = context_.mustBeginAfresh = false;
@@ -183,7 +183,7 @@ bool CMarketData::InitFiles() {
     }
     LogStep("RUKINFO", common::Format("%d", context_.clock.Minute()));
     if (!InitInfoFile(context_)) return false;
-    if (context_.market == kShenzhen) road_.shenzhenIndexes.LoadSzIndexScaling();
+    if (context_.market == kShenzhen) road_.merge.shenzhenIndexes.LoadSzIndexScaling();
     if (context_.market == kShanghai) UpdateKeyIndexTable(context_);
     LogStep("RUKNOW");
     if (!writer_.nowFiles.InitNowFiles()) return false;

@@ -18,14 +18,14 @@
 #include "transcoder/market/announcements.h"
 #include "transcoder/market/base_quotes.h"
 #include "transcoder/market/clear_stock.h"
-#include "transcoder/market/code_table.h"
 #include "transcoder/market/correct_quote.h"
+#include "transcoder/market/day/code_table.h"
+#include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/history/day_work.h"
 #include "transcoder/market/history/unworked_day.h"
 #include "transcoder/market/hong_kong_additions.h"
 #include "transcoder/market/market_hours.h"
 #include "transcoder/market/market_opening.h"
-#include "transcoder/market/quote_broadcast.h"
 #include "transcoder/market/quote_road.h"
 #include "transcoder/market/reference/daily_limits.h"
 #include "transcoder/market/reference/hlt_files.h"
@@ -98,13 +98,15 @@ public:
         return road_.UpdateQuote(quote, push);
     }
     // While it is set, UpdateQuote looks for short-term alerts.
-    void SetWriteFlag(bool isOn) { road_.shortAlerts.SetWriteFlag(isOn); }
+    void SetWriteFlag(bool isOn) { road_.merge.shortAlerts.SetWriteFlag(isOn); }
     // Before each pass over the source's quotes. The number of securities that have raised an alert.
-    int ResetTraceCounters() { return road_.shortAlerts.memory.ResetTraceCounters(); }
+    int ResetTraceCounters() { return road_.merge.shortAlerts.memory.ResetTraceCounters(); }
     bool ApplyBaseQuotes() { return transcoder::ApplyBaseQuotes(context_, road_, writer_.tickFile); }
     // Once a day, after the first pass over the quotes.
     void Update651Extras() { transcoder::Update651Extras(context_, writer_); }
-    bool IsSzIndexStale(std::string_view code) const { return road_.shenzhenIndexes.IsSzIndexStale(code); }
+    bool IsSzIndexStale(std::string_view code) const {
+        return road_.merge.shenzhenIndexes.IsSzIndexStale(code);
+    }
     void WriteMinute(int minute);
     void BroadcastQuote(int position) { transcoder::BroadcastQuote(context_, position); }
     void FlushOldTicks(int position) { writer_.tickFile.FlushOldTicks(position); }

@@ -1,7 +1,7 @@
 #include "transcoder/market/market_hours.h"
 
 #include "transcoder/base/log.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/source/market_names.h"
 
 namespace transcoder {
 

@@ -4,8 +4,8 @@
 
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/file_failures.h"
-#include "transcoder/market/info_file.h"
+#include "transcoder/market/files/file_failures.h"
+#include "transcoder/market/files/info_file.h"
 
 namespace transcoder {
 

@@ -1,7 +1,7 @@
 // What a market settles at its opening, before its files are made or reloaded.
 #pragma once
 
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/clock.h"
-#include "transcoder/market/info_file.h"
+#include "transcoder/market/files/info_file.h"
 #include "transcoder/market/test_market.h"
 
 namespace transcoder {

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

@@ -2,147 +2,191 @@
 
 #include <algorithm>
 #include <array>
-#include <string_view>
+#include <cmath>
 
-#include "transcoder/market/markets.h"
+#include "transcoder/market/price_rules.h"
+#include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
 
 namespace {
 
-// Shenzhen's totals of whole boards, which come as securities.
-constexpr std::string_view kBoardTotals = "395";
+// Levels of the book that sources below Level-2 have.
+constexpr int kPlainLevels = 5;
 
-// Differences below it are rounding.
-constexpr double kLeastAmount = 1e-6;
+constexpr uint16_t kNoPremium = 0x8000;
 
-bool IsBoardTotal(const L2SnapshotRecord& stock) {
-    return stock.marketIndex == kShenzhen && stock.Code().starts_with(kBoardTotals);
+// How terminals get two of Shenzhen's status characters, by the category of the security.
+constexpr std::string_view kShownForX = ".>>>>}..>>>>>..>";
+constexpr std::string_view kShownForW = ".<<.))..<<..<..<";
+
+char ShownStatus(char status, int category) {
+    if (status == 'X') return kShownForX[category];
+    if (status == 'W') return kShownForW[category];
+    return status;
 }
 
-void SetPrices(uint32_t price, L2SnapshotRecord& stock) {
-    stock.open = stock.high = stock.low = stock.last = price;
+// Marks of Shanghai that last as long as the source gives them.
+bool IsTradingMark(char status) { return status == 'M' || status == 'm' || status == 'N' || status == 'n'; }
+
+template <class Record>
+uint32_t LastOrPrevClose(const Record& record) {
+    return record.last != 0 ? record.last : record.prevClose;
 }
 
-PriceLevel InLots(const PriceLevel& level, int lot) { return {level.price, level.volume / lot}; }
+// What a share costs by way of the warrant, above its price: hundredths of a percent.
+uint16_t PremiumOf(const WarrantRecord& warrant, uint32_t price, uint32_t sharePrice) {
+    if (!(warrant.ratio > 0) || price == 0 || sharePrice == 0) return kNoPremium;
+    const double cost = price / warrant.ratio * 100;
+    const double exercise = warrant.exercisePrice * 1000;
+    const bool isCall = warrant.kind == 'C' || warrant.kind == 'c';
+    const double above = isCall ? cost + exercise - sharePrice : cost - exercise + sharePrice;
+    const double premium = std::trunc(above / sharePrice * 10000);
+    if (!(premium > INT16_MIN && premium <= INT16_MAX)) return kNoPremium;
+    return static_cast<uint16_t>(static_cast<int16_t>(premium));
+}
 
 }  // namespace
 
-void RescaleQuotePrices(int32_t priceUnit, QuoteRecord& quote) {
-    if (quote.priceUnit <= 0 || priceUnit <= 0 || priceUnit == quote.priceUnit) return;
-    const uint64_t from = static_cast<uint64_t>(quote.priceUnit), to = static_cast<uint64_t>(priceUnit);
-    const auto rescaled = [&](uint64_t price) { return static_cast<uint32_t>(price * to / from); };
-    quote.prevClose = rescaled(quote.prevClose);
-    quote.open = rescaled(quote.open);
-    quote.high = rescaled(quote.high);
-    quote.low = rescaled(quote.low);
-    quote.last = rescaled(quote.last);
-    quote.limitUp = rescaled(quote.limitUp);
-    quote.limitDown = rescaled(quote.limitDown);
-    for (int i = 0; i < kLevelCount; ++i) {
-        quote.bids[i].price = rescaled(quote.bids[i].price);
-        quote.asks[i].price = rescaled(quote.asks[i].price);
+const QuoteRecord& QuoteMerge::InOwnUnit(const QuoteRecord& quote, const L2SnapshotRecord& stock,
+                                         QuoteRecord& rescaled) const {
+    const int unit = UnitOf(stock);
+    if (unit == quote.priceUnit) return quote;
+    rescaled = quote;
+    RescaleQuotePrices(unit, rescaled);
+    return rescaled;
+}
+
+// That with which it was opened, except for listed funds.
+int QuoteMerge::UnitOf(const L2SnapshotRecord& stock) const {
+    const bool isListedFund = IsIn(kShenzhen) && stock.category == common::kShenzhenOpenFunds &&
+                              context_.flofCodes && context_.flofCodes->Find(stock.code) >= 0;
+    return isListedFund ? int{context_.categories->kinds[stock.category].priceUnit} : int{stock.priceUnit};
+}
+
+void QuoteMerge::Merge(const QuoteRecord& given, L2SnapshotRecord& stock) {
+    QuoteRecord rescaled;
+    const QuoteRecord& quote = InOwnUnit(given, stock, rescaled);
+    if (quote.category == 0) {
+        MergeIndexQuote(quote, stock);
+    } else {
+        TakeStatus(quote, stock);
+        MergeStockQuote(quote, stock);
     }
-    quote.avgBidPrice = rescaled(quote.avgBidPrice);
-    quote.avgAskPrice = rescaled(quote.avgAskPrice);
-    quote.priceUnit = priceUnit;
+    FillMissingPrices(PrevCloseFill::kOnlyHongKong, stock);
+    TakeUnitValue(quote, stock);
 }
 
-bool IsSettledDaily(const L2SnapshotRecord& stock) {
-    return stock.marketIndex != kHongKong && stock.Code().starts_with("651");
-}
-
-bool LacksPrice(const QuoteRecord& quote, const L2SnapshotRecord& stock) {
-    return stock.marketIndex == kShanghai && quote.last == 0 && stock.last != 0;
-}
-
-void TakePrevClose(const QuoteRecord& quote, uint32_t oneYuan, L2SnapshotRecord& stock) {
-    if (quote.prevClose != 0)
-        stock.prevClose = quote.prevClose;
-    else if (stock.marketIndex != kHongKong)
-        stock.prevClose = quote.open != 0 ? quote.open : oneYuan;
-}
-
-void TakePrices(const QuoteRecord& quote, L2SnapshotRecord& stock) {
-    if (quote.open != 0) stock.open = quote.open;
-    if (quote.last != 0) stock.last = quote.last;
-    if (stock.high < stock.last) stock.high = stock.last;
-    if (stock.low == 0 || stock.low > stock.last) stock.low = stock.last;
-    if (quote.high != 0) stock.high = quote.high;
-    if (quote.low != 0) stock.low = quote.low;
-}
-
-void TakeTotals(const QuoteRecord& quote, L2SnapshotRecord& stock) {
-    stock.avgBidPrice = quote.avgBidPrice;
-    stock.avgAskPrice = quote.avgAskPrice;
-    stock.totalBidVolume = quote.totalBidVolume;
-    stock.totalAskVolume = quote.totalAskVolume;
-    if (quote.tradeCount > stock.tradeCount) stock.tradeCount = quote.tradeCount;
-    if (quote.peRatio != 0) stock.peRatio = quote.peRatio;
-    if (quote.refValue != 0) stock.refValue = quote.refValue;
-}
-
-bool TakeVolume(const QuoteRecord& quote, L2SnapshotRecord& stock) {
-    const bool isRising = quote.volume >= stock.volume;
-    const bool isBoard = IsBoardTotal(stock);
-    if (isBoard && stock.last == 0 && stock.prevClose != 0) SetPrices(stock.prevClose, stock);
-    if (quote.amount > 0) stock.amount = isBoard ? quote.amount / 100 : quote.amount;
-    if (quote.volume > 0) stock.volume = quote.volume;
-    return isRising;
-}
-
-void TakeBook(const QuoteRecord& quote, int lot, int levels, L2SnapshotRecord& stock) {
-    for (int i = 0; i < kLevelCount; ++i) {
-        stock.bids[i] = i < levels ? InLots(quote.bids[i], lot) : PriceLevel{};
-        stock.asks[i] = i < levels ? InLots(quote.asks[i], lot) : PriceLevel{};
-    }
-    stock.refValue = quote.refValue;
-}
-
-void FillMissingPrices(PrevCloseFill fill, L2SnapshotRecord& stock) {
-    const bool isHongKong = stock.marketIndex == kHongKong;
-    if (stock.last != 0 && stock.open == 0) stock.open = isHongKong ? stock.prevClose : stock.last;
-    if (stock.last == 0 && stock.open != 0) SetPrices(stock.open, stock);
-    if (stock.prevClose == 0 && (isHongKong || fill == PrevCloseFill::kEverywhere))
-        stock.prevClose = stock.last;
-}
-
-void TakeLatestChange(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) {
-    stock.curVolume = stock.volume - stored.volume;
-    const double amount = stock.amount - stored.amount;
-    if (stock.category == 0 && amount >= kLeastAmount) stock.index.lastAmount = amount;
-}
-
-bool IsOpeningCall(const L2SnapshotRecord& stock) {
-    return stock.category != 0 && stock.volume > 0 && stock.bids[0].price != 0 &&
-           stock.bids[0].price == stock.asks[0].price;
-}
-
-void ReduceToBook(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) {
-    const std::array bids = {stock.bids[0], stock.bids[1]};
-    const std::array asks = {stock.asks[0], stock.asks[1]};
-    const auto status = std::to_array(stock.status);
-    stock = stored;
-    std::ranges::copy(bids, stock.bids);
-    std::ranges::copy(asks, stock.asks);
-    std::ranges::copy(status, stock.status);
+void QuoteMerge::MergeAtClose(const QuoteRecord& given, L2SnapshotRecord& stock) {
+    QuoteRecord rescaled;
+    const QuoteRecord& quote = InOwnUnit(given, stock, rescaled);
+    if (quote.category == 0)
+        MergeIndexQuote(quote, stock);
+    else if (!context_.day->layout.IsIndex(stock.position))
+        MergeLevel2Stock(quote, stock);
+    FillMissingPrices(PrevCloseFill::kEverywhere, stock);
     stock.newTrade = 0;
 }
 
-double BoughtShare(uint32_t price, uint32_t bid, uint32_t ask, Middle middle) {
-    if (bid == 0 && ask == 0) return 0.5;
-    if (bid == 0 || ask == 0) return bid == 0 ? 1 : 0;
-    const uint64_t twicePrice = uint64_t{price} * 2;
-    uint64_t twiceMiddle = uint64_t{bid} + ask;
-    if (middle == Middle::kRoundedDown) twiceMiddle -= twiceMiddle % 2;
-    if (twicePrice == twiceMiddle) return 0.5;
-    return twicePrice > twiceMiddle ? 1 : 0;
+void QuoteMerge::TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+    auto status = std::to_array(stock.status);
+    if (IsIn(kShenzhen)) {
+        const bool isDelisting = stock.category == context_.categories->delisting;
+        status = std::to_array(quote.status);
+        status[2] = ShownStatus(status[2], isDelisting ? common::kAShares : stock.category);
+    } else if (IsIn(kShanghai) && IsTradingMark(status[0]) && status[0] != quote.status[0]) {
+        status[0] = ' ';
+    }
+    if (std::ranges::equal(status, stock.status)) return;
+
+    const bool isFirst = stock.status[0] == 0;
+    std::ranges::copy(status, stock.status);
+    context_.day->ChangeNow(stock.position,
+                            [&](common::NowRecord& record) { std::ranges::copy(status, record.name); });
+    writer_.WriteNowRecord(stock.position);
+    if (isFirst) return;
+    common::LanCodeNotice notice{};
+    notice.market = stock.marketIndex;
+    std::copy_n(stock.code, sizeof(notice.code), notice.code);
+    std::ranges::copy(status, notice.status);
+    context_.host.BroadcastCodeNotice(notice);
 }
 
-void AddSideVolume(uint32_t bid, uint32_t ask, Middle middle, L2SnapshotRecord& stock) {
-    const double bought = BoughtShare(stock.last, bid, ask, middle);
-    stock.buyVolume += stock.curVolume * bought;
-    stock.sellVolume += stock.curVolume * (1 - bought);
+void QuoteMerge::MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+    if (LacksPrice(quote, stock)) return;
+    UpdatePrevClose(quote, stock);
+    if (writer_.averages.Update(quote)) writer_.averages.WriteEntry(stock.Code());
+    TakePrices(quote, stock);
+    if (!IsSettledDaily(stock)) {
+        if (quote.limitUp != 0) stock.limitUp = quote.limitUp;
+        if (quote.limitDown != 0) stock.limitDown = quote.limitDown;
+    }
+    TakeTotals(quote, stock);
+    if (!TakeVolume(quote, stock)) return;
+
+    const bool isLevel2 = context_.host.state.g_nSourceLevel[context_.market] == kLevel2;
+    TakeBook(quote, context_.categories->TradingUnit(stock.category), isLevel2 ? kLevelCount : kPlainLevels,
+             stock);
+    TakeWarrantPremium(stock);
+    stock.priceState = ClassifyPriceState(*context_.day, stock.position, stock);
+    if (shortAlerts.IsOn()) shortAlerts.CheckShortAlerts(stock);
+    if (IsIn(kShanghai)) stock.haltFlag = quote.haltFlag;
+}
+
+void QuoteMerge::MergeLevel2Stock(const QuoteRecord& quote, L2SnapshotRecord& stock) const {
+    if (IsIn(kShanghai)) stock.haltFlag = quote.haltFlag;
+    if (LacksPrice(quote, stock)) return;
+    TakePrevClose(quote, context_.categories->kinds[stock.category].priceUnit, stock);
+    TakePrices(quote, stock);
+    if (IsIn(kShenzhen)) stock.tradeCount = quote.tradeCount;
+    if (quote.peRatio != 0) stock.peRatio = quote.peRatio;
+    TakeVolume(quote, stock);
+}
+
+void QuoteMerge::MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& index) {
+    if (LacksPrice(quote, index)) return;
+    UpdatePrevClose(quote, index);
+    TakePrices(quote, index);
+    if (quote.volume > 0)
+        index.volume = quote.volume * (IsIn(kShenzhen) ? shenzhenIndexes.ScaleOf(index.Code()) : 1);
+    if (quote.amount > 0) index.amount = IsIn(kHongKong) ? quote.amount : quote.amount / 100;
+    if (IsIn(kShenzhen)) shenzhenIndexes.TakeBoardTotals(index);
+    if (index.category == 0) breadth_.ComputeIndexBreadth(index.position, index);
+}
+
+void QuoteMerge::UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+    if (!IsSettledDaily(stock))
+        TakePrevClose(quote, context_.categories->kinds[stock.category].priceUnit, stock);
+    if (IsIn(kHongKong) && quote.prevClose == 0) return;
+    // Without a price from the source these get no day line.
+    const bool isUnpriced =
+        IsIn(kShenzhen) && stock.category == kOtherCategory && quote.prevClose == 0 && quote.open == 0;
+    context_.day->prevCloses[stock.position] = isUnpriced ? 0 : stock.prevClose;
+}
+
+void QuoteMerge::TakeWarrantPremium(L2SnapshotRecord& stock) const {
+    if (!context_.categories->MayHoldWarrants(stock.category)) return;
+    const MarketDay& day = *context_.day;
+    const WarrantRecord* warrant = day.warrants.FindWarrant(stock.Code());
+    if (!warrant) return;
+    const int share = day.FindStock(warrant->UnderlyingCode());
+    const uint32_t sharePrice = share < 0 ? 0 : LastOrPrevClose(day.Snapshot(share));
+    stock.refValue = (stock.refValue & ~0xFFFF) | PremiumOf(*warrant, LastOrPrevClose(stock), sharePrice);
+}
+
+void QuoteMerge::TakeUnitValue(const QuoteRecord& quote, L2SnapshotRecord& stock) const {
+    if (IsIn(kShenzhen) && stock.category == common::kShenzhenFunds) stock.flags |= kFlagUnitValue;
+    if (!IsIn(kShanghai) || stock.category != common::kShanghaiFunds) return;
+    const EngineSettings& settings = context_.host.settings;
+    if (settings.ShDrvMode == 0 || (settings.EnableMKTDT && quote.status[0] == 'T'))
+        stock.flags |= kFlagUnitValue;
+    if (quote.refValue != 0) return;
+    const MarketDay& day = *context_.day;
+    const int fund = stock.position;
+    const auto link = std::ranges::lower_bound(day.linkedStocks, fund, {}, &LinkedStock::fund);
+    if (link == day.linkedStocks.end() || link->fund != fund || link->index >= day.layout.Count()) return;
+    stock.refValue = static_cast<int32_t>(LastOrPrevClose(day.Now(link->index)));
+    stock.flags |= kFlagUnitValue;
 }
 
 }  // namespace transcoder

@@ -1,49 +1,48 @@
-// The steps by which a quote is merged into what is known of its security. The market and the holders of the
-// Level-2 sources put them together, each in its own way and on its own thread: all they touch is handed in.
+// Merges a source's quote into a working copy of its security's record, with what only the market knows:
+// units, categories, warrants, the members of an index. Used by the quote road, on the market's thread.
 #pragma once
 
-#include <cstdint>
-
-#include "transcoder/market/snapshot_record.h"
+#include "transcoder/market/alerts/short_alerts.h"
+#include "transcoder/market/files/realtime_writer.h"
+#include "transcoder/market/index_breadth.h"
+#include "transcoder/market/shenzhen_indexes.h"
 
 namespace transcoder {
 
-// Brings the prices to the unit of their security: sources may have another one. Where either is unknown they
-// stay as they are.
-void RescaleQuotePrices(int32_t priceUnit, QuoteRecord& quote);
+class QuoteMerge {
+public:
+    QuoteMerge(MarketContext& context, RealtimeWriter& writer)
+        : shenzhenIndexes(context),
+          shortAlerts(context),
+          context_(context),
+          writer_(writer),
+          breadth_(context) {}
 
-// Previous close and limits of these codes are settled once a day, not by quotes.
-bool IsSettledDaily(const L2SnapshotRecord& stock);
+    ShenzhenIndexes shenzhenIndexes;
+    ShortAlerts shortAlerts;
 
-// Whether a Shanghai quote has no price although the security has traded: it says nothing then.
-bool LacksPrice(const QuoteRecord& quote, const L2SnapshotRecord& stock);
+    void Merge(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    // For the last quotes before the close: without status, book and alerts.
+    void MergeAtClose(const QuoteRecord& quote, L2SnapshotRecord& stock);
 
-// In Shanghai and Shenzhen the open stands in for a missing previous close, and one yuan for both.
-void TakePrevClose(const QuoteRecord& quote, uint32_t oneYuan, L2SnapshotRecord& stock);
-void TakePrices(const QuoteRecord& quote, L2SnapshotRecord& stock);
-// Weighted prices, totals of the book, number of trades and ratios.
-void TakeTotals(const QuoteRecord& quote, L2SnapshotRecord& stock);
-// Volume and amount of the day. False when the quote's volume is lower than the one known: its book is old.
-bool TakeVolume(const QuoteRecord& quote, L2SnapshotRecord& stock);
-// So many of the levels, volumes in lots, and the reference value that belongs to them.
-void TakeBook(const QuoteRecord& quote, int lot, int levels, L2SnapshotRecord& stock);
+private:
+    bool IsIn(int market) const { return context_.market == market; }
+    // The quote, or its copy in the other record, with the prices in the unit of the security.
+    const QuoteRecord& InOwnUnit(const QuoteRecord& quote, const L2SnapshotRecord& stock,
+                                 QuoteRecord& rescaled) const;
+    int UnitOf(const L2SnapshotRecord& stock) const;
 
-// Whose missing previous close is taken from the day's own prices.
-enum class PrevCloseFill { kOnlyHongKong, kEverywhere };
-void FillMissingPrices(PrevCloseFill fill, L2SnapshotRecord& stock);
+    void TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    void MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    void MergeLevel2Stock(const QuoteRecord& quote, L2SnapshotRecord& stock) const;
+    void MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& index);
+    void UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    void TakeWarrantPremium(L2SnapshotRecord& stock) const;
+    void TakeUnitValue(const QuoteRecord& quote, L2SnapshotRecord& stock) const;
 
-// What the update added to the stored record's volume and, for an index, to its amount.
-void TakeLatestChange(const L2SnapshotRecord& stored, L2SnapshotRecord& stock);
-// Before the first trading minute equal best prices are those of the opening call, not of a trade.
-bool IsOpeningCall(const L2SnapshotRecord& stock);
-// Leaves of an update only its two best levels, and the status, which is told as soon as it comes.
-void ReduceToBook(const L2SnapshotRecord& stored, L2SnapshotRecord& stock);
-
-// The share of a trade that counts as bought, 0, 1 or a half: by its price against the middle of the best
-// prices, which may be rounded down to a whole price.
-enum class Middle { kExact, kRoundedDown };
-double BoughtShare(uint32_t price, uint32_t bid, uint32_t ask, Middle middle);
-// Splits the latest volume into bought and sold by its BoughtShare.
-void AddSideVolume(uint32_t bid, uint32_t ask, Middle middle, L2SnapshotRecord& stock);
+    MarketContext& context_;
+    RealtimeWriter& writer_;
+    IndexBreadth breadth_;
+};
 
 }  // namespace transcoder

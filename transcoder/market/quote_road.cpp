@@ -6,53 +6,18 @@
 #include <cstring>
 
 #include "common/volume.h"
-#include "transcoder/market/now_record.h"
+#include "transcoder/market/day/now_record.h"
+#include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/price_rules.h"
-#include "transcoder/market/quote_broadcast.h"
-#include "transcoder/market/quote_merge.h"
+#include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
 
 namespace {
 
-// Levels of the book that sources below Level-2 have.
-constexpr int kPlainLevels = 5;
-
-constexpr uint16_t kNoPremium = 0x8000;
-
-// How terminals get two of Shenzhen's status characters, by the category of the security.
-constexpr std::string_view kShownForX = ".>>>>}..>>>>>..>";
-constexpr std::string_view kShownForW = ".<<.))..<<..<..<";
-
-char ShownStatus(char status, int category) {
-    if (status == 'X') return kShownForX[category];
-    if (status == 'W') return kShownForW[category];
-    return status;
-}
-
-// Marks of Shanghai that last as long as the source gives them.
-bool IsTradingMark(char status) { return status == 'M' || status == 'm' || status == 'N' || status == 'n'; }
-
 // The position of the security; negative also for a record whose zeros are no figures.
 int FindQuoted(const MarketDay& day, const QuoteRecord& quote) {
     return quote.classCode == kNeverQuoted ? -1 : day.FindStock(quote.Code());
-}
-
-template <class Record>
-uint32_t LastOrPrevClose(const Record& record) {
-    return record.last != 0 ? record.last : record.prevClose;
-}
-
-// What a share costs by way of the warrant, above its price: hundredths of a percent.
-uint16_t PremiumOf(const WarrantRecord& warrant, uint32_t price, uint32_t sharePrice) {
-    if (!(warrant.ratio > 0) || price == 0 || sharePrice == 0) return kNoPremium;
-    const double cost = price / warrant.ratio * 100;
-    const double exercise = warrant.exercisePrice * 1000;
-    const bool isCall = warrant.kind == 'C' || warrant.kind == 'c';
-    const double above = isCall ? cost + exercise - sharePrice : cost - exercise + sharePrice;
-    const double premium = std::trunc(above / sharePrice * 10000);
-    if (!(premium > INT16_MIN && premium <= INT16_MAX)) return kNoPremium;
-    return static_cast<uint16_t>(static_cast<int16_t>(premium));
 }
 
 }  // namespace
@@ -70,7 +35,7 @@ bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
         host.SetMarketQuote(context_.market + 1, stored.Code(), stored.Name(), "数据到");
 
     L2SnapshotRecord stock = stored;
-    Merge(quote, stock);
+    merge.Merge(quote, stock);
     UpdateLimits(stock);
     if (stock.volume < stored.volume) return true;
     TakeTrade(stored, stock);
@@ -88,7 +53,7 @@ bool QuoteRoad::UpdateLevel2(const QuoteRecord& quote) {
     if (position < 0) return false;
     const L2SnapshotRecord& stored = day.Snapshot(position);
     L2SnapshotRecord stock = stored;
-    MergeAtClose(quote, stock);
+    merge.MergeAtClose(quote, stock);
     BroadcastQuote(context_, position);
     if (stock.volume < stored.volume) return true;
 
@@ -110,150 +75,9 @@ bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
     const int position = FindQuoted(day, quote);
     if (position < 0) return false;
     L2SnapshotRecord stock = day.Snapshot(position);
-    MergeAtClose(quote, stock);
+    merge.MergeAtClose(quote, stock);
     if (stock.volume >= day.Snapshot(position).volume) day.Store(position, stock);
     return true;
-}
-
-const QuoteRecord& QuoteRoad::InOwnUnit(const QuoteRecord& quote, const L2SnapshotRecord& stock,
-                                        QuoteRecord& rescaled) const {
-    const int unit = UnitOf(stock);
-    if (unit == quote.priceUnit) return quote;
-    rescaled = quote;
-    RescaleQuotePrices(unit, rescaled);
-    return rescaled;
-}
-
-// That with which it was opened, except for listed funds.
-int QuoteRoad::UnitOf(const L2SnapshotRecord& stock) const {
-    const bool isListedFund = IsIn(kShenzhen) && stock.category == common::kShenzhenOpenFunds &&
-                              context_.flofCodes && context_.flofCodes->Find(stock.code) >= 0;
-    return isListedFund ? int{context_.categories->kinds[stock.category].priceUnit} : int{stock.priceUnit};
-}
-
-void QuoteRoad::MergeAtClose(const QuoteRecord& given, L2SnapshotRecord& stock) {
-    QuoteRecord rescaled;
-    const QuoteRecord& quote = InOwnUnit(given, stock, rescaled);
-    if (quote.category == 0)
-        MergeIndexQuote(quote, stock);
-    else if (!context_.day->layout.IsIndex(stock.position))
-        MergeLevel2Stock(quote, stock);
-    FillMissingPrices(PrevCloseFill::kEverywhere, stock);
-    stock.newTrade = 0;
-}
-
-void QuoteRoad::MergeLevel2Stock(const QuoteRecord& quote, L2SnapshotRecord& stock) const {
-    if (IsIn(kShanghai)) stock.haltFlag = quote.haltFlag;
-    if (LacksPrice(quote, stock)) return;
-    TakePrevClose(quote, context_.categories->kinds[stock.category].priceUnit, stock);
-    TakePrices(quote, stock);
-    if (IsIn(kShenzhen)) stock.tradeCount = quote.tradeCount;
-    if (quote.peRatio != 0) stock.peRatio = quote.peRatio;
-    TakeVolume(quote, stock);
-}
-
-void QuoteRoad::Merge(const QuoteRecord& given, L2SnapshotRecord& stock) {
-    QuoteRecord rescaled;
-    const QuoteRecord& quote = InOwnUnit(given, stock, rescaled);
-    if (quote.category == 0) {
-        MergeIndexQuote(quote, stock);
-    } else {
-        TakeStatus(quote, stock);
-        MergeStockQuote(quote, stock);
-    }
-    FillMissingPrices(PrevCloseFill::kOnlyHongKong, stock);
-    TakeUnitValue(quote, stock);
-}
-
-void QuoteRoad::TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock) {
-    auto status = std::to_array(stock.status);
-    if (IsIn(kShenzhen)) {
-        const bool isDelisting = stock.category == context_.categories->delisting;
-        status = std::to_array(quote.status);
-        status[2] = ShownStatus(status[2], isDelisting ? common::kAShares : stock.category);
-    } else if (IsIn(kShanghai) && IsTradingMark(status[0]) && status[0] != quote.status[0]) {
-        status[0] = ' ';
-    }
-    if (std::ranges::equal(status, stock.status)) return;
-
-    const bool isFirst = stock.status[0] == 0;
-    std::ranges::copy(status, stock.status);
-    context_.day->ChangeNow(stock.position,
-                            [&](common::NowRecord& record) { std::ranges::copy(status, record.name); });
-    writer_.WriteNowRecord(stock.position);
-    if (isFirst) return;
-    common::LanCodeNotice notice{};
-    notice.market = stock.marketIndex;
-    std::copy_n(stock.code, sizeof(notice.code), notice.code);
-    std::ranges::copy(status, notice.status);
-    context_.host.BroadcastCodeNotice(notice);
-}
-
-void QuoteRoad::MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock) {
-    if (LacksPrice(quote, stock)) return;
-    UpdatePrevClose(quote, stock);
-    if (writer_.averages.Update(quote)) writer_.averages.WriteEntry(stock.Code());
-    TakePrices(quote, stock);
-    if (!IsSettledDaily(stock)) {
-        if (quote.limitUp != 0) stock.limitUp = quote.limitUp;
-        if (quote.limitDown != 0) stock.limitDown = quote.limitDown;
-    }
-    TakeTotals(quote, stock);
-    if (!TakeVolume(quote, stock)) return;
-
-    const bool isLevel2 = context_.host.state.g_nSourceLevel[context_.market] == kLevel2;
-    TakeBook(quote, context_.categories->TradingUnit(stock.category), isLevel2 ? kLevelCount : kPlainLevels,
-             stock);
-    TakeWarrantPremium(stock);
-    stock.priceState = ClassifyPriceState(*context_.day, stock.position, stock);
-    if (shortAlerts.IsOn()) shortAlerts.CheckShortAlerts(stock);
-    if (IsIn(kShanghai)) stock.haltFlag = quote.haltFlag;
-}
-
-void QuoteRoad::MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& index) {
-    if (LacksPrice(quote, index)) return;
-    UpdatePrevClose(quote, index);
-    TakePrices(quote, index);
-    if (quote.volume > 0)
-        index.volume = quote.volume * (IsIn(kShenzhen) ? shenzhenIndexes.ScaleOf(index.Code()) : 1);
-    if (quote.amount > 0) index.amount = IsIn(kHongKong) ? quote.amount : quote.amount / 100;
-    if (IsIn(kShenzhen)) shenzhenIndexes.TakeBoardTotals(index);
-    if (index.category == 0) breadth_.ComputeIndexBreadth(index.position, index);
-}
-
-void QuoteRoad::UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock) {
-    if (!IsSettledDaily(stock))
-        TakePrevClose(quote, context_.categories->kinds[stock.category].priceUnit, stock);
-    if (IsIn(kHongKong) && quote.prevClose == 0) return;
-    // Without a price from the source these get no day line.
-    const bool isUnpriced =
-        IsIn(kShenzhen) && stock.category == kOtherCategory && quote.prevClose == 0 && quote.open == 0;
-    context_.day->prevCloses[stock.position] = isUnpriced ? 0 : stock.prevClose;
-}
-
-void QuoteRoad::TakeWarrantPremium(L2SnapshotRecord& stock) const {
-    if (!context_.categories->MayHoldWarrants(stock.category)) return;
-    const MarketDay& day = *context_.day;
-    const WarrantRecord* warrant = day.warrants.FindWarrant(stock.Code());
-    if (!warrant) return;
-    const int share = day.FindStock(warrant->UnderlyingCode());
-    const uint32_t sharePrice = share < 0 ? 0 : LastOrPrevClose(day.Snapshot(share));
-    stock.refValue = (stock.refValue & ~0xFFFF) | PremiumOf(*warrant, LastOrPrevClose(stock), sharePrice);
-}
-
-void QuoteRoad::TakeUnitValue(const QuoteRecord& quote, L2SnapshotRecord& stock) const {
-    if (IsIn(kShenzhen) && stock.category == common::kShenzhenFunds) stock.flags |= kFlagUnitValue;
-    if (!IsIn(kShanghai) || stock.category != common::kShanghaiFunds) return;
-    const EngineSettings& settings = context_.host.settings;
-    if (settings.ShDrvMode == 0 || (settings.EnableMKTDT && quote.status[0] == 'T'))
-        stock.flags |= kFlagUnitValue;
-    if (quote.refValue != 0) return;
-    const MarketDay& day = *context_.day;
-    const int fund = stock.position;
-    const auto link = std::ranges::lower_bound(day.linkedStocks, fund, {}, &LinkedStock::fund);
-    if (link == day.linkedStocks.end() || link->fund != fund || link->index >= day.layout.Count()) return;
-    stock.refValue = static_cast<int32_t>(LastOrPrevClose(day.Now(link->index)));
-    stock.flags |= kFlagUnitValue;
 }
 
 void QuoteRoad::TakeTrade(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) const {

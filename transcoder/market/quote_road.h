@@ -2,24 +2,16 @@
 // and brings what changed to the files, the LAN broadcast and the terminals.
 #pragma once
 
-#include "transcoder/market/alerts/short_alerts.h"
-#include "transcoder/market/index_breadth.h"
-#include "transcoder/market/realtime_writer.h"
-#include "transcoder/market/shenzhen_indexes.h"
+#include "transcoder/market/quote_merge.h"
 
 namespace transcoder {
 
 class QuoteRoad {
 public:
     QuoteRoad(MarketContext& context, RealtimeWriter& writer)
-        : shenzhenIndexes(context),
-          shortAlerts(context),
-          context_(context),
-          writer_(writer),
-          breadth_(context) {}
+        : merge(context, writer), context_(context), writer_(writer) {}
 
-    ShenzhenIndexes shenzhenIndexes;
-    ShortAlerts shortAlerts;
+    QuoteMerge merge;
 
     enum class Push { kUnlessLevel2, kAlways };
     // False when the market lacks the security or the record never held a quote. A Level-2 source pushes its
@@ -32,21 +24,6 @@ public:
 
 private:
     bool IsIn(int market) const { return context_.market == market; }
-    // The quote, or its copy in the other record, with the prices in the unit of the security.
-    const QuoteRecord& InOwnUnit(const QuoteRecord& quote, const L2SnapshotRecord& stock,
-                                 QuoteRecord& rescaled) const;
-    int UnitOf(const L2SnapshotRecord& stock) const;
-
-    // Each brings a part of the quote into the working copy of the security's record.
-    void Merge(const QuoteRecord& quote, L2SnapshotRecord& stock);
-    void TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock);
-    void MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock);
-    void MergeAtClose(const QuoteRecord& quote, L2SnapshotRecord& stock);
-    void MergeLevel2Stock(const QuoteRecord& quote, L2SnapshotRecord& stock) const;
-    void MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& index);
-    void UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock);
-    void TakeWarrantPremium(L2SnapshotRecord& stock) const;
-    void TakeUnitValue(const QuoteRecord& quote, L2SnapshotRecord& stock) const;
     void TakeTrade(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) const;
 
     void UpdateLimits(const L2SnapshotRecord& stock);
@@ -55,7 +32,6 @@ private:
 
     MarketContext& context_;
     RealtimeWriter& writer_;
-    IndexBreadth breadth_;
 };
 
 }  // namespace transcoder

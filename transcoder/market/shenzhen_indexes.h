@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

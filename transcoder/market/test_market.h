@@ -13,8 +13,8 @@
 #include "platform/test_files.h"
 #include "platform/test_folder.h"
 #include "platform/test_size_limit.h"
-#include "transcoder/market/market_context.h"
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/day/market_context.h"
+#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 

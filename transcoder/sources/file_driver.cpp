@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "transcoder/base/log.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/source/market_names.h"
 #include "transcoder/sources/listed_securities.h"
 
 namespace transcoder {

@@ -2,7 +2,7 @@
 // without quotes. It has no thread, and the thread of any market may start and stop it.
 #pragma once
 
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 

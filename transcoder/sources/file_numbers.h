@@ -6,7 +6,7 @@
 #include <cstdint>
 
 #include "common/volume.h"
-#include "transcoder/market/quote_record.h"
+#include "transcoder/market/source/quote_record.h"
 
 namespace transcoder {
 

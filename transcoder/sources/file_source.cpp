@@ -2,8 +2,8 @@
 
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/market_day.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/day/market_day.h"
+#include "transcoder/market/source/market_names.h"
 #include "transcoder/sources/file_numbers.h"
 #include "transcoder/sources/listed_securities.h"
 

@@ -9,7 +9,7 @@
 #include <utility>
 
 #include "transcoder/base/thread.h"
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/source/quote_driver.h"
 #include "transcoder/sources/news_picker.h"
 #include "transcoder/sources/watched_file.h"
 

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "transcoder/market/categories.h"
-#include "transcoder/market/quote_record.h"
+#include "transcoder/market/day/categories.h"
+#include "transcoder/market/source/quote_record.h"
 
 namespace transcoder {
 

@@ -11,7 +11,7 @@
 #include <string>
 #include <utility>
 
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 

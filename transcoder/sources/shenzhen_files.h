@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "transcoder/market/settings.h"
+#include "transcoder/market/source/settings.h"
 #include "transcoder/sources/quote_columns.h"
 #include "transcoder/sources/readers/dbf_reader.h"
 #include "transcoder/sources/watched_file.h"

@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "transcoder/market/quote_record.h"
+#include "transcoder/market/source/quote_record.h"
 
 namespace transcoder {
 

@@ -6,7 +6,7 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/threads.h"
-#include "v5source/driver/settings/options.h"
+#include "v5source/settings/options.h"
 
 namespace v5 {
 

@@ -6,7 +6,7 @@
 #include "PublicLibrary/EngineLib/UnitCode/locks.h"
 #include "v5source/announcements/announcement_file.h"
 #include "v5source/announcements/announcement_marks.h"
-#include "v5source/driver/settings/options.h"
+#include "v5source/settings/options.h"
 
 namespace v5 {
 

@@ -9,7 +9,7 @@
 
 #include "PublicLibrary/EngineLib/UnitCode/error_code.h"
 #include "v5source/decode/fast_value.h"
-#include "v5source/driver/settings/options.h"
+#include "v5source/settings/options.h"
 
 namespace v5 {
 

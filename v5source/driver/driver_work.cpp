@@ -1,6 +1,6 @@
 #include "v5source/driver/driver_work.h"
 
-#include "v5source/driver/settings/name_patterns.h"
+#include "v5source/settings/name_patterns.h"
 #include "v5source/store/snapshot_files.h"
 
 namespace v5 {

@@ -7,7 +7,7 @@
 
 #include "PublicLibrary/EngineLib/UnitCode/socket.h"
 #include "PublicLibrary/EngineLib/UnitCode/thread.h"
-#include "v5source/driver/settings/options.h"
+#include "v5source/settings/options.h"
 
 namespace v5 {
 

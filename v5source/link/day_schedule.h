@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "v5source/driver/settings/options.h"
+#include "v5source/settings/options.h"
 #include "v5source/store/market_store.h"
 
 namespace v5 {

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "v5source/driver/settings/options.h"
+#include "v5source/settings/options.h"
 
 namespace v5 {
 

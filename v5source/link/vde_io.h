@@ -4,10 +4,10 @@
 
 #include "v5source/announcements/announcement_io.h"
 #include "v5source/decode/template_reader.h"
-#include "v5source/driver/settings/holidays.h"
 #include "v5source/link/day_schedule.h"
 #include "v5source/link/push_client.h"
 #include "v5source/parameters/day_loader.h"
+#include "v5source/settings/holidays.h"
 
 namespace v5 {
 

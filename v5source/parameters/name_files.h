@@ -6,7 +6,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "v5source/driver/settings/options.h"
+#include "v5source/settings/options.h"
 
 namespace v5 {
 

@@ -4,8 +4,8 @@
 
 #include <functional>
 
-#include "v5source/driver/settings/options.h"
 #include "v5source/parameters/xml_document.h"
+#include "v5source/settings/options.h"
 
 namespace v5 {
 

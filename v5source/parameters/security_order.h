@@ -2,8 +2,8 @@
 // which the files told them. A category that the market doesn't list comes behind all others.
 #pragma once
 
-#include "v5source/driver/settings/name_patterns.h"
 #include "v5source/parameters/new_day.h"
+#include "v5source/settings/name_patterns.h"
 
 namespace v5 {
 

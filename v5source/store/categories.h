@@ -7,7 +7,7 @@
 
 #include "PublicLibrary/EngineLib/UnitCode/ini_file.h"
 #include "common/wire/driver_interface.h"
-#include "v5source/driver/settings/options.h"
+#include "v5source/settings/options.h"
 
 namespace v5 {
 

@@ -1,7 +1,7 @@
 // With what a new trading day begins, before its securities are known.
 #pragma once
 
-#include "v5source/driver/settings/holidays.h"
+#include "v5source/settings/holidays.h"
 #include "v5source/store/day_tables.h"
 
 namespace v5 {

@@ -10,7 +10,7 @@
 #include "transcoder/app/engine/engine_timer.h"
 #include "transcoder/app/engine/linked_stocks.h"
 #include "transcoder/base/ini_file.h"
-#include "transcoder/market/holidays.h"
+#include "transcoder/market/day/holidays.h"
 
 namespace transcoder {
 

@@ -2,7 +2,7 @@
 
 #include "platform/files.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

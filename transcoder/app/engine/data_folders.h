@@ -1,7 +1,7 @@
 // The folders that the program writes into.
 #pragma once
 
-#include "transcoder/market/settings.h"
+#include "transcoder/market/source/settings.h"
 
 namespace transcoder {
 

@@ -8,7 +8,7 @@
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/level2/tick_data.h"
-#include "transcoder/market/snapshot_record.h"
+#include "transcoder/market/source/snapshot_record.h"
 
 namespace transcoder {
 

@@ -1,7 +1,7 @@
 // Reads what "l2mdx.ini" says to the engine at its start. A missing file or key gives the default.
 #pragma once
 
-#include "transcoder/market/settings.h"
+#include "transcoder/market/source/settings.h"
 #include "transcoder/net/broadcast/broadcast_settings.h"
 
 namespace transcoder {

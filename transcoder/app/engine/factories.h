@@ -7,7 +7,7 @@
 #include <memory>
 
 #include "transcoder/app/engine/source_table.h"
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/source/quote_driver.h"
 #include "transcoder/net/service/data_service.h"
 
 namespace transcoder {

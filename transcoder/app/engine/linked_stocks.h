@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "transcoder/market/market_day.h"
+#include "transcoder/market/day/market_day.h"
 
 namespace transcoder {
 

@@ -6,7 +6,7 @@
 #include "common/text.h"
 #include "platform/threads.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/source/market_names.h"
 
 namespace transcoder {
 

@@ -8,7 +8,7 @@
 #include "platform/files.h"
 #include "platform/threads.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/realtime_files.h"
+#include "transcoder/market/day/realtime_files.h"
 
 namespace transcoder {
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <mutex>
 
-#include "transcoder/market/host.h"
+#include "transcoder/market/source/host.h"
 
 namespace transcoder {
 

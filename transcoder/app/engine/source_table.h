@@ -4,8 +4,8 @@
 
 #include <cstddef>
 
-#include "transcoder/market/engine_state.h"
-#include "transcoder/market/markets.h"
+#include "transcoder/market/source/engine_state.h"
+#include "transcoder/market/source/markets.h"
 
 namespace transcoder {
 

@@ -2,7 +2,7 @@
 
 #include "platform/dialog/application.h"
 #include "transcoder/app/engine/data_engine.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/source/market_names.h"
 
 namespace transcoder {
 

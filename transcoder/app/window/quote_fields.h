@@ -8,7 +8,7 @@
 #include <string_view>
 
 #include "platform/dialog/form.h"
-#include "transcoder/market/snapshot_record.h"
+#include "transcoder/market/source/snapshot_record.h"
 
 namespace transcoder {
 

@@ -3,7 +3,7 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/app/engine/data_engine.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/source/market_names.h"
 
 namespace transcoder {
 

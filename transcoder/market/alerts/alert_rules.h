@@ -6,7 +6,7 @@
 
 #include "transcoder/market/alerts/alert_memory.h"
 #include "transcoder/market/alerts/alert_thresholds.h"
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

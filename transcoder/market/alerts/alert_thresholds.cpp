@@ -3,7 +3,7 @@
 #include <climits>
 
 #include "transcoder/base/ini_file.h"
-#include "transcoder/market/snapshot_record.h"
+#include "transcoder/market/source/snapshot_record.h"
 
 namespace transcoder {
 

@@ -9,7 +9,7 @@
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/alerts/alert_rules.h"
-#include "transcoder/market/now_record.h"
+#include "transcoder/market/day/now_record.h"
 
 namespace transcoder {
 

@@ -8,7 +8,7 @@
 #include "common/datatree/alert_file.h"
 #include "transcoder/market/alerts/alert_memory.h"
 #include "transcoder/market/alerts/alert_thresholds.h"
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

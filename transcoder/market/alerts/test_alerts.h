@@ -58,7 +58,7 @@ public:
     std::string File() const { return ReadWhole(Path()); }
 
     platform::ManualClock clock{{2024, 3, 5, 10, 5, 7}};
-    ShortAlerts& alerts = road.shortAlerts;
+    ShortAlerts& alerts = road.merge.shortAlerts;
     QuoteRecord quote;
 };
 

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "transcoder/base/locks.h"
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

@@ -6,8 +6,8 @@
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/dated_backups.h"
-#include "transcoder/market/file_failures.h"
+#include "transcoder/market/files/dated_backups.h"
+#include "transcoder/market/files/file_failures.h"
 #include "transcoder/market/history/minute_series.h"
 
 namespace transcoder {

@@ -4,9 +4,9 @@
 
 #include <atomic>
 
+#include "transcoder/market/files/realtime_writer.h"
 #include "transcoder/market/history/closed_market.h"
 #include "transcoder/market/history/line_writers.h"
-#include "transcoder/market/realtime_writer.h"
 
 namespace transcoder {
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "common/datatree/history_files.h"
-#include "transcoder/market/realtime_files.h"
+#include "transcoder/market/day/realtime_files.h"
 
 namespace transcoder {
 

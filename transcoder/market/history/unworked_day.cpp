@@ -5,7 +5,7 @@
 #include "common/datatree/now_record.h"
 #include "common/text.h"
 #include "platform/clock.h"
-#include "transcoder/market/holidays.h"
+#include "transcoder/market/day/holidays.h"
 
 namespace transcoder {
 

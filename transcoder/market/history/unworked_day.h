@@ -2,7 +2,7 @@
 // was done. The mark "daywork" in the history holds the last trading date whose work is done.
 #pragma once
 
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

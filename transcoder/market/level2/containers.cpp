@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <new>
 
-#include "transcoder/market/file_failures.h"
-#include "transcoder/market/realtime_files.h"
+#include "transcoder/market/day/realtime_files.h"
+#include "transcoder/market/files/file_failures.h"
 
 namespace transcoder {
 

@@ -8,11 +8,11 @@
 #include <string_view>
 #include <vector>
 
+#include "transcoder/market/day/published.h"
 #include "transcoder/market/level2/orders.h"
 #include "transcoder/market/level2/snapshot_holder.h"
 #include "transcoder/market/level2/tick_data.h"
 #include "transcoder/market/level2/trade_report.h"
-#include "transcoder/market/published.h"
 
 namespace transcoder {
 

@@ -3,7 +3,7 @@
 #include <new>
 
 #include "transcoder/market/market_data.h"
-#include "transcoder/market/quote_merge.h"
+#include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
 

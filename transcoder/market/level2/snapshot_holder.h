@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "transcoder/market/host.h"
+#include "transcoder/market/source/host.h"
 
 namespace transcoder {
 

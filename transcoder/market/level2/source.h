@@ -7,7 +7,7 @@
 #include <memory>
 
 #include "transcoder/market/level2/containers.h"
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 

@@ -5,7 +5,7 @@
 
 #include "common/text.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/price_units.h"
+#include "transcoder/market/source/price_units.h"
 
 namespace transcoder {
 

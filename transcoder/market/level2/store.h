@@ -4,7 +4,7 @@
 #pragma once
 
 #include "transcoder/market/level2/containers.h"
-#include "transcoder/market/quote_table.h"
+#include "transcoder/market/source/quote_table.h"
 
 namespace transcoder {
 

@@ -11,7 +11,7 @@
 
 #include "platform/files.h"
 #include "transcoder/market/level2/details.h"
-#include "transcoder/market/settings.h"
+#include "transcoder/market/source/settings.h"
 
 namespace transcoder {
 

@@ -3,8 +3,8 @@
 #include <mutex>
 
 #include "common/text.h"
-#include "transcoder/market/quote_driver.h"
 #include "transcoder/market/reference/reference_files.h"
+#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 

@@ -2,7 +2,7 @@
 // day replaces it with its section, the other one adds its own.
 #pragma once
 
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

@@ -2,7 +2,7 @@
 // a mark as their second status character: 'C' for kind "001", 'S' for kind "002", 'A' for both.
 #pragma once
 
-#include "transcoder/market/realtime_writer.h"
+#include "transcoder/market/files/realtime_writer.h"
 
 namespace transcoder {
 

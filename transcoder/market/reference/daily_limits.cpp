@@ -1,7 +1,7 @@
 #include "transcoder/market/reference/daily_limits.h"
 
-#include "transcoder/market/quote_driver.h"
-#include "transcoder/market/quote_merge.h"
+#include "transcoder/market/source/merge_steps.h"
+#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 

@@ -1,7 +1,7 @@
 // The price limits of Shanghai's codes that begin with "651", which quotes don't change.
 #pragma once
 
-#include "transcoder/market/realtime_writer.h"
+#include "transcoder/market/files/realtime_writer.h"
 
 namespace transcoder {
 

@@ -5,7 +5,7 @@
 
 #include <string_view>
 
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

@@ -1,7 +1,7 @@
 // Share capital and listing dates, from "shbase.dbf" or "szbase.dbf" in the market's history folder.
 #pragma once
 
-#include "transcoder/market/realtime_writer.h"
+#include "transcoder/market/files/realtime_writer.h"
 
 namespace transcoder {
 

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "transcoder/market/market_context.h"
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/day/market_context.h"
+#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 

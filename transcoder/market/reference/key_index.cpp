@@ -5,8 +5,8 @@
 #include "common/text.h"
 #include "transcoder/base/dbf_table.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/dated_backups.h"
-#include "transcoder/market/holidays.h"
+#include "transcoder/market/day/holidays.h"
+#include "transcoder/market/files/dated_backups.h"
 #include "transcoder/market/reference/reference_files.h"
 
 namespace transcoder {

@@ -2,7 +2,7 @@
 // day, from the exchange's text file in the folder KeyIndexPath.
 #pragma once
 
-#include "transcoder/market/market_context.h"
+#include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 

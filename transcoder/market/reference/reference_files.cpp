@@ -2,7 +2,7 @@
 
 #include "platform/files.h"
 #include "transcoder/base/ini_file.h"
-#include "transcoder/market/file_failures.h"
+#include "transcoder/market/files/file_failures.h"
 
 namespace transcoder {
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "common/datatree/reference_files.h"
-#include "transcoder/market/realtime_writer.h"
+#include "transcoder/market/files/realtime_writer.h"
 
 namespace transcoder {
 

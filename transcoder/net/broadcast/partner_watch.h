@@ -8,7 +8,7 @@
 
 #include "common/wire/lan_scrambler.h"
 #include "common/wire/lan_status.h"
-#include "transcoder/market/engine_state.h"
+#include "transcoder/market/source/engine_state.h"
 #include "transcoder/net/broadcast/broadcast_settings.h"
 
 namespace transcoder {

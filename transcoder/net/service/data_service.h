@@ -2,7 +2,7 @@
 #pragma once
 
 #include "transcoder/market/level2/details.h"
-#include "transcoder/market/snapshot_record.h"
+#include "transcoder/market/source/snapshot_record.h"
 
 namespace transcoder {
 

@@ -4,7 +4,7 @@
 
 #include "common/text.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/market_names.h"
+#include "transcoder/market/source/market_names.h"
 #include "transcoder/net/service/log_codes.h"
 #include "transcoder/net/service/records.h"
 

@@ -5,9 +5,9 @@
 
 #include "common/volume.h"
 #include "common/wire/data_service.h"
-#include "transcoder/market/categories.h"
+#include "transcoder/market/day/categories.h"
 #include "transcoder/market/level2/source.h"
-#include "transcoder/market/snapshot_record.h"
+#include "transcoder/market/source/snapshot_record.h"
 
 namespace transcoder {
 

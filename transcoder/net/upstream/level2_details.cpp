@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "common/wire/upstream_records.h"
-#include "transcoder/market/price_units.h"
+#include "transcoder/market/source/price_units.h"
 #include "transcoder/sources/file_numbers.h"
 
 namespace transcoder {

@@ -4,7 +4,7 @@
 #include "common/bytes.h"
 #include "common/wire/upstream_messages.h"
 #include "transcoder/market/level2/store.h"
-#include "transcoder/market/quote_table.h"
+#include "transcoder/market/source/quote_table.h"
 
 namespace transcoder {
 

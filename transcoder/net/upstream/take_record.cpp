@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "transcoder/market/price_units.h"
+#include "transcoder/market/source/price_units.h"
 #include "transcoder/sources/file_numbers.h"
 
 namespace transcoder {

@@ -4,7 +4,7 @@
 
 #include "common/wire/upstream_messages.h"
 #include "common/wire/upstream_records.h"
-#include "transcoder/market/quote_record.h"
+#include "transcoder/market/source/quote_record.h"
 
 namespace transcoder {
 

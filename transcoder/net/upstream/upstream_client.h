@@ -11,7 +11,7 @@
 #include <memory>
 
 #include "transcoder/base/thread.h"
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/source/quote_driver.h"
 #include "transcoder/net/upstream/upstream_quotes.h"
 #include "transcoder/net/upstream/upstream_unit.h"
 

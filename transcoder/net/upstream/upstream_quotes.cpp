@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "transcoder/base/log.h"
-#include "transcoder/market/markets.h"
-#include "transcoder/market/price_units.h"
+#include "transcoder/market/source/markets.h"
+#include "transcoder/market/source/price_units.h"
 #include "transcoder/sources/listed_securities.h"
 
 namespace transcoder {

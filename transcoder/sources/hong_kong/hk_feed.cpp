@@ -7,7 +7,7 @@
 
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/now_record.h"
+#include "transcoder/market/day/now_record.h"
 #include "transcoder/sources/listed_securities.h"
 
 namespace transcoder {

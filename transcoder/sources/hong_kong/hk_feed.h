@@ -12,8 +12,8 @@
 #include <unordered_map>
 
 #include "common/wire/lan_scrambler.h"
-#include "transcoder/market/categories.h"
-#include "transcoder/market/quote_driver.h"
+#include "transcoder/market/day/categories.h"
+#include "transcoder/market/source/quote_driver.h"
 #include "transcoder/sources/hong_kong/addition_queue.h"
 
 namespace transcoder {

@@ -1,0 +1,19 @@
+// The order of a market's securities for one day, built from its base driver's records: indexes first, then
+// stocks by category and code. Every file and array of the day is laid out by it.
+#pragma once
+
+#include "transcoder/market/day/market_context.h"
+
+namespace transcoder {
+
+// Publishes a new day with the securities in their order and the room of the one published so far. False when
+// the base driver is missing or not ready, or has too many securities; nothing has changed then.
+bool InitCodeTable(MarketContext& context);
+
+// "nametbl" in the history folder. False when it isn't written whole.
+bool WriteNameTable(const MarketContext& context);
+
+// Price unit and lot of a security, from its source's record.
+void TakeUnits(int market, const QuoteRecord& quote, L2SnapshotRecord& stock);
+
+}  // namespace transcoder

@@ -1,0 +1,59 @@
+#include "transcoder/market/day/holidays.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "transcoder/base/ini_file.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/source/market_names.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr int kSunday = 0;
+constexpr int kSaturday = 6;
+
+bool HasSection(const MIniFile& ini, std::string_view name) {
+    for (int i = 0; i < ini.GetSectionCount(); ++i)
+        if (common::EqualNoCase(ini.GetSectionName(static_cast<uint16_t>(i)), name)) return true;
+    return false;
+}
+
+// Of the date's month, separated by commas.
+MString ReadClosedDays(const std::string& path, int market, const common::CalendarTime& date) {
+    const char* name = NamesOf(market).name;
+    if (!MFile::Exists(path)) {
+        WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s]不存在", name, path.c_str());
+        return {};
+    }
+    MIniFile ini;
+    if (const Result result = ini.Open(path); Failed(result)) {
+        WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s]错误,代码[%d]", name, path.c_str(), result);
+        return {};
+    }
+    const std::string year = common::Format(market == common::kHongKong ? "hkse.%04d" : "%04d", date.year);
+    if (!HasSection(ini, year))
+        WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s],未发现[%s]段", name, path.c_str(),
+                       year.c_str());
+    return ini.ReadString(year, common::Format("%02d", date.month), "");
+}
+
+}  // namespace
+
+bool IsMarketHoliday(const std::string& dataRoot, int market, const common::CalendarTime& date) {
+    const int weekDay = common::WeekDay(common::DayNumber(date.year, date.month, date.day));
+    if (weekDay == kSaturday || weekDay == kSunday) return true;
+    const MString days = ReadClosedDays(dataRoot + "\\system\\cfg\\holiday.ini", market, date);
+    return std::ranges::any_of(common::Split(days, ','),
+                               [&](std::string_view day) { return common::ParseInt(day) == date.day; });
+}
+
+common::CalendarTime GetPrevTradingDay(const std::string& dataRoot, int market,
+                                       const common::CalendarTime& date) {
+    int32_t day = common::DayNumber(date.year, date.month, date.day) - 1;
+    while (IsMarketHoliday(dataRoot, market, common::DateOfDayNumber(day))) --day;
+    return common::DateOfDayNumber(day);
+}
+
+}  // namespace transcoder

@@ -1,0 +1,44 @@
+#include "transcoder/market/day/holidays.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "transcoder/market/reference/test_reference.h"
+
+namespace transcoder {
+namespace {
+
+struct Holidays : testing::Test, platform::TestFolder, TestLogs {};
+
+TEST_F(Holidays, AreWeekendsAndTheListedDaysOfTheMarket) {
+    PutFile("root\\System\\Cfg\\HOLIDAY.INI", "[2024]\r\n06=,03, 7,,10,\r\n[HKSE.2024]\r\n06=4\r\n");
+    struct Case {
+        int market;
+        common::CalendarTime date;
+        bool isHoliday;
+    };
+    for (const Case& test : {Case{kShanghai, {2024, 6, 3}, true},
+                             {kShenzhen, {2024, 6, 7}, true},
+                             {kShanghai, {2024, 6, 4}, false},
+                             {kShanghai, {2024, 7, 3}, false},
+                             {kHongKong, {2024, 6, 4}, true},
+                             {kHongKong, {2024, 6, 3}, false},
+                             {kHongKong, {2024, 6, 8}, true}})
+        EXPECT_EQ(IsMarketHoliday("root", test.market, test.date), test.isHoliday)
+            << test.market << " " << test.date.Date8();
+    EXPECT_EQ(GetPrevTradingDay("root", kShanghai, {2024, 6, 11}).Date8(), 20240606);
+    EXPECT_EQ(Errors(), "");
+
+    EXPECT_FALSE(IsMarketHoliday("root", kHongKong, {2025, 6, 4}));
+    EXPECT_THAT(Errors(), testing::HasSubstr("未发现[hkse.2025]段"));
+}
+
+TEST_F(Holidays, WithoutAFileOnlyWeekendsCount) {
+    EXPECT_TRUE(IsMarketHoliday(".", kShanghai, {2024, 6, 9}));
+    EXPECT_EQ(Errors(), "");
+    EXPECT_EQ(GetPrevTradingDay(".", kShanghai, {2024, 1, 1}).Date8(), 20231229);
+    EXPECT_THAT(Errors(), testing::HasSubstr("[上海]市场读取节假日文件[.\\system\\cfg\\holiday.ini]不存在"));
+}
+
+}  // namespace
+}  // namespace transcoder

@@ -1,0 +1,193 @@
+#include "transcoder/market/day/realtime_files.h"
+
+#include "common/text.h"
+#include "platform/notices.h"
+#include "transcoder/base/close_file.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+
+namespace {
+
+constexpr int kFailuresBeforeReopening = 100;
+
+struct FileKind {
+    const char* name;
+    const char* handle;
+    // In the warning of a slow write; files without such a word are not timed.
+    const char* slowWord;
+    bool shanghaiAndShenzhen;
+    bool hongKong;
+};
+
+constexpr FileKind kFiles[kRealtimeFileCount] = {
+    {"rukinfo", "hInfo", "RUKINFO", true, true},        {"ruknow", "hReal", "RUKNOW", true, true},
+    {"ruknowex", "hRealEx", "RUKNOWEX", true, true},    {"rukbok", "hRukBok", nullptr, false, true},
+    {"ruknowe2", "hHkVbAddtion", nullptr, false, true}, {"rukhisn", "hHis", "RUKHIS", true, true},
+    {"rukvbs", "hHisVbs", nullptr, true, false},        {"rukhisn2", "hHisEx", "RUKHISEX", true, true},
+    {"rukhisn3", "hStkEx", "RUKHISEX", true, true},     {"ruktran", "hTick", "RUKTRAN", true, true},
+    {"rukbig", "hShortWarn", nullptr, true, true},      {"rukJqpj", "hJqpj", nullptr, true, true},
+};
+
+const FileKind& KindOf(RealtimeFile file) { return kFiles[static_cast<size_t>(file)]; }
+
+std::string RealtimePathOf(const EngineSettings& settings, int market, std::string_view name) {
+    return RealtimeFolderOf(settings, market) + "\\" + std::string(name) + "." + NamesOf(market).extension;
+}
+
+}  // namespace
+
+std::string RealtimeRootOf(const EngineSettings& settings) { return settings.DATA + "\\sysdata\\realtime"; }
+
+std::string RealtimeFolderOf(const EngineSettings& settings, int market) {
+    return RealtimeRootOf(settings) + "\\" + NamesOf(market).directory;
+}
+
+int ReadDateOfFiles(const EngineSettings& settings, int market) {
+    const std::string path = RealtimePathOf(settings, market, KindOf(RealtimeFile::kInfo).name);
+    MFile info;
+    int32_t date = 0;
+    if (Failed(info.Open(path, kFileRead | kFileShared))) return 0;
+    return Failed(info.ReadAt(0, &date, sizeof(date))) ? 0 : date;
+}
+
+bool RealtimeFiles::Has(RealtimeFile file) const {
+    return market_ == kHongKong ? KindOf(file).hongKong : KindOf(file).shanghaiAndShenzhen;
+}
+
+std::string RealtimeFiles::Folder() const { return RealtimeFolderOf(host_.settings, market_); }
+
+std::string RealtimeFiles::PathOf(std::string_view name) const {
+    return RealtimePathOf(host_.settings, market_, name);
+}
+
+std::string RealtimeFiles::PathOf(RealtimeFile file) const {
+    if (file == RealtimeFile::kTick && market_ == kHongKong) return PathOf("ruktrann");
+    return PathOf(KindOf(file).name);
+}
+
+Result RealtimeFiles::Open(RealtimeFile file, Missing missing) {
+    Close(file);
+    const std::string path = PathOf(file);
+    const bool create = missing == Missing::kIsCreated && !MFile::Exists(path);
+    if (create) MFile::CreateDirTree(Folder());
+    const Result result =
+        create ? FileOf(file).Create(path) : FileOf(file).Open(path, kFileRead | kFileWrite | kFileShared);
+    isOpen_[static_cast<size_t>(file)] = !Failed(result);
+    return result;
+}
+
+bool RealtimeFiles::OpenLogged(RealtimeFile file) {
+    if (FileOf(file).IsOpen()) return true;
+    const Missing missing = file == RealtimeFile::kAverages ? Missing::kIsCreated : Missing::kIsFailure;
+    if (!Failed(Open(file, missing))) return true;
+    isOpen_[static_cast<size_t>(file)] = true;
+    if (file == RealtimeFile::kTick)
+        WriteLogFormat(kLogWarning, "Open Market[%d] hTick failed", market_);
+    else
+        WriteLogFormat(kLogWarning, "Open %s Failure", PathOf(file).c_str());
+    return false;
+}
+
+bool RealtimeFiles::OpenRealtimeFiles() {
+    bool allOpen = true;
+    for (int i = 0; i < kRealtimeFileCount; ++i) {
+        const auto file = static_cast<RealtimeFile>(i);
+        if (Has(file) && !OpenLogged(file)) allOpen = false;
+    }
+    return allOpen;
+}
+
+void RealtimeFiles::Close(RealtimeFile file) {
+    if (!IsOpen(file)) return;
+    isOpen_[static_cast<size_t>(file)] = false;
+    if (FileOf(file).IsOpen() && Failed(FileOf(file).Close()))
+        WriteLogFormat(kLogError, "Market[%d] Close %s error", market_, KindOf(file).handle);
+}
+
+void RealtimeFiles::CloseRealtimeFiles() {
+    for (int i = 0; i < kRealtimeFileCount; ++i) Close(static_cast<RealtimeFile>(i));
+    WriteLogFormat(kLogSystem, "[%s]市场关闭实时数据文件完成", NamesOf(market_).name);
+}
+
+bool RealtimeFiles::OpenTrendAndTickFiles() {
+    const bool hasTrend = !Failed(Open(RealtimeFile::kTrend, Missing::kIsFailure));
+    return !Failed(Open(RealtimeFile::kTick, Missing::kIsFailure)) && hasTrend;
+}
+
+void RealtimeFiles::CloseTrendAndTickFiles() {
+    Close(RealtimeFile::kTrend);
+    Close(RealtimeFile::kTick);
+}
+
+bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind) {
+    if (!IsOpen(file)) return false;
+    if (record.empty()) return true;
+    MFile& target = FileOf(file);
+    if (!target.IsOpen()) target.ReOpen();
+    const Result result = target.WriteAt(offset, record.data(), record.size());
+    if (Failed(result)) {
+        hasFailed_[static_cast<size_t>(file)] = true;
+        target.ReOpen();
+    }
+    CheckWriteTime(file);
+    return CheckWholeWrite(writeKind, result, record.size());
+}
+
+Result RealtimeFiles::ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record) {
+    return FileOf(file).ReadAt(offset, record.data(), record.size());
+}
+
+bool RealtimeFiles::SetLength(RealtimeFile file, int64_t length) {
+    const Result result = FileOf(file).SetLength(length);
+    if (!Failed(result)) return true;
+    WriteLogFormat(kLogWarning, "[%s]市场不能设置文件长度[%s], 失败代码[%d]", NamesOf(market_).name,
+                   PathOf(file).c_str(), result);
+    return false;
+}
+
+void RealtimeFiles::Discard(RealtimeFile file) {
+    Close(file);
+    const std::string path = PathOf(file);
+    // Its space is freed when the last handle is closed.
+    platform::File old;
+    old.Open(path, platform::Access::kRead);
+    MFile::Delete(path);
+    if (old.IsOpen() && MCloseFile::AddHandle({old.Handle(), MCloseHandleRecord::kFile}) >= 0) old.Release();
+}
+
+void RealtimeFiles::CheckWriteTime(RealtimeFile file) {
+    const uint32_t millis = FileOf(file).GetLastWriteTime();
+    // A negative setting is a very long time.
+    const uint32_t limit = static_cast<uint32_t>(host_.settings.MaxWriteTimeOut) * 1000;
+    if (!KindOf(file).slowWord || millis <= limit) return;
+    platform::Beep(1000, 500);
+    WriteLogFormat(kLogWarning, "[%s]市场写%s文件耗时为[%d]", NamesOf(market_).name, KindOf(file).slowWord,
+                   static_cast<int>(millis));
+}
+
+bool RealtimeFiles::CheckWholeWrite(int writeKind, Result result, size_t size) {
+    CheckWriteResult(writeKind, Failed(result) ? result : static_cast<Result>(size));
+    return !Failed(result);
+}
+
+void RealtimeFiles::CheckWriteResult(int writeKind, Result result) {
+    TrafficStats& stats = host_.state.g_TrafficStats;
+    ++stats.fileWrites;
+    if (result > 0) {
+        stats.bytesWritten += result;
+        return;
+    }
+    ++stats.fileWriteErrors;
+    ++writeFailures_;
+    platform::Beep(1000, 500);
+    const char* name = NamesOf(market_).name;
+    WriteLogFormat(kLogWarning, "[%s]市场写文件失败, 写文件类型[%d], 失败代码[%d]", name, writeKind, result);
+    if (writeFailures_ <= kFailuresBeforeReopening) return;
+    WriteLogFormat(kLogWarning, "[%s]市场写文件发生[%d]次,重新打开所有文件", name, writeFailures_);
+    writeFailures_ = 0;
+    CloseRealtimeFiles();
+    OpenRealtimeFiles();
+}
+
+}  // namespace transcoder

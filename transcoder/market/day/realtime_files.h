@@ -1,0 +1,105 @@
+// The realtime files of a market: one open file of each kind through the trading day, so that the quote road
+// rewrites single records in place. Every write is timed and counted; after more than 100 failures all files
+// are closed and opened again. Used by the market's thread.
+#pragma once
+
+#include <array>
+#include <string>
+#include <utility>
+
+#include "common/bytes.h"
+#include "transcoder/base/file.h"
+#include "transcoder/market/source/host.h"
+#include "transcoder/market/source/market_names.h"
+
+namespace transcoder {
+
+enum class RealtimeFile {
+    kInfo,
+    kNow,
+    kNowExtra,
+    kBrokers,
+    kHkStatic,
+    kTrend,
+    kVolume,
+    kIndexBars,
+    kStockBars,
+    kTick,
+    kAlerts,
+    kAverages,
+};
+constexpr int kRealtimeFileCount = 12;
+
+// "<data root>\sysdata\realtime", and the market's folder in it.
+std::string RealtimeRootOf(const EngineSettings& settings);
+std::string RealtimeFolderOf(const EngineSettings& settings, int market);
+// What the market's "rukinfo" begins with, however the rest is: YYYYMMDD. 0 when it can't be read.
+int ReadDateOfFiles(const EngineSettings& settings, int market);
+
+class RealtimeFiles {
+public:
+    RealtimeFiles(MarketHost& host, int market) : host_(host), market_(market) {}
+
+    // Whether the market keeps such a file.
+    bool Has(RealtimeFile file) const;
+    // "<data root>\sysdata\realtime\<directory>", and the path of a file in it with the market's extension.
+    std::string Folder() const;
+    std::string PathOf(std::string_view name) const;
+    std::string PathOf(RealtimeFile file) const;
+    // The ticks that the market's Level-2 source keeps over a restart.
+    std::string ContractPath() const { return Folder() + "\\contract.dat"; }
+
+    enum class Missing { kIsFailure, kIsCreated };
+    // Opens it for reading and writing; missing folders of a file to be created are created too.
+    Result Open(RealtimeFile file, Missing missing);
+    void Close(RealtimeFile file);
+    // From its opening to its closing, also while a failed write keeps it from being used.
+    bool IsOpen(RealtimeFile file) const { return isOpen_[static_cast<size_t>(file)]; }
+    // The set, as after failures. A file that can't be opened is logged and tried again at its next write.
+    bool OpenRealtimeFiles();
+    void CloseRealtimeFiles();
+    // For the history writers while the set is closed.
+    bool OpenTrendAndTickFiles();
+    void CloseTrendAndTickFiles();
+
+    // Writes the record whole and reports the write under its number. False when it isn't in the file; the
+    // file is then reopened for the next try. A file that isn't open takes nothing and reports nothing.
+    bool Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind);
+    // Whether a write to the file has failed since its failure was last taken: then the file lacks something.
+    bool HasFailure(RealtimeFile file) const { return hasFailed_[static_cast<size_t>(file)]; }
+    bool TakeFailure(RealtimeFile file) {
+        return std::exchange(hasFailed_[static_cast<size_t>(file)], false);
+    }
+    // The whole record or a failure.
+    Result ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record);
+    bool Read(RealtimeFile file, int64_t offset, common::MutableBytes record) {
+        return !Failed(ReadAt(file, offset, record));
+    }
+    int64_t GetLength(RealtimeFile file) const { return FileOf(file).GetLength(); }
+    // False when it failed, which is logged.
+    bool SetLength(RealtimeFile file, int64_t length);
+
+    // Deletes the file. What the system does then for a large one doesn't hold up the market.
+    void Discard(RealtimeFile file);
+
+    // For files that their writers open themselves: the bytes written, or a failure.
+    void CheckWriteResult(int writeKind, Result result);
+    // For files that their writers open themselves: a write of so many bytes that is whole or fails. False
+    // when it failed.
+    bool CheckWholeWrite(int writeKind, Result result, size_t size);
+
+private:
+    MFile& FileOf(RealtimeFile file) { return files_[static_cast<size_t>(file)]; }
+    const MFile& FileOf(RealtimeFile file) const { return files_[static_cast<size_t>(file)]; }
+    bool OpenLogged(RealtimeFile file);
+    void CheckWriteTime(RealtimeFile file);
+
+    MarketHost& host_;
+    const int market_;
+    std::array<MFile, kRealtimeFileCount> files_;
+    std::array<bool, kRealtimeFileCount> isOpen_{};
+    std::array<bool, kRealtimeFileCount> hasFailed_{};
+    int writeFailures_ = 0;
+};
+
+}  // namespace transcoder

@@ -1,0 +1,212 @@
+#include "transcoder/market/files/tick_file.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "platform/clock.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+
+using common::RealtimeLayout;
+using common::TickBlockHead;
+
+namespace {
+
+// What failed writes are called by. The ticks of a batch have this number, the head of their block the next
+// one, the head of a new block the one after that.
+constexpr int kFlushWrite = 36;
+constexpr int kInitialWrite = 8;
+constexpr int kClearingWrite = 10;
+// Offsets of blocks and ticks are signed 32-bit numbers to all who read the file.
+constexpr int64_t kLargestFile = int64_t{1} << 31;
+
+// Of HHMMSS.
+int SecondOfDay(uint32_t time) {
+    return static_cast<int>(time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100);
+}
+
+}  // namespace
+
+bool TickFile::InitTickData() {
+    const bool isNew = context_.needsFullInit;
+    const std::string text = common::Format(isNew ? "初始化%d---ruktran.%s" : "回复数据%d---ruktran.%s",
+                                            context_.market, context_.names.extension);
+    context_.ShowStateText(text);
+    WriteLog(kLogSystem, text);
+    if (!OpenFile()) return false;
+
+    const RealtimeLayout& layout = context_.day->layout;
+    const int64_t length = context_.files.GetLength(RealtimeFile::kTick);
+    fileEnd_ = layout.FirstTickBlock(layout.stockCount);
+    for (int stock = 0; stock < layout.stockCount; ++stock) {
+        if (!context_.pacing.Step(stock)) return false;
+        ResumeChain(stock, length);
+        const int number = stock + 1;
+        if (number % 100 == 0 || number == layout.stockCount)
+            context_.ShowStateText(common::Format(isNew ? "Init tick data %d/%d" : "Reload tick data %d/%d",
+                                                  number, layout.stockCount));
+    }
+    return context_.files.SetLength(RealtimeFile::kTick, fileEnd_);
+}
+
+bool TickFile::OpenFile() {
+    RealtimeFiles& files = context_.files;
+    const RealtimeLayout& layout = context_.day->layout;
+    if (layout.FirstTickBlock(layout.stockCount) > kLargestFile) {
+        WriteLogFormat(kLogError, "Market[%d] has no room for ticks: stocks[%d], ticks per block[%d]",
+                       context_.market, layout.stockCount, layout.ticksPerBlock);
+        return false;
+    }
+    if (!context_.needsFullInit)
+        return !Failed(files.Open(RealtimeFile::kTick, RealtimeFiles::Missing::kIsFailure));
+
+    const Result result = files.Open(RealtimeFile::kTick, RealtimeFiles::Missing::kIsCreated);
+    if (Failed(result))
+        WriteLogFormat(kLogError, "Cannot open[%s][%d]", files.PathOf(RealtimeFile::kTick).c_str(), result);
+    return !Failed(result) && files.SetLength(RealtimeFile::kTick, 0);
+}
+
+// Finds the end of the stock's chain. Where there is none, as in a new file, the chain begins.
+void TickFile::ResumeChain(int stock, int64_t fileLength) {
+    MarketDay& day = *context_.day;
+    const RealtimeLayout& layout = day.layout;
+    int64_t offset = layout.FirstTickBlock(stock);
+    TickBlockHead head{};
+    context_.files.Read(RealtimeFile::kTick, offset, common::MutableRecordBytes(head));
+    while (head.next > 0 && GoToNextBlock(offset, head)) continue;
+
+    const int count = std::min<int>(head.count, layout.ReadableTicks(offset, fileLength));
+    const TickBlockHead sound{static_cast<uint16_t>(count), TickBlockHead::kNone};
+    // Readers must not follow a damaged chain to where other stocks get their blocks.
+    if (head.count != sound.count || head.next != sound.next)
+        context_.files.Write(RealtimeFile::kTick, offset, common::RecordBytes(sound), kInitialWrite);
+
+    fileEnd_ = std::max(fileEnd_, offset + layout.TickBlockSize());
+    day.ChangeSnapshot(layout.indexCount + stock, [&](L2SnapshotRecord& record) {
+        record.blockOffset = static_cast<int32_t>(offset);
+        record.blockTicks = sound.count;
+        record.nextBlockOffset = TickBlockHead::kNone;
+    });
+}
+
+// False, with nothing changed, when the chain can't be followed.
+bool TickFile::GoToNextBlock(int64_t& offset, TickBlockHead& head) {
+    const int64_t next = head.next;
+    const bool isPossible = context_.day->layout.MayFollow(offset, next);
+    TickBlockHead nextHead;
+    const Result result =
+        isPossible ? context_.files.ReadAt(RealtimeFile::kTick, next, common::MutableRecordBytes(nextHead))
+                   : platform::kBadArgument;
+    if (Failed(result)) {
+        WriteLogFormat(kLogError, "Market[%d] GetTickRecords Read offset[%d] error[%d]", context_.market,
+                       head.next, result);
+        return false;
+    }
+    offset = next;
+    head = nextHead;
+    return true;
+}
+
+bool TickFile::AddTick(int position, const common::TickRecord& tick, int writeKind) {
+    if (!IsOpen()) return false;
+    const EngineSettings& settings = context_.host.settings;
+    if (!settings.CacheTick) return Append(position, {&tick, 1}, writeKind);
+
+    MarketDay& day = *context_.day;
+    day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) {
+        stock.tickCache[stock.cachedTicks] = tick;
+        ++stock.cachedTicks;
+    });
+    const int due = std::min(settings.TickCacheCount, kTickCacheSize);
+    if (static_cast<int>(day.Snapshot(position).cachedTicks) >= due) FlushTicks(position);
+    return true;
+}
+
+void TickFile::FlushTicks(int position) {
+    MarketDay& day = *context_.day;
+    const L2SnapshotRecord& stock = day.Snapshot(position);
+    if (stock.cachedTicks == 0 || !IsOpen()) return;
+    Append(position, {stock.tickCache, stock.cachedTicks}, kFlushWrite);
+    const auto now = static_cast<uint32_t>(platform::WallTime().Time6());
+    day.ChangeSnapshot(position, [now](L2SnapshotRecord& record) {
+        record.cachedTicks = 0;
+        record.lastFlushTime = now;
+    });
+}
+
+void TickFile::FlushAllTicks() {
+    if (!IsOpen()) return;
+    const RealtimeLayout& layout = context_.day->layout;
+    for (int position = layout.indexCount; position < layout.Count(); ++position) FlushTicks(position);
+}
+
+void TickFile::FlushOldTicks(int position) {
+    const L2SnapshotRecord& stock = context_.day->Snapshot(position);
+    if (stock.cachedTicks == 0) return;
+    if (platform::WallTime().SecondOfDay() - SecondOfDay(stock.lastFlushTime) >
+        context_.host.settings.MaxTickInterval)
+        FlushTicks(position);
+}
+
+void TickFile::ClearTicks(int position) {
+    MarketDay& day = *context_.day;
+    if (day.layout.IsIndex(position) || !IsOpen()) return;
+    const int64_t first = day.layout.FirstTickBlock(position - day.layout.indexCount);
+    const TickBlockHead empty{0, TickBlockHead::kNone};
+    context_.files.Write(RealtimeFile::kTick, first, common::RecordBytes(empty), kClearingWrite);
+    day.ChangeSnapshot(position, [first](L2SnapshotRecord& record) {
+        record.blockOffset = static_cast<int32_t>(first);
+        record.blockTicks = 0;
+        record.cachedTicks = 0;
+    });
+}
+
+// All ticks or none: then the chain is as before.
+bool TickFile::Append(int position, Ticks ticks, int writeKind) {
+    // A failure has reopened the file, so that the second try may do better.
+    if (TryAppend(position, ticks, writeKind) || TryAppend(position, ticks, writeKind)) return true;
+    WriteLogFormat(kLogError, "[%s]市场写RUKTRAN文件失败,丢弃[%s]成交明细[%d]笔", context_.names.name,
+                   context_.day->Snapshot(position).code, static_cast<int>(ticks.size()));
+    context_.day->lacksTicks[position] = true;
+    return false;
+}
+
+bool TickFile::TryAppend(int position, Ticks ticks, int writeKind) {
+    MarketDay& day = *context_.day;
+    const L2SnapshotRecord& stock = day.Snapshot(position);
+    Place place{stock.blockOffset, stock.blockTicks, fileEnd_};
+    if (!WriteTicks(place, ticks, writeKind)) return false;
+
+    fileEnd_ = place.fileEnd;
+    day.ChangeSnapshot(position, [&](L2SnapshotRecord& record) {
+        record.blockOffset = static_cast<int32_t>(place.block);
+        record.blockTicks = static_cast<uint16_t>(place.tick);
+    });
+    return true;
+}
+
+// Writes the ticks and moves the place behind them. A block's head comes last, after all that it leads to: so
+// readers, and a restart after a failure, always see a whole chain.
+bool TickFile::WriteTicks(Place& place, Ticks ticks, int writeKind) {
+    RealtimeFiles& files = context_.files;
+    const RealtimeLayout& layout = context_.day->layout;
+    const auto [block, tick, next] = place;
+    const Ticks here = ticks.first(std::min<size_t>(ticks.size(), layout.ticksPerBlock - tick));
+    place.tick += static_cast<int>(here.size());
+    TickBlockHead head{static_cast<uint16_t>(place.tick), TickBlockHead::kNone};
+
+    if (place.tick == layout.ticksPerBlock) {
+        place = {next, 0, next + layout.TickBlockSize()};
+        if (place.fileEnd > kLargestFile) return false;
+        if (!WriteTicks(place, ticks.subspan(here.size()), writeKind)) return false;
+        if (!files.SetLength(RealtimeFile::kTick, place.fileEnd)) return false;
+        head.next = static_cast<int32_t>(next);
+    }
+    const int headKind = writeKind + (block < fileEnd_ ? 1 : 2);
+    return files.Write(RealtimeFile::kTick, block + RealtimeLayout::TickOffset(tick),
+                       common::BytesOf(here.data(), here.size_bytes()), writeKind) &&
+           files.Write(RealtimeFile::kTick, block, common::RecordBytes(head), headKind);
+}
+
+}  // namespace transcoder

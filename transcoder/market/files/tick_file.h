@@ -1,0 +1,55 @@
+// The ticks of a market's stocks: one file of equal blocks, chained for each stock in the order of trade. The
+// state of a chain lies in the stock's snapshot. A chain never points back; a damaged one ends at its last
+// readable block.
+#pragma once
+
+#include <span>
+
+#include "common/datatree/tick_file.h"
+#include "transcoder/market/day/market_context.h"
+
+namespace transcoder {
+
+class TickFile {
+public:
+    explicit TickFile(MarketContext& context) : context_(context) {}
+
+    // Makes the file for a new day or finds the end of every chain. False when it can't be opened.
+    bool InitTickData();
+
+    bool IsOpen() const { return context_.files.IsOpen(RealtimeFile::kTick); }
+    // Writes the tick behind the stock's newest one, or keeps it in the stock's cache until that is due.
+    // False when it could be neither written nor kept. The number is what a failed write is called by.
+    static constexpr int kQuoteWrite = 24;
+    bool AddTick(int position, const common::TickRecord& tick, int writeKind = kQuoteWrite);
+    // Writes the stock's cached ticks. What can't be written is dropped and logged, so that the cache is
+    // empty afterwards.
+    void FlushTicks(int position);
+    void FlushAllTicks();
+    // Writes the stock's cached ticks when the latest ones went to the file too long ago.
+    void FlushOldTicks(int position);
+    // The stock's chain begins anew in its first block; its other blocks stay in the file, unused.
+    void ClearTicks(int position);
+
+private:
+    using Ticks = std::span<const common::TickRecord>;
+    // Where the next tick of a stock and the next new block go.
+    struct Place {
+        int64_t block;
+        int tick;
+        int64_t fileEnd;
+    };
+
+    bool OpenFile();
+    void ResumeChain(int stock, int64_t fileLength);
+    bool GoToNextBlock(int64_t& offset, common::TickBlockHead& head);
+
+    bool Append(int position, Ticks ticks, int writeKind);
+    bool TryAppend(int position, Ticks ticks, int writeKind);
+    bool WriteTicks(Place& place, Ticks ticks, int writeKind);
+
+    MarketContext& context_;
+    int64_t fileEnd_ = 0;
+};
+
+}  // namespace transcoder

@@ -1,0 +1,66 @@
+// The minute series of a market: "rukhisn", "rukvbs", "rukhisn2" and "rukhisn3", with the records of the
+// current minute behind them. Indexes and stocks with a series of their own are written at each change, the
+// rows of all stocks once a minute.
+#pragma once
+
+#include <initializer_list>
+#include <vector>
+
+#include "transcoder/market/day/market_context.h"
+
+namespace transcoder {
+
+class TrendFiles {
+public:
+    explicit TrendFiles(MarketContext& context) : context_(context) {}
+
+    // Makes the files for a new day or goes on with them; what a file of today lacks is completed with zeros.
+    // False when one can't be opened.
+    bool InitTrendData();
+
+    // The security's record of the current minute, from its snapshot and NowRecord.
+    void UpdateTrend(int position);
+    // With the index's last price. Nothing for stocks.
+    void UpdateIndexBar(int position);
+    // With the price of a trade at its trend position. Nothing for trades outside the day's positions.
+    void UpdateStockMinuteBar(int position, int trendIndex, uint32_t price);
+
+    // The bars, rows and volume records of the minute that ends.
+    void WriteMinute();
+
+    // Zeroes the security's prices and bars of the whole day. Its records of the current minute stay, and so
+    // does "rukvbs".
+    void ClearTrends(int position);
+
+private:
+    // Up to its end, new parts of a file are written under this number.
+    struct Section {
+        int64_t end;
+        int writeKind;
+    };
+    bool InitFile(RealtimeFile file, const char* name, std::initializer_list<Section> sections);
+    void Complete(RealtimeFile file, std::initializer_list<Section> sections);
+    bool InitVolumes();
+    bool InitBars(RealtimeFile file, const char* name, const char* table,
+                  ZeroedVector<common::MinuteBar>& bars, Section whole);
+
+    void ResumeRecords();
+
+    int TrendIndex() const;
+    int StoredTrendIndex() const;
+    void TakeTrade(int position);
+    void WriteTrend(int position);
+    bool IsLongDay(int position) const;
+    // The trend positions whose rows the current minute changes, and the stocks that it changes in such a
+    // row.
+    std::vector<int> RowTrends() const;
+    std::vector<common::RealtimeLayout::Range> StocksAt(int trend) const;
+    void WriteStockRow(int trend);
+    void WriteVbs(int trend);
+    void WriteZeros(RealtimeFile file, int64_t offset, size_t size, int writeKind);
+    void ClearBars(int position);
+
+    MarketContext& context_;
+};
+
+}  // namespace transcoder

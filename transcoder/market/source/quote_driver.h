@@ -1,0 +1,202 @@
+// A source of quotes: the base class of all of them. It holds the table of the source's quotes, the side
+// tables that some sources fill, and what is known of its readiness. The market's thread reads it, the engine
+// starts and stops it; the source's own threads write.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "common/datatree/reference_files.h"
+#include "common/wire/hong_kong_records.h"
+#include "transcoder/base/error_code.h"
+#include "transcoder/market/source/host.h"
+#include "transcoder/market/source/quote_table.h"
+#include "transcoder/market/source/warrant_table.h"
+
+namespace transcoder {
+
+using common::BondValuation;
+using common::CdrItem;
+using common::HltClosing;
+using common::HltRecord;
+
+#pragma pack(push, 1)
+// Of a treasury bond. Dates are YYYYMMDD.
+struct BondInterest {
+    char code[7];
+    char name[9];
+    // Shenzhen: when the interest starts; Shanghai: for when it is calculated.
+    uint32_t firstDate;
+    // Shenzhen: the date of maturity; Shanghai: the number of interest days.
+    uint32_t maturityOrDays;
+    // Accrued on 100 yuan, x 10000.
+    uint32_t interest;
+    // Percent; x 100 in Shenzhen, x 10000 in Shanghai.
+    uint32_t couponRate;
+};
+
+struct HltValueUpdate {
+    char code[6];
+    int32_t values[2];
+};
+
+struct NewsItem {
+    int32_t number;
+    char title[64];
+    uint8_t reserved[188];
+    char path[256];
+};
+
+// What the Hong Kong source keeps for each security.
+struct HkStaticData {
+    char code[6];
+    uint8_t data[128];
+};
+struct HkQuoteData {
+    char code[6];
+    uint8_t data[64];
+};
+#pragma pack(pop)
+static_assert(sizeof(BondInterest) == 32 && sizeof(HltValueUpdate) == 14);
+static_assert(sizeof(NewsItem) == 512);
+
+class CQuoteDriver {
+public:
+    explicit CQuoteDriver(MarketHost& host) : host_(host) {}
+    virtual ~CQuoteDriver() = default;
+    CQuoteDriver(const CQuoteDriver&) = delete;
+    CQuoteDriver& operator=(const CQuoteDriver&) = delete;
+
+    virtual bool Start() { return false; }
+    virtual bool Stop() { return false; }
+    // Between two trading days. A source that can't rest is stopped and started anew.
+    virtual bool Suspend() { return Stop(); }
+    virtual bool Activate() { return Start(); }
+    virtual bool IsWorking() const { return isQuoteReady_; }
+    bool IsEnabled() const { return isEnabled_; }
+
+    // Whether it has today's codes, and today's quotes.
+    bool IsCodeTableReady() const { return isCodeTableReady_; }
+    bool IsQuoteReady() const { return isQuoteReady_; }
+    bool IsExtraQuoteReady() const { return isExtraQuoteReady_; }
+    bool IsIndexQuoteReady() const { return isIndexQuoteReady_; }
+    void SetQuoteReady(bool ready) { isQuoteReady_ = ready; }
+
+    // What the source is, for messages.
+    uint8_t GetMarketCode() const { return marketCode_; }
+    // As the source last reported them: YYYYMMDD and HHMMSS.
+    int MarketDate() const { return marketDate_; }
+    int MarketTime() const { return marketTime_; }
+    // Of a source that reads an exchange's file: the time in it, whatever its day.
+    virtual int FileTime() const { return marketTime_; }
+
+    int GetStockCount() const { return quotes_.Count(); }
+    bool GetStockByIndex(int index, QuoteRecord& record) const { return quotes_.Copy(index, record); }
+    bool GetStockByCode(std::string_view code, QuoteRecord& record) const {
+        return quotes_.Copy(code, record);
+    }
+    int FindCodeIndex(std::string_view code) const { return quotes_.Find(code); }
+    // See QuoteTable.
+    bool TakeStock(int index, QuoteRecord& record) { return quotes_.Take(index, record); }
+    int TakeChangedStock(int index, QuoteRecord& record) { return quotes_.TakeChanged(index, record); }
+    // Asks the source for its index and stock tables once more.
+    virtual int ReloadIndexAndStocks() { return 0; }
+    // Asks a library adapter for its index and stock tables, and for its repos' weighted averages. Failures
+    // are negative.
+    virtual int FetchIndexAndStocks(bool /*flag*/) { return 0; }
+    virtual int FetchWeightedAverages() { return 0; }
+    virtual bool LoadBaseQuotes() { return false; }
+
+    // Side tables; empty from sources without them.
+    virtual std::vector<BondInterest> GetBondInterest() const { return {}; }
+    virtual std::vector<WarrantRecord> GetWarrants() const { return {}; }
+    virtual std::vector<BondValuation> GetBondValuations() const { return {}; }
+    // Codes of listed funds.
+    virtual std::vector<std::string> GetFlofCodes() const { return {}; }
+    // Repos with weighted averages.
+    virtual int GetExtraCount() const { return 0; }
+    std::vector<CdrItem> GetCdrInfo() const;
+    std::vector<HltRecord> GetHltInfo() const;
+    std::vector<HltClosing> GetHltCloseInfo() const;
+    // Look at the hinted place first, then from the start. False when absent, and for a hint that is no place
+    // of a product. A closing record is found by the first 20 bytes of its name, or by fewer.
+    bool FindHltInfo(std::string_view code, int hint, HltRecord& product) const;
+    bool FindHltCloseInfo(std::string_view name, int hint, HltClosing& closing) const;
+
+    // Queues of the source; false when empty. The kind is 0 for messages, 1 for notes.
+    virtual bool PopNews(int& /*kind*/, NewsItem& /*item*/) { return false; }
+    virtual bool PopHkQuoteAddition(common::HkBrokerQueue& /*item*/) { return false; }
+    virtual bool PopHkStaticAddition(common::HkStaticAddition& /*item*/) { return false; }
+    virtual bool PopHkTick(common::HkTickPacket& /*item*/) { return false; }
+    // All zero, and false, for a code without them.
+    virtual bool GetHkStaticAdditionByCode(std::string_view /*code*/, HkStaticData& item) const {
+        item = {};
+        return false;
+    }
+    virtual bool GetHkQuoteAdditionByCode(std::string_view /*code*/, HkQuoteData& item) const {
+        item = {};
+        return false;
+    }
+
+    // The codes that the market's base driver has and this source lacks. The source's own thread collects
+    // them when it got a code table: their number, -1 when that was done for the table's date, -2 while the
+    // base driver has no code table.
+    int CollectUnknownCodes(int market);
+    // Hands out the collected codes one by one. False at the end, where the next call starts over.
+    bool PopNewCode(std::string& code);
+
+    // Reads the CDR items of the market from the file that the source was given. -1 when it can't be read and
+    // -2 when it is empty; the old items stay then.
+    Result ParseCdrFile(int market);
+    // False when the line is no item of the market.
+    static bool ParseCdrLine(std::string_view line, int market, CdrItem& item);
+    // Tells the LAN the two values of one connect product, or of all.
+    void BroadcastHltCodes(const HltValueUpdate& product);
+    void BroadcastAllHltCodes();
+
+protected:
+    // Keeps the new values of a connect product. False when the source has no such product.
+    bool SetHltValues(const HltValueUpdate& update);
+
+    MarketHost& host_;
+    QuoteTable quotes_;
+
+    std::atomic<bool> isEnabled_ = true;
+    std::atomic<bool> isStarted_ = false;
+    std::atomic<bool> isCodeTableReady_ = false;
+    std::atomic<bool> isQuoteReady_ = false;
+    std::atomic<bool> isExtraQuoteReady_ = false;
+    std::atomic<bool> isIndexQuoteReady_ = false;
+    uint8_t marketCode_ = 0;
+    std::atomic<int> marketDate_ = 0;
+    std::atomic<int> marketTime_ = 0;
+    // Date of the source's latest code table.
+    std::atomic<int> codeTableDate_ = 0;
+
+    // Replaced by the source's own thread, under the lock.
+    mutable std::mutex sideTables_;
+    std::string cdrPath_;
+    std::vector<CdrItem> cdrItems_;
+    // One closing record for each product, in the same order. A source may have fewer.
+    std::vector<HltRecord> hltProducts_;
+    std::vector<HltClosing> hltClosings_;
+
+private:
+    // For holders of the lock.
+    bool HasHltProduct(int index) const;
+    // The closing records that belong to a product.
+    std::span<const HltClosing> HltClosings() const;
+
+    std::mutex newCodesLock_;
+    std::vector<std::string> newCodes_;
+    size_t nextNewCode_ = 0;
+    // Date of the code table for which the new codes were collected.
+    int collectedDate_ = 0;
+};
+
+}  // namespace transcoder
