@@ -61,15 +61,18 @@ bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit
     constexpr size_t kFewestDigits = 4;
     constexpr size_t kMostDigits = 8;
     size_t digits = 0;
-    for (size_t i = 0; i < cursor.size() && cursor[i] != '\0' && (limit == 0 || i <= limit); ++i) {
-        if (digits < kMostDigits && cursor[i] >= '0' && cursor[i] <= '9') {
+    for (size_t i = 0; limit == 0 || i <= limit; ++i) {
+        const char next = i < cursor.size() ? cursor[i] : '\0';
+        if (digits < kMostDigits && next >= '0' && next <= '9') {
             ++digits;
-        } else if (digits < kFewestDigits) {
-            digits = 0;
-        } else {
+        } else if (digits >= kFewestDigits) {
             code = cursor.substr(i - digits, digits);
             cursor.remove_prefix(i);
             return true;
+        } else if (next == '\0') {
+            return false;
+        } else {
+            digits = 0;
         }
     }
     return false;
