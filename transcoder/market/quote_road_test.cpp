@@ -231,6 +231,10 @@ TEST(QuoteRoad, PreviousCloseDecidesWhoGetsADayLine) {
         market.Update(MakeQuote(test.market, test.category, test.code, "", test.given));
         EXPECT_EQ(uint32_t{market.Stock(0).prevClose}, test.prevClose) << test.code << " " << test.given;
         EXPECT_EQ(market.context.day->prevCloses[0], test.forDayLine) << test.code << " " << test.given;
+        if (test.market == kHongKong) continue;
+        market.Restart();
+        ASSERT_TRUE(market.writer.nowFiles.InitNowFiles());
+        EXPECT_EQ(market.context.day->prevCloses[0], test.forDayLine) << "reloaded " << test.code;
     }
 }
 
