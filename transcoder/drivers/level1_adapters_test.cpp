@@ -105,6 +105,27 @@ TEST(Level1Adapter, AppliesTheWholeItemsOfACutPush) {
     }
 }
 
+// One that is believed makes all later quotes of its day old ones.
+TEST(Level1Adapter, RefusesVolumesThatNoDayCanHave) {
+    ShanghaiL1 test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    constexpr int64_t kPossible = 300'000'000'000;
+    uint32_t price = 20000;
+    for (const int64_t volume : {INT64_MAX, int64_t{-1}, int64_t{1} << 40, kPossible}) {
+        common::StockSnapshotL1Record stock{};
+        stock.day.last = price += 1000;
+        stock.day.volume = volume;
+        const auto figures = [&](const char* code) { return FiguresOf(test.Quote(code)); };
+        const std::string before[] = {figures("000001"), figures("600000")};
+        PlayedPush push(93501);
+        push.Add(QuoteItem::kIndex, WithCode("000001", stock.day));
+        test.Push(common::kQuotePush, push.Add(QuoteItem::kStock, WithCode("600000", stock)));
+        EXPECT_EQ(figures("000001") != before[0], volume == kPossible) << volume;
+        EXPECT_EQ(figures("600000") != before[1], volume == kPossible) << volume;
+    }
+    EXPECT_THAT(test.logs.Errors(), HasSubstr("[000001]成交量"));
+}
+
 TEST(Level1Adapter, AppliesStatusPushesOfShanghai) {
     ShanghaiL1 test;
     ASSERT_TRUE(test.LogIn()) << test.logs.Errors();

@@ -37,7 +37,7 @@ bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
     L2SnapshotRecord stock = stored;
     merge.Merge(quote, stock);
     UpdateLimits(stock);
-    if (stock.volume < stored.volume) return true;
+    if (IsOldVolume(stock.volume, stored.volume)) return true;
     TakeTrade(stored, stock);
     Store(stored, stock);
 
@@ -55,7 +55,7 @@ bool QuoteRoad::UpdateLevel2(const QuoteRecord& quote) {
     L2SnapshotRecord stock = stored;
     merge.MergeAtClose(quote, stock);
     BroadcastQuote(context_, position);
-    if (stock.volume < stored.volume) return true;
+    if (IsOldVolume(stock.volume, stored.volume)) return true;
 
     // Against what the files have: MergeLevel2 may have brought the trade to the snapshot already.
     const common::NowRecord& now = day.Now(position);
@@ -76,7 +76,7 @@ bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
     if (position < 0) return false;
     L2SnapshotRecord stock = day.Snapshot(position);
     merge.MergeAtClose(quote, stock);
-    if (stock.volume >= day.Snapshot(position).volume) day.Store(position, stock);
+    if (!IsOldVolume(stock.volume, day.Snapshot(position).volume)) day.Store(position, stock);
     return true;
 }
 

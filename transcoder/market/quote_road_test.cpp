@@ -61,18 +61,33 @@ TEST(QuoteRoad, OldQuotesDontReplaceNewerOnes) {
     EXPECT_EQ(uint32_t{market.Stock(0).prevClose}, 10000u);
 }
 
+// The files have it rounded up. Only while the source knows it is it whole again.
 TEST(QuoteRoad, RoundedVolumesHoldNoQuoteBackAfterARestart) {
-    TestRoad market(kHongKong, {MakeQuote(kHongKong, 1, "00001", "")});
-    QuoteRecord quote = MakeTrade(kHongKong, 1, "00001", 10000, 3000000050);
-    market.Update(quote);
-    TestDriver driver(market.host, {quote});
-    market.host.baseDriver = &driver;
-    market.Restart();
-    ASSERT_TRUE(market.writer.nowFiles.InitNowFiles());
-    quote.bids[0].price = 9980;
-    market.Update(quote);
-    EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, 9980u);
-    EXPECT_EQ(market.Stock(0).newTrade, 0);
+    const auto update = [](QuoteRoad& road, const QuoteRecord& quote) {
+        return road.UpdateQuote(quote, QuoteRoad::Push::kUnlessLevel2);
+    };
+    const std::tuple<bool, bool (*)(QuoteRoad&, const QuoteRecord&), uint32_t> cases[] = {
+        {true, update, 9980},
+        {false, update, 9980},
+        // Without a book.
+        {false, [](QuoteRoad& road, const QuoteRecord& quote) { return road.UpdateLevel2(quote); }, 9990},
+        {false, [](QuoteRoad& road, const QuoteRecord& quote) { return road.MergeLevel2(quote); }, 9990},
+    };
+    for (const auto& [isKnown, apply, bid] : cases) {
+        TestRoad market(kHongKong, {MakeQuote(kHongKong, 1, "00001", "")});
+        QuoteRecord quote = MakeTrade(kHongKong, 1, "00001", 10000, 3000000050);
+        market.Update(quote);
+        TestDriver driver(market.host, {quote});
+        market.host.baseDriver = isKnown ? &driver : nullptr;
+        market.Restart();
+        ASSERT_TRUE(market.writer.nowFiles.InitNowFiles());
+        quote.last = 10010;
+        quote.bids[0].price = 9980;
+        EXPECT_TRUE(apply(market.road, quote));
+        EXPECT_EQ(uint32_t{market.Stock(0).last}, 10010u);
+        EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, bid);
+        EXPECT_EQ(market.Stock(0).newTrade, 0);
+    }
 }
 
 TEST(QuoteRoad, OpeningCallShowsItsBookAlone) {
