@@ -15,8 +15,8 @@
 
 namespace transcoder {
 
-// The next run of 4 to 8 digits; the cursor is left behind it. One that ends the text is not found, and with
-// a limit above 0 neither is one that ends after so many bytes.
+// The next run of 4 to 8 digits; the cursor is left behind it. With a limit above 0 a run that ends after so
+// many bytes isn't found.
 bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit = 0);
 
 enum class MessageResult { kStored = 1, kRefused = 0, kNoText = -2, kNoWriter = -3 };
