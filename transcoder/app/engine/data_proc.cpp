@@ -187,8 +187,15 @@ void CDataProc::EnterSession() {
 
 void CDataProc::StandDown() {
     takeOvers_ = engine_.shared.takeOvers;
-    // What is cached now would later be written over the partner's files.
-    if (!lock_.IsLost()) m_Market.CloseRealtimeFiles();
+    engine_.shared.standsBy[run_.market] = true;
+    if (lock_.IsLost()) {
+        const std::string text = common::Format("%s市场已由另一转码机接管", run_.name);
+        WriteLog(kLogWarning, text);
+        engine_.window.ShowStatusText(text);
+    } else {
+        // What is cached now would later be written over the partner's files.
+        m_Market.CloseRealtimeFiles();
+    }
     m_Market.LeaveFiles();
     lock_.Release();
     m_Market.state = MarketState::kStandby;

@@ -43,6 +43,7 @@ Opening::Result Opening::Attempt() {
     if (!run_.lock.Take()) {
         // Now another transcoder tells the terminals how the market stands.
         isWaitingUntil_ = 0;
+        engine.shared.standsBy[run_.market] = true;
         engine.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
         return Result::kTryLater;
     }
@@ -51,6 +52,7 @@ Opening::Result Opening::Attempt() {
         PutOff((kMinutesPerDay - platform::WallTime().MinuteOfDay()) * common::kMinuteMillis);
         return Result::kTryLater;
     }
+    engine.shared.standsBy[run_.market] = false;
     isWaitingUntil_ = dueAt_ + kAttemptMillis;
     ++attempt_;
     if (engine.broadcast.MDXMODE != WorkMode::kHotStandby)
