@@ -209,7 +209,9 @@ TEST(UpstreamQuotes, IndexesAndStocksComeInBothForms) {
 
 TEST(UpstreamQuotes, AVolumeThatNoDayCanHaveChangesNothing) {
     QuoteClient client(common::kUpstreamShanghaiL1);
-    common::UpstreamSnapshotL1 snapshot{.security = kShare, .last = 1010, .volume = 1300};
+    common::UpstreamSnapshotL1 snapshot{};
+    snapshot.security = kShare;
+    snapshot.volume = 1300;
     client.Take(UpstreamFunction::kSnapshotsL1, MakeBlock(true, snapshot));
     const std::string figures = FiguresOf(client.Quote(kShare));
     snapshot.last = 2000;
