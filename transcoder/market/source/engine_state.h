@@ -62,6 +62,9 @@ struct EngineState {
     // bond-interest text.
     PerMarket<bool> g_bMarketReady{};
     PerMarket<bool> g_bHltLoaded{};
+    // A reference file couldn't be written. At the end of the minute the market's thread makes all of them
+    // again.
+    PerMarket<bool> owesReferenceFiles{};
     // The selection of the market's source.
     PerMarket<int> g_nSourceLevel{};
     // Local time of the latest initialisation, in seconds since 1970; its date is the trading date.
