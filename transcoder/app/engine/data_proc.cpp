@@ -38,9 +38,18 @@ bool CDataProc::Pass() {
     AnswerTakeOver(now.Hhmm());
     const DayFacts facts = GatherFacts(now);
     engine_.state.isWithinHours[run_.market] = IsWithinHours(facts);
+    if (run_.market == kShanghai && !facts.isListening && engine_.mdxInfo.IsDue()) WriteOwedInfo();
     if (!CarryOut(NextAction(facts), now)) return false;
     run_.Pause(facts.isListening ? kListenMillis : kPassMillis);
     return true;
+}
+
+// The disk was full, or out of reach. Another transcoder that has the market writes its own.
+void CDataProc::WriteOwedInfo() {
+    const bool wasHeld = lock_.IsHeld();
+    if (wasHeld ? lock_.IsLost() : lock_.IsRefused() || !lock_.Take()) return engine_.mdxInfo.Forget();
+    engine_.mdxInfo.TryAgain();
+    if (!wasHeld) lock_.Release();
 }
 
 bool CDataProc::IsWithdrawn() const {

@@ -34,6 +34,7 @@ private:
     // Hot standby: the partner has been heard, or silent anew, since this market last looked.
     bool IsWithdrawn() const;
     void AnswerTakeOver(int hhmm);
+    void WriteOwedInfo();
     DayFacts GatherFacts(const common::CalendarTime& now);
     bool CarryOut(DayAction action, const common::CalendarTime& now);
 

@@ -243,6 +243,24 @@ TEST(DataProc, SetsDamagedFilesAsideOnceAndPacesFurtherTries) {
     EXPECT_EQ(ReadWhole("sysdata\\realtime\\Shase\\20240305.Que\\ruknow.sha"), quotes);
 }
 
+TEST(DataProc, ASystemFileThatCantBeWrittenFollowsInTheSessionAndBehindIt) {
+    TestEngine test;
+    test.JumpTo(5, 1500);
+    for (const auto& [hhmm, state] : {std::pair(1510, kTrading), {1530, kStandby}}) {
+        test.RunUntil(hhmm);
+        ASSERT_EQ(test.Market(kShanghai).state, state);
+        platform::DeleteFile(kMdxInfo);
+        {
+            const FileSizeLimit full(0);
+            test.engine->mdxInfo.Write();
+            test.RunUntil(hhmm + 1);
+        }
+        EXPECT_FALSE(platform::Exists(kMdxInfo));
+        test.RunUntil(hhmm + 2);
+        EXPECT_TRUE(platform::Exists(kMdxInfo)) << hhmm;
+    }
+}
+
 TEST(DataProc, TheMarketThatMakesTheDayReadyWritesTheSystemFile) {
     TestEngine test;
     test.JumpTo(5, 920);
