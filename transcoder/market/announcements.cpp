@@ -79,12 +79,9 @@ bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit
 }
 
 Announcements::Announcements(MarketContext& context, NowFiles& nowFiles)
-    : IdxMsgRead(context.market), context_(context), nowFiles_(nowFiles) {
-    if (context.host.state.g_nStandbyState != kStandbyListening) ResetChannels();
-}
+    : IdxMsgRead(context.market), context_(context), nowFiles_(nowFiles) {}
 
-void Announcements::ResetChannels() {
-    for (TZvMsg3& writer : msgWriters_) writer.Reset();
+void Announcements::MakeChannels() {
     if (!msgWriters_.empty() || context_.market == kHongKong) return;
     const bool isOwner = OwnsChannels(context_.market);
     for (const int kind : {kMessages, kNotes})
@@ -93,11 +90,11 @@ void Announcements::ResetChannels() {
 }
 
 void Announcements::InitAnnouncements() {
-    // A day that a partner has opened is taken over by a reload.
+    MakeChannels();
+    // What a reload finds there may be an earlier run's, or a partner's.
+    for (TZvMsg3& writer : msgWriters_) context_.needsFullInit ? writer.Reset() : writer.Resume();
     const bool isSameDay = std::exchange(date_, context_.clock.Date()) == context_.clock.Date();
-    if (isSameDay && !context_.needsFullInit) return;
-    ResetChannels();
-    IdxMsgRead.ClearLog();
+    if (!isSameDay || context_.needsFullInit) IdxMsgRead.ClearLog();
 }
 
 int Announcements::ReadIdxMessages() {
