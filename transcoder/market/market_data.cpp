@@ -125,7 +125,7 @@ bool CMarketData::HasTodayDayLine() {
 
 bool CMarketData::DoDayWork(bool force) {
     if (!HasDay()) return false;
-    // No minute will follow that writes it.
+    // No minute will follow that writes "rukinfo" again.
     if (context_.files.TakeFailure(RealtimeFile::kInfo)) {
         context_.files.Open(RealtimeFile::kInfo, RealtimeFiles::Missing::kIsCreated);
         WriteInfoFile(context_);

@@ -44,7 +44,7 @@ bool CDataProc::Pass() {
     return true;
 }
 
-// The disk was full, or out of reach. Another transcoder that has the market writes its own.
+// For a "mdxinfo.dat" that couldn't be written. Another transcoder that has the market writes its own.
 void CDataProc::WriteOwedInfo() {
     const bool wasHeld = lock_.IsHeld();
     if (wasHeld ? lock_.IsLost() : lock_.IsRefused() || !lock_.Take()) return engine_.mdxInfo.Forget();

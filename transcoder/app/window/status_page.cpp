@@ -113,7 +113,7 @@ void CStatusPage::Refresh(int runningMinutes) {
 
 void CStatusPage::ShowMarket(int market) {
     const CMarketData* const data = engine_.GetMarket(market);
-    // What it has is from before the other transcoder took it.
+    // The day in memory ends where the other transcoder took the market.
     const bool isOurs = data && !engine_.shared.standsBy[market];
     const std::shared_ptr<const MarketDay> day = isOurs ? data->GetDay() : nullptr;
     L2SnapshotRecord index{};

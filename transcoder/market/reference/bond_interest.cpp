@@ -52,10 +52,10 @@ void AddSection(const MarketContext& context, const std::string& path, const std
     if (context.host.state.g_bHltLoaded[other] && MFile::Exists(path) &&
         !CheckFile(context.market, "读", path, platform::ReadFile(path, page)))
         return;
-    // Markets make their files again after a failure.
+    // After a failure a market makes all its files again, also those that are there.
     if (page.find(section) != page.npos) return;
     if (WriteReferenceFile(context.host, context.market, path, page + section)) return;
-    // What is there may be yesterday's.
+    // The old page may be yesterday's.
     MFile::Delete(path);
     context.host.state.owesReferenceFiles[other] = true;
 }
