@@ -105,7 +105,7 @@ TEST(Level1Adapter, AppliesTheWholeItemsOfACutPush) {
     }
 }
 
-// One that is believed makes all later quotes of its day old ones.
+// A volume that is believed makes all later quotes with lower ones old.
 TEST(Level1Adapter, RefusesVolumesThatNoDayCanHave) {
     ShanghaiL1 test;
     ASSERT_TRUE(test.LogIn()) << test.logs.Errors();

@@ -180,7 +180,6 @@ TEST(IndexBreadth, LineMovesOnceForEachMinute) {
     }
 }
 
-// In the minute of the restart the line is that of before.
 TEST(IndexBreadth, ARestartCountsNoMinuteTwice) {
     TestRoad market(kShanghai,
                     {MakeQuote(kShanghai, 0, "000001", "上证指数"), MakeQuote(kShanghai, 1, "600001", "")});

@@ -61,7 +61,7 @@ TEST(QuoteRoad, OldQuotesDontReplaceNewerOnes) {
     EXPECT_EQ(uint32_t{market.Stock(0).prevClose}, 10000u);
 }
 
-// The files have it rounded up. Only while the source knows it is it whole again.
+// The files have the volume rounded up. A reload gets it whole only from a source that knows it.
 TEST(QuoteRoad, RoundedVolumesHoldNoQuoteBackAfterARestart) {
     const auto update = [](QuoteRoad& road, const QuoteRecord& quote) {
         return road.UpdateQuote(quote, QuoteRoad::Push::kUnlessLevel2);

@@ -141,7 +141,7 @@ bool ListsMessages(const std::string& path) {
     return !Failed(index.Open(path, kFileRead | kFileShared)) && CountMessageItems(index) > 0;
 }
 
-// A restart behind the close empties the channels, and the sources may not tell the day's announcements
+// A day that is made afresh behind its close begins without announcements, and the sources may not tell them
 // again.
 bool CopyAnnouncements(const ClosedMarket& market, const std::string& folder) {
     if (market.market == kHongKong) return true;

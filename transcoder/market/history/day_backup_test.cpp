@@ -40,7 +40,7 @@ TEST(DayBackup, HoldsWhatTheMarketHasAndTheTicksWhenAsked) {
     }
 }
 
-// After a restart behind the close the source may not tell them again.
+// When the day is made afresh behind its close, the sources may not tell them again.
 TEST(DayBackup, AnnouncementsOfTheDayAreNotReplacedByNone) {
     TestClose market(kShanghai, {MakeQuote(kShanghai, 1, "600000", "")});
     const std::string folder = market.context.files.Folder() + "\\";
