@@ -27,7 +27,6 @@ PriceLevel LevelOfStock(const common::DriverLevel& level, const QuoteRecord& quo
 template <class Record, class Day>
 void TakeStock(const Record& record, const Day& day, const QuoteRules& rules, QuoteRecord& quote) {
     TakeDay(day, PriceOfStock, quote);
-    quote.priceUnit = std::max(int32_t{quote.driverUnit}, kMilliUnit);
     quote.volume = VolumeOfStock(day.volume, rules, quote);
     quote.tradeCount = record.tradeCount;
     quote.limitUp = PriceOfStock(record.limitUp, quote);
