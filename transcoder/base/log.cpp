@@ -161,7 +161,7 @@ int WriteLogLimited(int type, uint32_t code, std::string_view text) {
         uint32_t code;
         int64_t second;
     };
-    static constinit std::array<Message, 4> recent{};  // the latest first
+    static constinit std::array<Message, 16> recent{};  // the latest first
     static constinit std::mutex mutex;
 
     const std::lock_guard lock(mutex);

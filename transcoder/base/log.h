@@ -27,7 +27,7 @@ std::string LogPathOf(int type);
 // 0 when the line could not be written yet, else 1.
 int WriteLog(int type, std::string_view text);
 int WriteLogFormat(int type, const char* format, ...) __attribute__((format(printf, 2, 3)));
-// Drops a text whose code was written no more than 30 s ago, as long as no more than four codes recur.
+// Drops a text whose code was written no more than 30 s ago, as long as no more than 16 codes recur.
 int WriteLogLimited(int type, uint32_t code, std::string_view text);
 int WriteWarningLog(std::string_view text);
 
