@@ -62,14 +62,13 @@ protected:
     // All is in its place. The pushes that have come since the login began follow.
     virtual void FollowLogin() {}
 
-    // Puts the record into the quote of its security, which is copied when that is wanted, and so is its
-    // volume until then. Its position, negative when the driver has no such security.
+    // Puts the record into the quote of its security, which is copied when that is wanted. Its position,
+    // negative when the driver has no such security.
     template <class Record>
-    int Apply(const Record& record, QuoteRecord* copy = nullptr, double* volumeBefore = nullptr) {
+    int Apply(const Record& record, QuoteRecord* copy = nullptr) {
         int position = -1;
         quotes_.Update(CodeOfRecord(record), [&](QuoteRecord& quote) {
             position = quote.position;
-            if (volumeBefore) *volumeBefore = quote.volume;
             const int mark = TakeRecord(record, rules_, quote);
             if (copy) *copy = quote;
             return mark;
