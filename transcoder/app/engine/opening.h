@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "transcoder/app/engine/market_run.h"
 
@@ -47,7 +48,7 @@ private:
     bool StartDrivers();
     // False when the attempt ends here.
     bool AwaitDrivers();
-    bool Complain(const std::string& text);
+    bool Complain(const char* failure, const std::string& details = "");
     void TakeFlofCodes();
     bool BeginAfresh();
     bool BuildCodeTable();
@@ -59,6 +60,8 @@ private:
     uint64_t dueAt_ = 0;
     uint64_t isWaitingUntil_ = 0;
     bool keepsBaseDriver_ = false;
+    // What the log has of this opening.
+    std::string toldFailure_;
     // The date on which an initialisation last failed.
     int failedDate_ = 0;
 };
