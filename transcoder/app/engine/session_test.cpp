@@ -173,17 +173,21 @@ TEST(Session, BroadcastsAllSecuritiesAgainOnlyWhileNothingIsTraded) {
 }
 
 TEST(Session, FetchesOnceAtShenzhensOpenAndAsOftenAsSetAfterTheClose) {
-    TestEngine test("[MARKET1]\nENABLE_SHOUPAN_PUSH_COUNT=2\n[MARKET0]\nENABLE_SHOUPAN_PUSH=0");
-    test.JumpTo(5, 920);
-    test.RunUntil(935);
-    EXPECT_EQ(test.Made(kSjs).calls, "start reload ");
-    test.JumpTo(5, 1502);
-    test.RunUntil(1504);
-    EXPECT_EQ(test.Made(kSjs).calls, "start reload reload ");
-    test.RunUntil(1510);
-    EXPECT_EQ(test.Made(kSjs).calls, "start reload reload reload ");
-    EXPECT_THAT(test.Log('s'), HasSubstr("[深圳]市场[15:4]收盘第[2]次主动获取数据,距上次间隔[6"));
-    EXPECT_EQ(test.Made(kMktdt).calls, "start ");
+    // Without trades a source's time may stand still.
+    for (const int sourceTime : {0, 92503}) {
+        TestEngine test("[MARKET1]\nENABLE_SHOUPAN_PUSH_COUNT=2\n[MARKET0]\nENABLE_SHOUPAN_PUSH=0");
+        test.Made(kSjs).marketTime_ = sourceTime;
+        test.JumpTo(5, 920);
+        test.RunUntil(935);
+        EXPECT_EQ(test.Made(kSjs).calls, "start reload ");
+        test.JumpTo(5, 1502);
+        test.RunUntil(1504);
+        EXPECT_EQ(test.Made(kSjs).calls, "start reload reload ");
+        test.RunUntil(1510);
+        EXPECT_EQ(test.Made(kSjs).calls, "start reload reload reload ");
+        EXPECT_THAT(test.Log('s'), HasSubstr("[深圳]市场[15:4]收盘第[2]次主动获取数据,距上次间隔[6"));
+        EXPECT_EQ(test.Made(kMktdt).calls, "start ");
+    }
 }
 
 TEST(Session, WritesCachedTicksThatHaveWaitedTooLong) {
