@@ -89,7 +89,7 @@ TEST(FileSource, FindsSecuritiesByTheirCodesAndBeginsEachDayAnew) {
     EXPECT_THAT(exchange.Pass(), ElementsAre("600000", "600002"));
     EXPECT_EQ(+exchange.Quote("600000").last, 12000u);
     EXPECT_EQ(+exchange.Quote("600002").position, 2);
-    EXPECT_EQ(exchange.host.state.spaceNeeds[kShanghai].stocks, 3);
+    EXPECT_EQ(exchange.host.state.stocksNeeded[kShanghai], 3);
 
     // The next day's file comes in the evening, and doesn't change again.
     PutFileOf(1000, "mktdt03.txt", MakeMktdtOf(20240306, 0, {Share("600001", 0)}));

@@ -12,7 +12,7 @@ int IdleSecondsOf(int setting) {
 }
 
 bool IsMainlandQuote(uint8_t type) {
-    const int market = type / common::kCategoryCount - 1;
+    const int market = common::MarketOfKind(type);
     return market == kShanghai || market == kShenzhen;
 }
 
