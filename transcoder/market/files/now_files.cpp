@@ -197,7 +197,7 @@ void NowFiles::InitHkExtraFiles() {
     const CQuoteDriver* driver = context_.host.GetBaseDriver(context_.market);
     const auto* const source = dynamic_cast<const HongKongSource*>(driver);
     if (source && driver->IsCodeTableReady()) MakeHkExtraFiles(*source, staticPath, quotePath);
-    // It takes changes all day.
+    // The file takes changes all day.
     context_.files.Open(RealtimeFile::kHkStatic, Missing::kIsFailure);
 }
 
