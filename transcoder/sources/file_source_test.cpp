@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/test_wait.h"
 #include "transcoder/sources/client_mktdt.h"
 #include "transcoder/sources/test_exchange.h"
 
@@ -116,12 +117,10 @@ TEST(FileSource, WaitsForALateFileAndPausesOnlyForChanges) {
         PutMktdt(platform::WallTime().Date8(), records);
     };
     const auto comesTo = [&](uint32_t last) {
-        QuoteRecord quote{};
-        for (int i = 0; i < 3000 &&
-                        !(source.IsWorking() && source.GetStockByCode("688000", quote) && quote.last == last);
-             ++i)
-            platform::SleepReal(10);
-        return quote.last == last;
+        return platform::Eventually([&] {
+            QuoteRecord quote;
+            return source.IsWorking() && source.GetStockByCode("688000", quote) && quote.last == last;
+        });
     };
 
     EXPECT_FALSE(source.Start());
