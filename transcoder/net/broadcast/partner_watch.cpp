@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/datatree/name_table.h"
+
 namespace transcoder {
 
 namespace {
