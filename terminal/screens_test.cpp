@@ -15,7 +15,7 @@ TEST_F(ScreensTest, EveryScreenThatACodeLeadsToIsListed) {
         for (const ScreenCode code : {item << 16, item << 16 | 0x0100})
             if (const auto id = FindScreen(terminal, code)) wanted.insert(*id);
     std::set<ScreenId> listed;
-    for (const ScreenEntry& screen : ListScreens(terminal)) EXPECT_TRUE(listed.insert(screen.id).second);
+    for (const ScreenEntry& entry : ListScreens(terminal)) EXPECT_TRUE(listed.insert(entry.id).second);
     EXPECT_THAT(listed, ::testing::IsSupersetOf(wanted));
     EXPECT_GE(wanted.size(), static_cast<size_t>(ScreenId::kStockNews));
 }
