@@ -383,8 +383,8 @@ int DriverAdapter::ReloadIndexAndStocks() {
     return AskForTable([this] { return Reload(&DriverAdapter::ApplyStocks); });
 }
 
-int DriverAdapter::FetchIndexAndStocks(bool flag) {
-    return flag ? 0 : AskForTable([this] { return Reload(&DriverAdapter::RefreshStocks); });
+int DriverAdapter::FetchIndexAndStocks() {
+    return AskForTable([this] { return Reload(&DriverAdapter::RefreshStocks); });
 }
 
 int DriverAdapter::FetchWeightedAverages() {

@@ -30,7 +30,7 @@ public:
     bool IsResponding() const override;
 
     int ReloadIndexAndStocks() override;
-    int FetchIndexAndStocks(bool flag) override;
+    int FetchIndexAndStocks() override;
     int FetchWeightedAverages() override;
 
     std::vector<BondInterest> GetBondInterest() const override;

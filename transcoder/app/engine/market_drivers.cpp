@@ -207,7 +207,7 @@ void MarketDrivers::FetchSzTables(int market) {
         CQuoteDriver* const driver = RowOf(source).isAdapter ? Present(source) : nullptr;
         if (!driver) continue;
         window_.ShowStatusText(common::Format("从深圳%s驱动取数据", RowOf(source).feeding));
-        if (driver->FetchIndexAndStocks(false) < 0)
+        if (driver->FetchIndexAndStocks() < 0)
             WriteLogFormat(kLogError, "从深圳%s驱动取数据失败", RowOf(source).feeding);
     }
 }
