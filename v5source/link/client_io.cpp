@@ -26,9 +26,6 @@ MClientIO::StreamHold::StreamHold(MClientIO& link) : lock_(link.stream_, std::de
     --link.holdsWanted_;
 }
 
-MClientIO::MClientIO(const MOptionIO& options, const driverdata::DriverHost& host)
-    : options_(options), host_(host), changedAt_(platform::TickMillis()) {}
-
 Result MClientIO::Start() {
     const Result result = thread_.Start(
         "ClientThreadFunc线程", [this] { Run(); }, true);
@@ -67,7 +64,7 @@ Result MClientIO::Connect() {
     MSocket::SetSendTimeout(socket, kSendMillis);
     socket_ = socket;
     receivedAt_ = timerAt_ = platform::TickMillis();
-    SetConnected(true);
+    account_.SetConnected(true);
     OnConnected();
     return result;
 }
@@ -76,7 +73,7 @@ void MClientIO::Disconnect(Reason reason) {
     constexpr const char* kReasons[] = {"(正常关闭连接)", "(被动关闭连接)", "(套接字不可用)"};
     if (socket_ == engine::kNoSocket) return;
     MSocket::Close(std::exchange(socket_, engine::kNoSocket));
-    SetConnected(false);
+    account_.SetConnected(false);
     host_.Log(common::kDriverInfo, kDriverName, "<MClientIO>与源服务器<%s>断开连接%s",
               options_.address.c_str(), kReasons[static_cast<int>(reason)]);
     engine::MThread::Sleep(kPauseMillis);
@@ -125,20 +122,6 @@ Result MClientIO::Send(common::Bytes message) {
 void MClientIO::Warn(const char* before, const char* after, Result failure) const {
     host_.Log(common::kDriverWarning, kDriverName, "%s%s%s[%s]", before, options_.address.c_str(), after,
               ErrorText(failure).GetBuffer());
-}
-
-void MClientIO::SetConnected(bool isConnected) {
-    const uint64_t now = platform::TickMillis();
-    const std::scoped_lock hold(statusMutex_);
-    isConnected_ = isConnected;
-    if (isConnected) millisDown_ += now - changedAt_;
-    changedAt_ = now;
-}
-
-LinkStatus MClientIO::GetStatus() const {
-    const std::scoped_lock hold(statusMutex_);
-    return {isConnected_, static_cast<uint32_t>((platform::TickMillis() - changedAt_) / 1000),
-            static_cast<uint32_t>(millisDown_ / 1000)};
 }
 
 }  // namespace v5

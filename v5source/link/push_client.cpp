@@ -33,8 +33,8 @@ void PushClient::EndStream() {
         recording_.EndAt(-static_cast<int64_t>(unfinished), platform::SeekFrom::kEnd);
 }
 
-LinkStatus PushClient::GetStatus() const {
-    LinkStatus status = MClientIO::GetStatus();
+driverdata::LinkTimes PushClient::GetStatus() const {
+    driverdata::LinkTimes status = MClientIO::GetStatus();
     status.isConnected |= playbackThread_.IsRunning();
     return status;
 }

@@ -46,9 +46,8 @@ Result CBaseCommIO::Start(const CBaseConfig& config) {
         const std::scoped_lock hold(mutex_);
         config_ = config;
         server_ = 0;
-        changedAt_ = platform::TickMillis();
-        millisDown_ = 0;
     }
+    account_.Restart();
     if (const std::string missing = config_.FindMissing(); !missing.empty()) {
         host_.Log(common::kDriverError, kSource, "配置文件中没有%s,不连接服务器", missing.c_str());
         return engine::kSuccess;
@@ -107,9 +106,8 @@ void CBaseCommIO::BeginLink(SocketHandle socket) {
         sequence_ = 0;
         sentAt_ = receivedAt_;
         order_.clear();
-        millisDown_ += receivedAt_ - changedAt_;
-        changedAt_ = receivedAt_;
     }
+    account_.SetConnected(true);
     packets_.Put({.kind = PacketKind::kLinkUp, .link = link});
 }
 
@@ -117,9 +115,9 @@ void CBaseCommIO::EndLink() {
     {
         const std::scoped_lock hold(mutex_);
         MSocket::Close(std::exchange(socket_, engine::kNoSocket));
-        changedAt_ = platform::TickMillis();
         bytesPerSecond_ = 0;
     }
+    account_.SetConnected(false);
     packets_.Put({.kind = PacketKind::kLinkDown, .link = link_});
 }
 
@@ -203,14 +201,8 @@ void CBaseCommIO::Disconnect(uint32_t link, const std::string& reason, bool swit
 
 LinkStatus CBaseCommIO::GetStatus() const {
     const std::scoped_lock hold(mutex_);
-    LinkStatus status;
-    status.isConnected = socket_ != engine::kNoSocket;
-    if (server_ < config_.servers.size()) status.server = config_.servers[server_].Text();
-    const uint64_t millis = platform::TickMillis() - changedAt_;
-    status.seconds = static_cast<uint32_t>(millis / 1000);
-    status.secondsDown = static_cast<uint32_t>((millisDown_ + (status.isConnected ? 0 : millis)) / 1000);
-    status.kilobytesPerSecond = static_cast<uint16_t>(std::min<uint32_t>(bytesPerSecond_ / 1024, UINT16_MAX));
-    return status;
+    return {account_.Get(), server_ < config_.servers.size() ? config_.servers[server_].Text() : "",
+            static_cast<uint16_t>(std::min<uint32_t>(bytesPerSecond_ / 1024, UINT16_MAX))};
 }
 
 }  // namespace relay

@@ -7,20 +7,15 @@
 #include "Korvel/Base/RealTime/config.h"
 #include "Korvel/Base/RealTime/packet_queue.h"
 #include "PublicLibrary/DriverData/driver_host.h"
+#include "PublicLibrary/DriverData/link_account.h"
 #include "PublicLibrary/EngineLib/UnitCode/socket.h"
 #include "PublicLibrary/EngineLib/UnitCode/thread.h"
 
 namespace relay {
 
-// Real time.
-struct LinkStatus {
-    bool isConnected = false;
+struct LinkStatus : driverdata::LinkTimes {
     // The server's address, also of one that is being tried.
     std::string server;
-    // Since it was connected, or since the link was lost.
-    uint32_t seconds = 0;
-    // Without a link since the start, all together.
-    uint32_t secondsDown = 0;
     // Of what is received, cut to what a status record holds.
     uint16_t kilobytesPerSecond = 0;
 };
@@ -56,6 +51,8 @@ private:
     PacketQueue& packets_;
     CBaseConfig config_;
 
+    driverdata::LinkAccount account_;
+
     // Guards all below it.
     mutable std::mutex mutex_;
     engine::SocketHandle socket_ = engine::kNoSocket;
@@ -66,9 +63,6 @@ private:
     std::string order_;
     size_t server_ = 0;
     bool switchesServer_ = true;
-    // Since the last change between connected and not.
-    uint64_t changedAt_ = 0;
-    uint64_t millisDown_ = 0;
     uint32_t bytesPerSecond_ = 0;
 
     // Of the thread.

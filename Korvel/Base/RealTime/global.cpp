@@ -141,7 +141,6 @@ void CGlobal::GetDriverStatusInfo(common::DriverStatusInfo& status) const {
 common::DriverNewStatusInfo CGlobal::GetNewDriverStatusInfo() const {
     common::DriverStatusInfo known;
     GetDriverStatusInfo(known);
-    const LinkStatus link = process_.GetLinkStatus();
     common::DriverNewStatusInfo status{};
     status.tag = common::DriverNewStatusInfo::kTag;
     status.version = known.version;
@@ -156,12 +155,7 @@ common::DriverNewStatusInfo CGlobal::GetNewDriverStatusInfo() const {
     status.startDate = startTime_.load().GetDate8();
     status.resetTime = process_.GetLoadTime().GetTime6();
     status.isWorking = process_.IsServing();
-    status.secondsDown = static_cast<uint16_t>(std::min<uint32_t>(link.secondsDown, UINT16_MAX));
-    status.isConnected = link.isConnected;
-    if (link.isConnected)
-        status.secondsConnected = link.seconds;
-    else
-        status.secondsDownNow = static_cast<uint16_t>(std::min<uint32_t>(link.seconds, UINT16_MAX));
+    driverdata::DescribeLink(process_.GetLinkStatus(), true, status);
     return status;
 }
 
