@@ -21,6 +21,7 @@ namespace {
 constexpr const char* kSource = "通讯";
 constexpr int kConnectMillis = 10000;
 constexpr int kSilenceMillis = 60000;
+constexpr int kPauseMillis = 5000;
 constexpr int kHeartbeatMillis = 18000;
 constexpr size_t kReceiveBytes = 64 << 10;
 
@@ -47,6 +48,7 @@ Result CBaseCommIO::Start(const CBaseConfig& config) {
         config_ = config;
         server_ = 0;
     }
+    emptyLinks_ = 0;
     account_.Restart();
     if (const std::string missing = config_.FindMissing(); !missing.empty()) {
         host_.Log(common::kDriverError, kSource, "配置文件中没有%s,不连接服务器", missing.c_str());
@@ -60,21 +62,23 @@ Result CBaseCommIO::Start(const CBaseConfig& config) {
 void CBaseCommIO::Stop() { thread_.Stop(platform::kForever); }
 
 void CBaseCommIO::Run() {
-    constexpr int kPauseMillis = 5000;
     // A server that stays away is told of once.
     size_t failures = 0;
     while (!thread_.ShouldExit()) {
         const ServerAddress& server = config_.servers[server_];
         const SocketHandle socket = Connect(server);
+        int pause = kPauseMillis;
         if (socket != engine::kNoSocket) {
             failures = 0;
-            host_.Log(common::kDriverInfo, kSource, "连接服务器[%s]成功", server.Text().c_str());
+            ++emptyLinks_;
+            if (IsTold()) LogConnected();
             BeginLink(socket);
             const std::string reason = Receive(socket);
             EndLink();
-            if (!reason.empty())
+            if (!reason.empty() && IsTold())
                 host_.Log(common::kDriverWarning, kSource, "与服务器[%s]的连接断开，断开原因[%s]",
                           server.Text().c_str(), reason.c_str());
+            pause = PauseBehindLink();
         } else if (!thread_.IsStopping() && failures++ < config_.servers.size()) {
             host_.Log(common::kDriverWarning, kSource, "连接服务器[%s]失败", server.Text().c_str());
         }
@@ -82,8 +86,29 @@ void CBaseCommIO::Run() {
             const std::scoped_lock hold(mutex_);
             if (std::exchange(switchesServer_, true)) server_ = (server_ + 1) % config_.servers.size();
         }
-        platform::Sleep(kPauseMillis);
+        platform::Sleep(pause);
     }
+}
+
+// It grows while all servers fail, for instance because they refuse the login.
+int CBaseCommIO::PauseBehindLink() const {
+    constexpr int kMostPauseMillis = 60000;
+    constexpr size_t kMostDoublings = 4;
+    const size_t rounds = (std::max<size_t>(emptyLinks_, 1) - 1) / config_.servers.size();
+    return std::min(kPauseMillis << std::min(rounds, kMostDoublings), kMostPauseMillis);
+}
+
+void CBaseCommIO::LogConnected() const {
+    host_.Log(common::kDriverInfo, kSource, "连接服务器[%s]成功", GetStatus().server.c_str());
+}
+
+void CBaseCommIO::ConfirmLink(uint32_t link) {
+    {
+        const std::scoped_lock hold(mutex_);
+        if (link != link_) return;
+    }
+    if (!IsTold()) LogConnected();
+    emptyLinks_ = 0;
 }
 
 SocketHandle CBaseCommIO::Connect(const ServerAddress& server) const {

@@ -2,6 +2,7 @@
 // keeps the link alive.
 #pragma once
 
+#include <atomic>
 #include <mutex>
 
 #include "Korvel/Base/RealTime/config.h"
@@ -34,6 +35,9 @@ public:
     // The same server is tried again unless it is to be switched. Does not wait for the end.
     void Disconnect(uint32_t link, const std::string& reason, bool switchesServer);
 
+    // The market came over this link, so its server is sound.
+    void ConfirmLink(uint32_t link);
+
     LinkStatus GetStatus() const;
 
 private:
@@ -41,6 +45,10 @@ private:
     engine::SocketHandle Connect(const ServerAddress& server) const;
     void BeginLink(engine::SocketHandle socket);
     void EndLink();
+    // Whether what the link does goes into the log: not while server after server fails again.
+    bool IsTold() const { return emptyLinks_ <= config_.servers.size(); }
+    void LogConnected() const;
+    int PauseBehindLink() const;
     // Gives the reason for which the link has to end; empty when the driver stops.
     std::string Receive(engine::SocketHandle socket);
     std::string TakeFrames();
@@ -52,6 +60,8 @@ private:
     CBaseConfig config_;
 
     driverdata::LinkAccount account_;
+    // Those that brought no market since the last one that did, the present one among them.
+    std::atomic<size_t> emptyLinks_ = 0;
 
     // Guards all below it.
     mutable std::mutex mutex_;

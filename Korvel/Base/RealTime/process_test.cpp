@@ -63,6 +63,21 @@ TEST_F(ProcessTimes, LeavesAServerThatOwesAnAnswer) {
     EXPECT_TRUE(Serves());
 }
 
+TEST_F(ProcessTimes, TriesARefusedLoginLessAndLessOften) {
+    server.Fail(Fault::kRefusesAllLogins);
+    next.Fail(Fault::kRefusesAllLogins);
+    Start({2024, 3, 5, 12, 0, 0});
+    ASSERT_TRUE(platform::Eventually([] { return platform::WallTime().MinuteOfDay() >= 13 * 60; }));
+    const std::string requests = server.TakeRequests() + next.TakeRequests();
+    log += listener.TakeLog();
+    EXPECT_LT(std::ranges::count(requests, '0'), 75);
+    EXPECT_LT(std::ranges::count(log, '\n'), 90);
+    server.Fail(Fault::kNone);
+    next.Fail(Fault::kNone);
+    EXPECT_TRUE(Serves());
+    EXPECT_TRUE(Logs("1 通讯: 连接服务器[127.0.0.1"));
+}
+
 TEST_F(ProcessTimes, GoesThroughAProxy) {
     next.BecomeProxy();
     Start({2024, 3, 5, 12, 0, 0},
