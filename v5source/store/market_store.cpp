@@ -6,6 +6,7 @@
 #include "common/text.h"
 #include "platform/console.h"
 #include "platform/threads.h"
+#include "v5source/settings/exchange_hours.h"
 
 namespace v5 {
 
@@ -120,7 +121,6 @@ void MProcessIO::OnStockRecord(StockSnapshotL1Record record) {
 }
 
 void MProcessIO::TakeStatistics(DayTables& day, const IndexRecord& statistics) {
-    constexpr uint32_t kOpen = 93000;
     const int board = FindBoard(CodeOf(statistics), &BoardIndex::statistics);
     if (board < 0) return;
     IndexRecord index;
@@ -129,7 +129,7 @@ void MProcessIO::TakeStatistics(DayTables& day, const IndexRecord& statistics) {
         known.volume = statistics.volume;
         index = known;
     });
-    if (change == Change::kChanged && (day.market.GetMarketTime() >= kOpen || day.hasIndexValue[board]))
+    if (change == Change::kChanged && (day.market.GetMarketTime() >= kOpenTime || day.hasIndexValue[board]))
         quotes_.PutData(QuoteItem::kIndex, index);
 }
 
@@ -242,12 +242,11 @@ bool MProcessIO::PushAgain(QuoteItem kind, std::string_view code) {
 }
 
 void MProcessIO::RepushAtClose() {
-    constexpr uint32_t kAfter = 150100, kBefore = 151000;
     constexpr int kPasses = 3, kPassMillis = 2000;
     const std::shared_ptr<DayTables> day = GetDay();
     if (!options_.pushClose || !IsReady() || !day || day->closingPushes >= kPasses) return;
     const uint32_t time = day->market.GetMarketTime();
-    if (time <= kAfter || time >= kBefore) return;
+    if (time <= kClosingStateFrom || time >= kClosingStateUntil) return;
     if (!PushAgain(QuoteItem::kIndex) || !PushAgain(QuoteItem::kStock)) return;
     FlushPushPools();
     ++day->closingPushes;
