@@ -60,7 +60,7 @@ std::string SecurityElements(const Security& security, const MadeDay& day, const
         elements += Element("FundParams", PriceElement("NAV", security.prevClose));
     if (security.kind == Kind::kBond) {
         const int year = day.GetDate() / 10000;
-        elements += Element("BondParams", Element("CouponRate", "3.5") + Element("Interest", "1.25") +
+        elements += Element("BondParams", Element("CouponRate", "0.035") + Element("Interest", "1.25") +
                                               Element("InterestAccrualDate", year * 10000 + 101) +
                                               Element("MaturityDate", (year + 5) * 10000 + 101));
     }
