@@ -158,11 +158,13 @@ void MProcessIO::OnRepoRecord(const common::RepoWeightRecord& record) {
 }
 
 void MProcessIO::OnMarketTime(int64_t time) {
-    constexpr int64_t kDayMillis = 1'000'000'000;
+    constexpr int64_t kDateUnit = 1'000'000'000;
     constexpr uint32_t kPrintedPart = 10;
     const std::shared_ptr<DayTables> day = GetDay();
-    const auto timeOfDay = static_cast<uint32_t>(time % kDayMillis / 1000);
+    const auto timeOfDay = static_cast<uint32_t>(time % kDateUnit / 1000);
     if (!day || time < 0 || !IsTimeOfDay(timeOfDay)) return;
+    // A later time of another day would hold the market's time. Only a recording may be of any day.
+    if (time / kDateUnit != day->market.GetBlock().date && !options_.openBroadcast) return;
     timeAge_.Restart();
     if (!day->market.AdvanceMarketTime(timeOfDay)) return;
     if (std::exchange(printedTime_, timeOfDay / kPrintedPart) != timeOfDay / kPrintedPart)
