@@ -40,7 +40,8 @@ private:
     const std::string indexPath_;
     size_t count_ = 0;
     bool isFullTold_ = false;
-    // Of the latest item, in seconds of the day, and how many have had no second of their own.
+    // The time of the latest item, in seconds of the day, and how many items have come since one was given a
+    // new second.
     int itemSecond_ = 0;
     int itemsSinceStep_ = 0;
 };

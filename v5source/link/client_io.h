@@ -65,7 +65,7 @@ private:
 
     driverdata::LinkAccount account_;
 
-    // Of the thread. The times are real.
+    // For the link's thread alone. Times are real.
     engine::SocketHandle socket_ = engine::kNoSocket;
     uint64_t receivedAt_ = 0;
     uint64_t timerAt_ = 0;

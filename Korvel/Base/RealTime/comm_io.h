@@ -60,7 +60,7 @@ private:
     CBaseConfig config_;
 
     driverdata::LinkAccount account_;
-    // Those that brought no market since the last one that did, the present one among them.
+    // How many links, the present one among them, brought no market since the last one that did.
     std::atomic<size_t> emptyLinks_ = 0;
 
     // Guards all below it.
@@ -75,7 +75,7 @@ private:
     bool switchesServer_ = true;
     uint32_t bytesPerSecond_ = 0;
 
-    // Of the thread.
+    // For the link's thread alone.
     std::vector<uint8_t> received_;
     size_t receivedSize_ = 0;
     uint64_t receivedAt_ = 0;

@@ -88,7 +88,7 @@ TEST_P(RelayDriver, ServesWhatItsServerHas) {
     EXPECT_EQ(int{login.driverKind}, GetParam().kind);
     EXPECT_EQ(login.market, GetParam().market);
 
-    // What stands behind the room that a host may have.
+    // A host may have no room for the reserved bytes.
     common::DriverMarketInfo info = market.info;
     std::ranges::fill(info.reserved, uint8_t{'#'});
     market.info = info;
@@ -163,7 +163,7 @@ TEST_P(RelayDriver, DoesWithoutASideTableOfOddRecords) {
     common::TradingPeriodRecord odd{};
     odd.periodCount = common::TradingPeriods::kMaximum + 1;
     std::string& periods = market.tables[common::kTradingPeriodData].records;
-    // Of several blocks, of which the first is refused.
+    // The table comes in two blocks, of which the first can't be taken.
     periods = std::string(common::RecordText(odd)) + std::string(5 * sizeof(odd), '\0');
     server.Play(market);
     Start();
