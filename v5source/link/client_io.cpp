@@ -1,6 +1,7 @@
 #include "v5source/link/client_io.h"
 
 #include <array>
+#include <utility>
 
 #include "platform/clock.h"
 
@@ -27,6 +28,7 @@ MClientIO::StreamHold::StreamHold(MClientIO& link) : lock_(link.stream_, std::de
 }
 
 Result MClientIO::Start() {
+    isAbsenceTold_ = false;
     const Result result = thread_.Start(
         "ClientThreadFunc线程", [this] { Run(); }, true);
     if (Failed(result))
@@ -56,13 +58,14 @@ Result MClientIO::Connect() {
     if (!Failed(result)) result = MSocket::Connect(socket, options_.address, options_.pushPort);
     if (Failed(result)) {
         MSocket::Close(socket);
-        if (!thread_.IsStopping())
+        if (!thread_.IsStopping() && !std::exchange(isAbsenceTold_, true))
             host_.Log(common::kDriverWarning, kDriverName, "<MClientIO>failed 2 connect server[%s], [%s]",
                       options_.address.c_str(), ErrorText(result).GetBuffer());
         return result;
     }
     MSocket::SetSendTimeout(socket, kSendMillis);
     socket_ = socket;
+    isAbsenceTold_ = false;
     receivedAt_ = timerAt_ = platform::TickMillis();
     account_.SetConnected(true);
     OnConnected();

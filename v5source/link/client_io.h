@@ -67,6 +67,7 @@ private:
 
     // For the link's thread alone. Times are real.
     engine::SocketHandle socket_ = engine::kNoSocket;
+    bool isAbsenceTold_ = false;
     uint64_t receivedAt_ = 0;
     uint64_t timerAt_ = 0;
     engine::MThreadRunner thread_;

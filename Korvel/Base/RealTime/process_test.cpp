@@ -68,10 +68,12 @@ TEST_F(ProcessTimes, TriesARefusedLoginLessAndLessOften) {
     next.Fail(Fault::kRefusesAllLogins);
     Start({2024, 3, 5, 12, 0, 0});
     ASSERT_TRUE(platform::Eventually([] { return platform::WallTime().MinuteOfDay() >= 13 * 60; }));
-    const std::string requests = server.TakeRequests() + next.TakeRequests();
-    log += listener.TakeLog();
-    EXPECT_LT(std::ranges::count(requests, '0'), 75);
-    EXPECT_LT(std::ranges::count(log, '\n'), 90);
+    const auto lines = std::ranges::count(listener.TakeLog(), '\n');
+    const auto logins = std::ranges::count(server.TakeRequests() + next.TakeRequests(), '0');
+    // The clock never stands: it is read last.
+    const int minutes = platform::WallTime().MinuteOfDay() - 12 * 60;
+    EXPECT_LT(logins, minutes + 15);
+    EXPECT_LT(lines, minutes + 30);
     server.Fail(Fault::kNone);
     next.Fail(Fault::kNone);
     EXPECT_TRUE(Serves());
