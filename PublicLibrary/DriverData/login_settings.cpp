@@ -8,7 +8,7 @@ namespace driverdata {
 
 namespace {
 
-// With a blank before it a mark is meant as one.
+// A mark behind a blank is meant to begin a comment.
 bool TouchesAMark(std::string_view settings, std::string_view key, std::string_view value) {
     constexpr std::string_view kLineEnds = "\r\n";
     while (!settings.empty()) {

@@ -68,7 +68,7 @@ void StepParser::Take(const StepMessageView& message) {
     } else if (message.type == common::kStepTradingStatus) {
         if (IsLoaded()) decode(kStatusTemplate, times_);
     } else if (message.type == common::kStepAnnouncement) {
-        // It needs no loaded day, and doesn't come again.
+        // An announcement needs no loaded day, and doesn't come again.
         decode(kAnnouncementTemplate, announcements_);
     } else {
         LogSession(message);

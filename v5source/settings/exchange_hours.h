@@ -12,12 +12,13 @@ inline constexpr DayWindow kAfternoon{1300, 1500};
 
 constexpr uint32_t Time6(uint16_t hhmm) { return hhmm * 100U; }
 
-// HHMMSS, as are those below.
+// HHMMSS, like all times below.
 inline constexpr uint32_t kOpenTime = Time6(kMorning.start);
 inline constexpr uint32_t kCloseTime = Time6(kAfternoon.end);
 // Snapshots of the day are saved from then on.
 inline constexpr uint32_t kFirstSaveTime = 85500;
-// Behind it the exchange's closing prices are looked for, and the host gets the closing state again.
+// Between these two the host gets the closing state again. From the first on, the exchange's closing prices
+// are looked for.
 inline constexpr uint32_t kClosingStateFrom = 150100;
 inline constexpr uint32_t kClosingStateUntil = 151000;
 

@@ -90,7 +90,7 @@ void CBaseCommIO::Run() {
     }
 }
 
-// It grows while all servers fail, for instance because they refuse the login.
+// The pause grows while all servers fail, for instance because they refuse the login.
 int CBaseCommIO::PauseBehindLink() const {
     constexpr int kMostPauseMillis = 60000;
     constexpr size_t kMostDoublings = 4;

@@ -100,7 +100,7 @@ std::string BytesOfHex(std::string_view digits) {
 std::string ServerAddress::Text() const { return Format("%s : %d", host.c_str(), port); }
 
 engine::Result CBaseConfig::Load(const std::string& path) {
-    // As the operator wrote it.
+    // The operator's own text: a save moves the comments.
     std::string text;
     platform::ReadFile(path, text);
     MIniFile file;
