@@ -36,7 +36,7 @@ ScreenCode PreviousSiblingCode(const Terminal& terminal, ScreenCode code);
 ScreenCode NextSiblingCode(const Terminal& terminal, ScreenCode code);
 // From a real-time screen or an overview to the daily chart, and from a chart to the day's trend.
 ScreenCode ChartRealtimeSwitchCode(const Terminal& terminal, ScreenCode code);
-// Of the real-time screen, whether the user has it or not.
+// Its number among the real-time screen's pictures, whether the user has it or not.
 int FirstLevel2Picture(const Terminal& terminal);
 ScreenCode DefaultRealtimeCode(const Terminal& terminal, int market);
 ScreenCode ScreenCodeOfIndexPicture(const Terminal& terminal, StockRef index);
@@ -46,8 +46,8 @@ ScreenNumber ScreenForListCode(Terminal& terminal, ScreenCode code);
 // Whether the user's provider is the one that brings the report tables, and they are current.
 bool HasReportTables(Terminal& terminal);
 
-// As from the menus. The number is the code's own unless one is given; the list, the security and the way
-// back are the caller's, and so is an item behind the call.
+// Enters the screen as from the menus. The number is the code's own unless one is given; the list, the
+// security and the way back are the caller's, and so is an item behind the call.
 void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
 // Goes to a screen that is entered directly with the window's list and security.
 void JumpToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
