@@ -115,6 +115,7 @@ TEST_F(Rukd, ShowsLiveQuotesOnAPageAndOnTheRealtimeScreen) {
         Broadcast(MakeQuote(kShanghai, 1, 1, MakeNow(price, price)));
     }
     EXPECT_EQ(program.End(0), 0) << Console();
+    EXPECT_FALSE(Exists(RootPath("trilk"))) << "a guest leaves no files";
 }
 
 TEST_F(Rukd, RaisesTheAlarmThatItsUserSetInAnEarlierRun) {
@@ -167,12 +168,20 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
         PutFile(program + ".EXE", "#!/bin/sh\necho " + program + " >>programs\n");
         std::filesystem::permissions(program + ".EXE", std::filesystem::perms::owner_all);
     }
-    auto program = Start("/GUEST --script script", R"(
+    auto program = Start("--script script", R"(
+        type demo
+        key Enter
+        type demo
+        key Enter
         await 30 大盘分析
         save started.png
         await 30 3012.34
         save quoted.png
         await 30 系统开始做初始化
+        await 30 请输入用户名和密码
+        expect demo
+        type demo
+        key Enter
         await 30 正在做初始化
         save waiting.png
         await 30 大盘分析
@@ -187,7 +196,7 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
     platform::DeleteFile(BuildSystemFilePath(SystemFile::kMdxInfo));
     Broadcast(MakeFullInit());
     ASSERT_TRUE(Await([] { return Exists("waiting.png"); })) << Console();
-    EXPECT_EQ(ExitState()[0], '\xBA');
+    EXPECT_EQ(ExitState()[0], '\xBC');
     WriteMarket(kShanghai, {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股", {"600999 新股"}}});
     WriteMdxInfo(port, kTestDate + 1);
     ASSERT_TRUE(Await([] { return Exists("again.png"); })) << Console();
@@ -195,7 +204,6 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
     EXPECT_EQ(program.End(SIGTERM), 0);
     EXPECT_EQ(ExitState()[0], 0);
     EXPECT_EQ(ReadWhole("programs"), "PRELOAD\nAFTLOAD\nPRELOAD\nAFTLOAD\n");
-    EXPECT_FALSE(Exists(RootPath("trilk"))) << "a guest leaves no files";
 }
 
 TEST_F(Rukd, SaysWhyItDoesNotStart) {

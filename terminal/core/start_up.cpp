@@ -3,7 +3,6 @@
 #include "platform/clock.h"
 #include "platform/console.h"
 #include "terminal/core/base/system_info_file.h"
-#include "terminal/core/exit_state.h"
 #include "terminal/core/service_login.h"
 #include "terminal/core/tables/market_loader.h"
 
@@ -17,9 +16,6 @@ void BeginSession(Session& session, const Switches& switches) {
     session.switches = switches;
     session.site = ReadSiteSettings();
     session.today = platform::WallTime().Date8();
-    session.user.mode = switches.loginMode;
-    session.user.name = switches.userName;
-    TakeExitState(session.user);
 }
 
 // The transcoder has no such file while it makes the day's files. Nothing when the user gives up.
