@@ -6,6 +6,7 @@
 #include "platform/test_program.h"
 #include "terminal/core/live/test_broadcast.h"
 #include "terminal/core/tables/test_data_tree.h"
+#include "terminal/core/tables/test_lists.h"
 
 namespace terminal {
 namespace {
@@ -148,6 +149,66 @@ TEST_F(Rukd, RaisesTheAlarmThatItsUserSetInAnEarlierRun) {
     SetText(message.text, "收盘通知");
     Broadcast(MakeRecord(common::kLanMessage, message));
     EXPECT_EQ(program.End(0), 0) << Console();
+}
+
+// Each on the page whose help promises it, where it also is a part of a code: here all numbers of three
+// digits are.
+TEST_F(Rukd, TakesEveryCommandOfItsHelpForWhatItMeansThere) {
+    constexpr std::pair<const char*, const char*> kCommands[] = {
+        // The menus.
+        {"03", "上证指数"},
+        {"0", "１０．智能选股"},
+        {"04", "深证成指"},
+        {"0", "１０．智能选股"},
+        {"06", "自选股"},
+        {"0", "１０．智能选股"},
+        // Rankings.
+        {"60", "涨幅"},
+        {"#13", "市盈率"},
+        {"0", "１０．智能选股"},
+        // A share's real-time screen, its details and its company.
+        {"600123", "N123"},
+        {"22", "涨停"},
+        {"01", "成交明细"},
+        {"02", "分价表"},
+        {"01", "成交明细"},
+        {"10", "无本栏资料"},
+        {"600124", "N124"},
+        {"02", "分价表"},
+        {"11", "总 股 本"},
+        {"01", "成交明细"},
+        {"0", "１０．智能选股"},
+        // Its chart.
+        {"600123", "N123"},
+        {"05", "ＭＡＣＤ指标"},
+        {"08", "周  线"},
+        {"P", "价位线"},
+        {"B", "美国线"},
+        {"S", "ＳＳＬ"},
+        {"K", "Ｋ  线"},
+        {"C", "上证指数"},
+        {"MIK", "麦克指标"},
+        {"CA", "Ｃ＆Ａ指标"},
+        {"01", "周线报表"},
+        {"02", "权息资料"},
+        {"0", "１０．智能选股"},
+        {"600123", "N123"},
+        {"05", "ＭＡＣＤ指标"},
+        {"09", "两点连线"},
+        {"0", "１０．智能选股"},
+        // Several securities.
+        {"5", "多股同列"},
+        {"4", "N0"},
+        {"05", "日  线"},
+        {"08", "周  线"},
+        {"0", "１０．智能选股"},
+    };
+    WriteMarket(kShanghai,
+                {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股", NumberedSecurities(600000, 1000)}});
+    std::string script = "await 30 大盘分析\ntype .\nexpect 上证领先指标\nkey Esc\n";
+    for (const auto& [command, shown] : kCommands)
+        script += common::Format("type %s\nkey Enter\nexpect %s\n", command, shown);
+    EXPECT_EQ(Run("/GUEST", script + "type 7777\nkey Enter\nwait 30000"), 0) << Console();
 }
 
 TEST_F(Rukd, ShowsAUserWhatIsNewOnce) {
