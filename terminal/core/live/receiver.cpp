@@ -150,7 +150,8 @@ void Receiver::NoteTrade(StockRef stock, QuoteSlot& slot, uint32_t earlierVolume
     const common::UserConfig& config = terminal_.settings.config;
     if (!config.shortAlertsOff || config.volumeAlarmBase == 0) return;
     const double dailyVolume = AverageVolume(slot, config.volumeAlarmDays);
-    if (ScaledVolumeToReal(slot.curVolume) > dailyVolume / config.volumeAlarmBase)
+    // What has no past, such as a board's totals, has nothing to be large against.
+    if (dailyVolume > 0 && ScaledVolumeToReal(slot.curVolume) > dailyVolume / config.volumeAlarmBase)
         ShowBigTradeAlert(terminal_, stock);
 }
 

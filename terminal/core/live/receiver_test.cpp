@@ -154,6 +154,9 @@ TEST_F(ReceiverTest, ShowsEitherTheBroadcastsAlertsOrItsOwn) {
     Hear(MakeQuote(kShanghai, 1, 0, bought));
     EXPECT_EQ(screen.Text(kHintField), "样本银行 10.30 11 ↑");
     EXPECT_EQ(terminal.recent.bigTrades[0].volume, 1100u);
+    tables.ChangeSlot(kBank)->history.volumes = {};
+    HearBank(10300, 900'000);
+    EXPECT_EQ(terminal.recent.bigTrades.Added(), 1u) << "without a past to compare with";
 }
 
 TEST_F(ReceiverTest, RaisesTheLastAlarmThatIsReached) {
