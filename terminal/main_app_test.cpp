@@ -69,7 +69,7 @@ TEST_F(Rukd, LogsInShowsItsMenusAndComesBackWhereTheUserLeft) {
         expect ＭＡＣＤ指标
         key Enter
         expect 无本栏资料
-        key Esc Esc Esc Esc F2 Alt+S Esc
+        key Esc Esc Esc Esc Esc F2 Alt+S Esc
         type 19
         key Enter
         wait 30000)"),
