@@ -144,10 +144,11 @@ std::string_view Menus::HelpTopic() const {
 
 bool Menus::ChooseItem(int item) {
     if (item < 1 || item > ItemCount()) return false;
+    if (IsGap(item)) return true;
     const ScreenCode code = ChildScreenCode(terminal_.context.code, item);
     const bool leadsNowhere =
         ScreenForListCode(terminal_, code) != ScreenNumber::kMenu && !FindScreen(terminal_, code);
-    if (leadsNowhere || IsGap(item)) return true;
+    if (leadsNowhere) return true;
     cursor_ = item;
     GoToScreen(terminal_, code);
     return true;
