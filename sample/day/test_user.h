@@ -25,7 +25,7 @@ key End
 expect 7RSI
 key F9 Enter Ctrl+PgUp Right Up Enter
 expect 两点连线
-save )" PICTURE_FOLDER "chart.png\nkey Esc\n";
+save )" PICTURE_FOLDER "chart.png\nkey Esc Esc\n";
 }
 
 // Through the screens of many securities. The screening leaves only those with the share's very price.
