@@ -112,7 +112,7 @@ TEST_F(Rukd, ShowsLiveQuotesOnAPageAndOnTheRealtimeScreen) {
         expect 总股本)");
     for (const auto& [picture, price] : {std::pair{"page.png", 10470}, {"trend.png", 10930}}) {
         ASSERT_TRUE(Await([&] { return Exists(picture); })) << Console();
-        Broadcast(MakeQuote(kShanghai, 1, 1, MakeNow(price, price)));
+        Broadcast(MakeQuote(kShanghai, 1, 1, "600001", MakeNow(price, price)));
     }
     EXPECT_EQ(program.End(0), 0) << Console();
 }
@@ -141,7 +141,7 @@ TEST_F(Rukd, RaisesTheAlarmThatItsUserSetInAnEarlierRun) {
         key Del
         )" + openList + "refuse 600001");
     ASSERT_TRUE(Await([] { return Exists("started.png"); })) << Console();
-    for (const int price : {10490, 10500}) Broadcast(MakeQuote(kShanghai, 1, 1, MakeNow(price, price)));
+    for (const int price : {10490, 10500}) Broadcast(MakeQuote(kShanghai, 1, 1, "600001", MakeNow(price, price)));
     ASSERT_TRUE(Await([] { return Exists("deleted.png"); })) << Console();
     common::LanMessage message{};
     SetText(message.text, "收盘通知");
@@ -181,7 +181,7 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
         save again.png
         wait 60000)");
     ASSERT_TRUE(Await([] { return Exists("started.png"); })) << Console();
-    Broadcast(MakeQuote(kShanghai, 0, 0, MakeNow(3012340)));
+    Broadcast(MakeQuote(kShanghai, 0, 0, "000001", MakeNow(3012340)));
     ASSERT_TRUE(Await([] { return Exists("quoted.png"); })) << Console();
 
     platform::DeleteFile(BuildSystemFilePath(SystemFile::kMdxInfo));

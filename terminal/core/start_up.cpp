@@ -54,10 +54,11 @@ StartError InitTerminal(Terminal& terminal, const Switches& switches, const Logi
     LoadInfoMenus(terminal.settings.config.infoChannel, session, terminal.infoMenus);
     ShowSplashScreen(terminal);
 
+    // Before the files are read: a market may make new ones meanwhile, and tells it only once.
+    if (session.switches.receives) terminal.receiver.OpenReceiver(info->broadcastPort);
     const bool hasMarkets = LoadAllMarkets(session, terminal.tables, terminal.side);
     TellDamagedFiles(terminal);
     if (!hasMarkets) return StartError::kMarkets;
-    if (session.switches.receives) terminal.receiver.OpenReceiver(info->broadcastPort);
     for (int kind = 0; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
     terminal.alarms.Load();
 

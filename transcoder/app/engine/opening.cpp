@@ -82,6 +82,7 @@ Opening::Result Opening::Initialise() {
     if (MustEnd()) return Result::kTryLater;
     if (isReady) {
         run_.Progress(kInitialised);
+        if (std::exchange(hasNewTable_, false)) TellNewTable();
         Reset();
         return Result::kReady;
     }
@@ -185,7 +186,17 @@ bool Opening::BeginAfresh() {
 bool Opening::BuildCodeTable() {
     if (!run_.data.InitCodeTable()) return false;
     if (!run_.data.WriteNameTable()) WriteLogFormat(kLogWarning, "[%s]市场写码表错误", run_.name);
+    hasNewTable_ = true;
     return true;
+}
+
+// Terminals begin as soon as Shanghai and Shenzhen are ready, or were left on over a holiday of theirs: with
+// Hong Kong's files of the day before. They take these when they begin anew.
+void Opening::TellNewTable() {
+    if (run_.market != kHongKong) return;
+    common::LanControl control = run_.MakeControl();
+    control.control = common::kLanOtherInit;
+    run_.engine.sender.BroadcastControl(control);
 }
 
 void Opening::BackToStandby() {

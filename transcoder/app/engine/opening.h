@@ -51,6 +51,7 @@ private:
     void TakeFlofCodes();
     bool BeginAfresh();
     bool BuildCodeTable();
+    void TellNewTable();
     void BackToStandby();
 
     const MarketRun& run_;
@@ -59,6 +60,8 @@ private:
     uint64_t dueAt_ = 0;
     uint64_t isWaitingUntil_ = 0;
     bool keepsBaseDriver_ = false;
+    // The next files are made for a code table that no terminal has yet.
+    bool hasNewTable_ = false;
     // The date on which an initialisation last failed.
     int failedDate_ = 0;
 };

@@ -156,6 +156,21 @@ TEST(Session, TheStatusComesEveryFiveSecondsAndTellsTheMarketsStates) {
     EXPECT_THAT(std::span(status.marketFlags, 2), ElementsAre(kStandby, kInSession));
 }
 
+TEST(Session, TellsTheLanWhenHongKongsNewFilesStand) {
+    TestEngine test("EnableHk=1");
+    Lan lan(test);
+    const auto count = [&] {
+        test.RunUntil(935);
+        return std::ranges::count(lan.Bodies<common::LanControl>(common::kLanControl), common::kLanOtherInit,
+                                  &common::LanControl::control);
+    };
+    test.JumpTo(5, 934);
+    EXPECT_EQ(count(), 1);
+    test.Restart();
+    test.JumpTo(5, 934);
+    EXPECT_EQ(count(), 0) << "they go on";
+}
+
 TEST(Session, BroadcastsAllSecuritiesAgainOnlyWhileNothingIsTraded) {
     TestEngine test("Push_Count_Once=2\nPush_Interval=1000");
     Lan lan(test);
