@@ -61,6 +61,21 @@ TEST(QuoteRoad, OldQuotesDontReplaceNewerOnes) {
     EXPECT_EQ(uint32_t{market.Stock(0).prevClose}, 10000u);
 }
 
+TEST(QuoteRoad, HongKongsFeedMayRepeatTheLastDayUntilTheOpen) {
+    TestRoad market(kHongKong, {MakeQuote(kHongKong, 1, "00001", "")});
+    market.context.clock.SetMinute(565);
+    market.Update(MakeTrade(kHongKong, 1, "00001", 12000, 90000));
+    market.Update(MakeQuote(kHongKong, 1, "00001", ""));
+    EXPECT_EQ(double{market.Stock(0).volume}, 0);
+    EXPECT_EQ(uint32_t{market.Stock(0).last}, 0u);
+    market.context.clock.SetMinute(571);
+    for (const double volume : {2000, 1000}) {
+        market.Update(MakeTrade(kHongKong, 1, "00001", 10000, volume));
+        EXPECT_EQ(double{market.Stock(0).volume}, 2000);
+        EXPECT_EQ(uint32_t{market.Stock(0).high}, 10000u);
+    }
+}
+
 TEST(QuoteRoad, RoundedVolumesHoldNoQuoteBackAfterARestart) {
     TestRoad market(kHongKong, {MakeQuote(kHongKong, 1, "00001", "")});
     QuoteRecord quote = MakeTrade(kHongKong, 1, "00001", 10000, 3000000050);
