@@ -55,6 +55,8 @@ struct System {
     System(int securities, int recordsOnce, int speed)
         : day(ListingOf(securities), kDate), clock(ClockFromOpen(speed)) {
         SetTranscoderSetting("RecordsOnce", recordsOnce);
+        // Nobody sends its feed.
+        SetTranscoderSetting("EnableHk", 0);
         day.PlayUntil(kOpenSecond);
         WriteInformationFile(day);
         WriteQuoteFiles(day);

@@ -7,6 +7,8 @@
 #include "platform/clock.h"
 #include "sample/day/company_files.h"
 #include "sample/day/failure.h"
+#include "sample/day/hong_kong/hk_pages.h"
+#include "sample/day/hong_kong/hk_past.h"
 #include "sample/day/news_files.h"
 #include "sample/day/past.h"
 #include "sample/day/report_files.h"
@@ -41,13 +43,24 @@ void CopyMissing(const std::string& from, const std::string& to) {
     }
 }
 
-// So that its quotes reach neither an installation's terminals on this machine nor those of another root.
-void ChooseOwnPort() {
+// So that its quotes reach neither an installation's terminals on this machine nor those of another root, and
+// Hong Kong's feed no other transcoder.
+void ChooseOwnPorts() {
     constexpr int kFirstPort = 0x4100;
+    constexpr int kFirstHkPort = 0x5000;
     constexpr int kPorts = 0xF00;
+    const int own = static_cast<int>(std::hash<std::string>()(platform::CurrentFolder()) % kPorts);
     common::OperationFile operation{};
-    operation.broadcastPort = kFirstPort + std::hash<std::string>()(platform::CurrentFolder()) % kPorts;
+    operation.broadcastPort = static_cast<uint16_t>(kFirstPort + own);
     WriteWhole(kTranscoderFolder + std::string(common::kOperationFile), common::RecordText(operation));
+    SetTranscoderSetting("Port", kFirstHkPort + own, "HK");
+}
+
+void AddHongKong(int firstDay) {
+    SetTranscoderSetting("EnableHk", 1);
+    const HkListing listing = MakeHkListing();
+    WriteHkCompanies(listing);
+    WriteHkPast(listing, firstDay);
 }
 
 // As Alt+S on the page of Shanghai's A shares would, for users who have saved no page of their own.
@@ -89,12 +102,13 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     if (mark_.GetLength() > 0) return;
     SetTranscoderSetting("EnableShort", 1);
     SetTranscoderSetting("Keep1MinDays", 10);
-    ChooseOwnPort();
+    ChooseOwnPorts();
     StartOnQuotePage();
     WriteCompanyFiles(listing);
     WriteNewsMenus();
     WriteReport(listing);
     WritePast(listing, FirstDay());
+    AddHongKong(FirstDay());
 }
 
 int DataRoot::TakeNextDate() {
@@ -104,16 +118,17 @@ int DataRoot::TakeNextDate() {
     const int date =
         last > 0 ? WeekdayFrom(common::NextPackedDay(common::PackDateTime(last, 0))) : FirstDay();
     WriteNews(date);
+    WriteHkNews(date);
     WriteReportDate(date);
     Require(mark_.WriteAt(0, common::BytesOf(std::to_string(date) + '\n')), kMark);
     return date;
 }
 
-void SetTranscoderSetting(const char* key, int value) {
+void SetTranscoderSetting(const char* key, int value, const char* section) {
     const std::string path = kTranscoderFolder + std::string(transcoder::kSettingsFile);
     transcoder::MIniFile ini;
     Require(ini.Open(path), path);
-    Require(ini.WriteInteger(transcoder::kMainSection, key, value), path);
+    Require(ini.WriteInteger(section, key, value), path);
     Require(ini.Close(), path);
 }
 

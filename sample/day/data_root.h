@@ -26,8 +26,8 @@ private:
     platform::File mark_;
 };
 
-// Changes the main section of "l2mdx.ini", in the root that is the working folder.
-void SetTranscoderSetting(const char* key, int value);
+// In "l2mdx.ini", in the root that is the working folder.
+void SetTranscoderSetting(const char* key, int value, const char* section = "SETTING");
 // Of a market in the root that is the working folder; ends in a separator.
 std::string HistoryFolderOf(int market);
 

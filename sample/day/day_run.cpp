@@ -8,6 +8,7 @@
 #include "sample/day/data_root.h"
 #include "sample/day/exchange_files.h"
 #include "sample/day/failure.h"
+#include "sample/day/hong_kong/hk_feed_sender.h"
 #include "sample/day/news_files.h"
 #include "sample/day/programs.h"
 #include "sample/day/progress_line.h"
@@ -27,8 +28,8 @@ constexpr int kSecondsOfPatience = 60;
 constexpr int kRestMillis = 10;
 constexpr int kLongestRestMillis = 100;
 
-// The sample's settings close at 15:35, behind the last trades of repos.
-constexpr int kLatestClose = SecondOfDay(15, 45);
+// The sample's settings close Hong Kong last, at 16:10.
+constexpr int kLatestClose = SecondOfDay(16, 20);
 
 // Where the clocks begin: shortly before the open, and at high speeds early enough for the transcoder to be
 // running at the opening call.
@@ -83,6 +84,7 @@ private:
     const platform::EndSignals& signals_;
     MadeDay day_;
     DayGateway& gateway_;
+    HkFeedSender hongKong_{day_.GetDate()};
     const int startSecond_ = StartSecond(options_.speed);
     const platform::MadeClock clock_ = platform::MadeClock::From(day_.TimeAt(startSecond_), options_.speed);
     Program relay_ = Program::Relay(clock_);
@@ -154,6 +156,7 @@ bool DayRun::Pass(int second) {
     CheckRelay();
     if (day_.PlayUntil(second)) WriteQuoteFiles(day_);
     gateway_.Follow(day_, second);
+    hongKong_.Follow(second);
     if (!isClosed_) progress_.Show(day_, second);
 
     for (Program* program : {&transcoder_, &terminal_}) {
@@ -171,10 +174,10 @@ bool DayRun::Pass(int second) {
 
 void DayRun::AwaitSession(int second) {
     if (AreMarketsInSession(day_.GetDate())) {
-        progress_.Say("Both markets are in session. Starting RUKD.");
+        progress_.Say("All markets are in session. Starting RUKD.");
         terminal_.Start();
     } else if (IsOverdue(second, kOpenSecond)) {
-        BlameTranscoder("L2MDX hasn't opened both markets");
+        BlameTranscoder("L2MDX hasn't opened all markets");
     }
 }
 
@@ -182,10 +185,10 @@ void DayRun::AwaitClose(int second) {
     if (AreMarketsClosed(day_.GetDate())) {
         if (!IsInHistory(day_, kShanghai) || !IsInHistory(day_, kShenzhen))
             BlameTranscoder("L2MDX hasn't written the day's whole history");
-        progress_.Say("Both markets are closed, and the day is in the history.");
+        progress_.Say("All markets are closed, and the day is in the history.");
         isClosed_ = true;
     } else if (IsOverdue(second, kLatestClose)) {
-        BlameTranscoder("L2MDX hasn't closed both markets");
+        BlameTranscoder("L2MDX hasn't closed all markets");
     }
 }
 

@@ -311,7 +311,8 @@ platform::TestProgram Watch(const Written& share, const std::vector<Written>& by
     script += "save " PICTURE_FOLDER "realtime_screen.png\nkey Left Home";
     for (int i = 0; i < kAtLunch; ++i) script += " Right";
     script += "\nexpect 03041130\nprint\nkey Esc\n" + WalkThroughTheChart() + WalkThroughTheRanking(byRise);
-    for (const char* walk : {kWalkThroughTheMarket, kWalkThroughTheShare, kWalkThroughTheNews})
+    for (const char* walk :
+         {kWalkThroughTheMarket, kWalkThroughTheShare, kWalkThroughTheNews, kWalkThroughHongKong})
         script += Filled(walk, {{"PICTURES/", PICTURE_FOLDER},
                                 {"SHARE", share.security.name},
                                 {"CLOSE", PriceText(share.atClose.last)},
@@ -341,6 +342,10 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
     const std::string row = share.security.name + " +" + PriceText(share.atClose.open) + " +";
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(row + PriceText(share.atClose.last))) << seen;
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(RowsInOrder(byRise))) << seen;
+    // A trade of the Hong Kong share.
+    EXPECT_THAT(common::FromUtf8(seen),
+                ContainsRegex("潮汐证券 +成交明细[^\n]*\n[^\n]*\n[0-9]+:[0-9]+ +[0-9]+"))
+        << seen;
     EXPECT_THAT(ReadWhole(PICTURE_FOLDER "quote_page.png"), ::testing::StartsWith("\x89PNG"));
 
     ASSERT_EQ(run.End(0), 0) << Console() << ReadWhole("L2MDX/console.log");

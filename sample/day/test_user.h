@@ -150,6 +150,23 @@ key Enter
 expect 上证Ａ股
 )";
 
+// Behind the open of Hong Kong. The mark of its announcement brings the hint "信息16".
+constexpr const char* kWalkThroughHongKong = R"(type 00388
+key Enter
+expect 潮汐证券
+expect 信息16
+save PICTURES/hong_kong_share.png
+key F1
+print
+key Esc
+type 711
+key Enter
+expect 00388 关于派发中期股息的公告
+type 1
+key Enter
+expect 上证Ａ股
+)";
+
 // The walk with each word replaced by its text.
 inline std::string Filled(std::string walk,
                           std::initializer_list<std::pair<const char*, std::string>> words) {
@@ -161,7 +178,7 @@ inline std::string Filled(std::string walk,
 // Every item of every menu, with what is chosen first in the menus below and in the lists on the way; then
 // the quick commands. None of them leads nowhere, which is the top menu.
 inline std::string WalkThroughTheMenus() {
-    constexpr int kItems[] = {4, 4, 4, 5, 4, 23, 12, 4, 1, 5, 11, 1, 1, 1, 1, 1, 1, 1};
+    constexpr int kItems[] = {4, 4, 4, 5, 4, 23, 12, 4, 1, 5, 11, 1, 1, 1, 1, 8, 1, 1};
     constexpr const char* kCommands[] = {
         "1",   "2",   "6",   "9",   "03",  "04",  "06",  "07",  "20",  "23",  "24",  "30",  "50",  "61",
         "71",  "72",  "73",  "74",  "75",  "76",  "77",  "78",  "79",  "7A",  "81",  "90",  "91",  "001",
