@@ -21,7 +21,6 @@ namespace {
 
 using platform::Exists;
 
-constexpr char kMark[] = "sample_day";
 constexpr int kDateDigits = 8;
 constexpr char kDataTree[] = "sysdata";
 constexpr char kTerminalDefaults[] = "SYSCFG/CFG/RUKD/RUKDCFG4.DFT";
@@ -39,6 +38,11 @@ void CopyMissing(const std::string& from, const std::string& to) {
         else if (!Exists(to + name))
             Require(platform::CopyFile(from + name, to + name, true), to + name);
     }
+}
+
+bool HoldsAnything() {
+    std::vector<platform::FolderEntry> entries;
+    return platform::ListFolder("*", entries) != platform::kNotFound;
 }
 
 // So that its quotes reach neither an installation's terminals on this machine nor those of another root.
@@ -76,8 +80,8 @@ int FirstDay() { return WeekdayFrom(common::PackDateTime(platform::WallTime().Da
 DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     Require(platform::CreateFolders(folder), folder);
     Require(platform::SetCurrentFolder(folder), folder);
-    if (!Exists(kMark) && (Exists(kDataTree) || Exists("exchange") || Exists("SYSCFG")))
-        throw std::runtime_error(folder + " holds data that are not the sample's. Choose another --root.");
+    if (!Exists(kMark) && HoldsAnything())
+        throw std::runtime_error(folder + " holds files that are not the sample's. Choose another --root.");
     Require(Exists(kMark) ? mark_.Open(kMark, platform::Access::kReadWrite) : mark_.Create(kMark), folder);
     if (platform::Failed(mark_.LockRange(0, kDateDigits)))
         throw std::runtime_error("A day is being played in " + folder + " already.");

@@ -7,6 +7,8 @@
 
 namespace sample {
 
+// In the root, the file that makes the folder the sample's.
+constexpr char kMark[] = "sample_day";
 constexpr char kTranscoderFolder[] = "L2MDX/";
 constexpr char kTerminalFolder[] = "PROGRAM/RUKD/";
 
@@ -14,7 +16,7 @@ constexpr char kTerminalFolder[] = "PROGRAM/RUKD/";
 class DataRoot {
 public:
     // Makes the folder and adds the files that it lacks; those that are there stay as their user has changed
-    // them. Refuses a folder with a data tree of another origin, whose history would get made days.
+    // them. Refuses a folder that holds files of another origin.
     DataRoot(const std::string& folder, const Listing& listing);
 
     // The weekday behind the last one taken here; the first is today, or the Monday after a weekend.

@@ -42,6 +42,8 @@ constexpr int kAtClose = 240;
 
 // On a Saturday night.
 platform::TestProgram Play(int speed) {
+    // What the program says is written into its root, which must be marked before.
+    if (!platform::Exists(kMark)) PutFile(kMark, "");
     platform::DeleteFile("console");
     return platform::TestProgram({.command = {PROGRAM_FOLDER "play_day", "--root", ".", "--no-window",
                                               "--speed", std::to_string(speed)},
