@@ -6,8 +6,8 @@
 
 namespace terminal {
 
-// Of the arguments behind the program's name, in GBK. With "--script FILE" a script takes the window's place.
-// Gives the exit code: 1 when the terminal couldn't start or the script failed.
+// Takes the arguments behind the program's name, in GBK. With "--script FILE" a script takes the window's
+// place. Gives the exit code: 1 when the terminal couldn't start or the script failed.
 int TerminalMain(std::vector<std::string> arguments);
 
 }  // namespace terminal

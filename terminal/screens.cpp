@@ -36,7 +36,7 @@
 namespace terminal {
 namespace {
 
-// Of the menus whose items are the self-selected lists, the categories, the blocks, and all securities.
+// For menus whose items are the self-selected lists, the categories, the blocks, and all securities.
 std::optional<SelectorKind> ListKindOfItem(ScreenCode code) {
     constexpr SelectorKind kKinds[] = {SelectorKind::kOwnLists, SelectorKind::kCategories,
                                        SelectorKind::kBlocks};

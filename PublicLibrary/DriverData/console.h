@@ -19,7 +19,7 @@ public:
 
     void Add(const std::string& lines);
     void Add(const char* format, ...) __attribute__((format(printf, 2, 3)));
-    // As a part of the answer.
+    // Sends the lines so far as a part of the answer.
     void Send();
     // The last part, which may be empty.
     void End();
@@ -50,7 +50,7 @@ auto FindConsoleCommand(const Commands& commands, ConsoleWords& words, ConsoleAn
     return nullptr;
 }
 
-// Of Shenzhen.
+// Shenzhen's codes tell what they stand for.
 inline bool IsIndexCode(std::string_view code) { return code.starts_with("399"); }
 inline bool IsWarrantCode(std::string_view code) { return code.starts_with("03"); }
 

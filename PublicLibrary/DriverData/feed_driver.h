@@ -16,7 +16,7 @@ public:
     explicit FeedDriver(uint8_t market) : host_(market) {}
     virtual ~FeedDriver() = default;
 
-    // Of the library that is being built, which defines it.
+    // The driver of the library that is being built, which defines this function.
     static FeedDriver& Get();
 
     virtual const char* GetName() const = 0;

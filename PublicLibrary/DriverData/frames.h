@@ -17,9 +17,9 @@ public:
     virtual size_t GetCount() const = 0;
     // Whole records from a position on, as many as there are and fit. Gives their number.
     virtual size_t CopyRecords(size_t first, common::MutableBytes out) const = 0;
-    // Of a short table that every request gets from its start, and whole or not at all.
+    // True for a short table that every request gets from its start, and whole or not at all.
     virtual bool IsOneFrame() const { return false; }
-    // The host is told of no frame of one that isn't, but gets it all the same.
+    // Of a table that isn't offered the host is told of no frame, but gets the frames that it asks for.
     virtual bool IsOffered() const { return true; }
 };
 

@@ -28,7 +28,7 @@ public:
     requires std::is_enum_v<Item> engine::Result PutData(Item item, const Record& record) {
         return Put(static_cast<uint8_t>(item), common::RecordBytes(record));
     }
-    // What is held. Gives the bytes of its items, 0 without any.
+    // Pushes what is held. Gives the bytes of the items, 0 without any.
     size_t PushOutOnce();
     // Forgets what is held.
     void Clear();

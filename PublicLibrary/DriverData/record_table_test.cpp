@@ -77,7 +77,7 @@ TEST(NameTable, ChangesTheStatusOfACode) {
     EXPECT_EQ(common::FieldText({names.GetAt(0)->status, 4}), "T1");
 }
 
-// Against a search through all records.
+// The table's search gives what a search through all records does.
 TEST_F(FundTable, FindsTheFirstRecordOfACodeAfterAnyChanges) {
     constexpr int kCodes = 40;
     std::mt19937 random(1);

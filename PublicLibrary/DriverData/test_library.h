@@ -16,7 +16,7 @@ public:
     // Links the file into the working folder.
     TestLibrary(const std::filesystem::path& file, const std::string& settings)
         : TestLibrary(Link(file, settings)) {}
-    // Of a driver that the working folder has.
+    // Loads a driver that the working folder has.
     explicit TestLibrary(const std::string& name) : DriverFunctions{} {
         if (common::Failed(library_.Load("./" + name + ".dll"))) throw std::runtime_error("no " + name);
         common::BindSharedFunctions(

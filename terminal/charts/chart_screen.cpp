@@ -26,7 +26,7 @@ constexpr std::pair<std::string_view, ChartType> kTypeCommands[] = {{"K", ChartT
                                                                     {"S", ChartType::kDistribution},
                                                                     {"12", ChartType::kDistribution}};
 
-// Of "08" with a digit behind it. Quarters and half years have none.
+// The period that a digit behind "08" chooses. Quarters and half years have no digit.
 int PeriodOfDigit(char digit) {
     const int number = digit - '0';
     return number < 3 ? number + 1 : number + 3;
@@ -160,7 +160,7 @@ void ChartScreen::TurnIndicator(Step step) {
     ShowIndicator(Stepped(choice_.indicator - 1, step, kIndicatorCount) + 1);
 }
 
-// It has a code of its own, but the chart stays.
+// An indicator has a screen code of its own, but the chart stays.
 void ChartScreen::ShowIndicator(int indicator) {
     choice_.indicator = indicator;
     context_.code = CodeOfChoice();

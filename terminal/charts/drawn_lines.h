@@ -29,7 +29,7 @@ DrawnObject ParallelTo(const std::vector<DrawnObject>& objects, platform::Point 
 std::pair<platform::Point, platform::Point> EndsOf(const DrawnObject& line, const platform::Rect& area);
 // The rows of an object that has levels.
 std::vector<int> LevelsOf(const DrawnObject& object);
-// Of the 8 x 8 pixels that tell which object it is.
+// Where the letter stands that tells which object it is, 8 x 8 pixels.
 platform::Point LetterPlace(const DrawnObject& object, const platform::Rect& area);
 
 // A point that the user moves stays off the border.

@@ -36,7 +36,7 @@ TEST(DrawnLines, ParallelsGoTheWayOfTheLastObject) {
                                               {kLine, {100, 100}, {110, 120}}};
     const DrawnObject parallel = ParallelTo(objects, {70, 31});
     EXPECT_EQ(EndsOf(parallel, kDrawnArea), std::pair(Point(70, 30), Point(174, 239)));
-    // Also when that one is a parallel itself, right at the border.
+    // Also when the last object is a parallel itself, right at the border.
     EXPECT_EQ(ParallelTo({parallel}, {100, 100}), DrawnObject(kParallel, {100, 100}, {110, 120}));
     EXPECT_EQ(EndsOf(ParallelTo({}, {70, 31}), kDrawnArea), std::pair(Point(68, 31), Point(452, 31)));
 }

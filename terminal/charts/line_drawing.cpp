@@ -83,7 +83,7 @@ void LineDrawing::Add(const DrawnObject& object) {
     Choose(kind_);
 }
 
-// Those behind it move up by a letter.
+// The objects behind it move up by a letter.
 void LineDrawing::Remove(size_t object) {
     if (objects_.empty()) return;
     if (object < objects_.size()) objects_.erase(objects_.begin() + object);

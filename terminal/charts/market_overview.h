@@ -31,12 +31,12 @@ private:
     ScreenContext& context_;
     IndexBox& box_;
 
-    // Of the item shown, as the menus have it.
+    // The kind of the item shown, as the menus have it.
     char kind_ = 0;
-    // Only of an index by itself.
+    // Only while an index is shown by itself.
     std::optional<TrendWalk> trend_;
     OverviewStrip strip_{terminal_};
-    // Those that the page turns to by itself. Without any it goes on to the menu's next item.
+    // The indexes that the page turns to by itself. Without any it goes on to the menu's next item.
     std::vector<StockRef> turned_;
 };
 

@@ -12,7 +12,7 @@ using namespace platform;
 
 constexpr int kCellsPerRow = 2;
 
-// Of the first cell; its chart is kSmallChart.
+// The trend picture of the first cell; a chart there is kSmallChart.
 constexpr TrendLayout kSmallTrend{.frame = {60, 20, 316, 220},
                                   .referenceY = 80,
                                   .priceRows = {20, 6},

@@ -10,7 +10,7 @@ namespace {
 constexpr int kMostPictures = 6;
 constexpr int kMostInTwoColumns = 4;
 
-// Of the first picture. Only the pictures of the display list have volumes.
+// How the first picture stands. Only the pictures of the display list have volumes.
 constexpr TrendLayout kOfMarket{.frame = {60, 24, 211, 214},
                                 .referenceY = 119,
                                 .priceRows = {19, 10},
@@ -42,7 +42,7 @@ std::vector<StockRef> MainIndexes(const Terminal& terminal) {
     for (const StockRef index :
          {StockRef(kShanghai, 0, 0), StockRef(kShanghai, 0, 2), StockRef(kShenzhen, 0, 0)})
         indexes.push_back(index);
-    // That of the B shares comes two behind the composite one.
+    // Shenzhen's index of B shares comes two behind the composite one.
     if (const auto composite = keys.sz399106) {
         indexes.push_back(*composite);
         indexes.emplace_back(kShenzhen, 0, composite->index + 2);

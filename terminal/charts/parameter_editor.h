@@ -35,7 +35,7 @@ private:
     Terminal& terminal_;
     int block_ = 0;
     IndicatorParamWords words_;
-    // As far as the installation has them. No value without its line is saved.
+    // The parameters that the installation describes. A value without its line isn't saved.
     std::vector<IndicatorParamLine> lines_;
     std::vector<int> values_;
 

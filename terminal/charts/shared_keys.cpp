@@ -45,7 +45,7 @@ struct Detour {
     std::string_view command;
     unsigned screens;
     ScreenCode code;
-    // Of the news page.
+    // Which news the news page shows.
     int item = 0;
     bool (*applies)(const Terminal&) = Always;
 };

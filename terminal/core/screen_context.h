@@ -100,7 +100,7 @@ struct ScreenContext : Place {
     std::optional<Place> returnSlot;
     // A move that was noted. The dispatcher carries it out behind the key, and clears it.
     std::optional<Entry> move = Entry::kDirect;
-    // Of the run, behind this pass.
+    // How the run ends behind this pass.
     std::optional<Ending> ending;
 
     // Whoever uses it up sets kNoKey.

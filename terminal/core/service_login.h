@@ -5,7 +5,8 @@
 
 namespace terminal {
 
-// As the user, or with /TURBO alone as the anonymous account. A link that is of no use is closed again.
+// Logs in as the user, or with /TURBO alone as the anonymous account. A link that is of no use is closed
+// again.
 void ConnectDataService(Session& session);
 // Asks for ten seconds at most, when there are rights and the command line hasn't said.
 void ChooseDisplayFormat(Terminal& terminal);

@@ -21,7 +21,7 @@ struct PanelCommand {
     bool IsFull() const { return level == DrawLevel::kFull; }
 
     DrawLevel level = DrawLevel::kChanges;
-    // Of the trend picture: between the whole day and half of it, and its cursor.
+    // For the trend picture: a change between the whole day and half of it, and a move of its cursor.
     bool togglesView = false;
     CursorCommand cursor = CursorCommand::kNone;
     // The right-hand box has another view; an index's picture shows or hides its value box.

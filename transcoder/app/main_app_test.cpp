@@ -37,7 +37,7 @@ protected:
                                          {"000000|20240305", row("000002|样本电器", price),
                                           row("399001|深证成指", 9000)}));
     }
-    // Of each market's share, in thousandths.
+    // Both markets' shares have this price, in thousandths.
     static bool ShowsPrice(uint32_t price) {
         return std::ranges::all_of(std::array{"Shase/ruknow.sha", "Sznse/ruknow.szn"}, [&](std::string name) {
             const std::string file = ReadWhole("sysdata/realtime/" + name);

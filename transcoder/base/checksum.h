@@ -1,4 +1,5 @@
-// The checksum calculators as registered classes, over common/checksum.h.
+// The checksum calculators as registered classes, for callers outside. The program itself uses
+// common/checksum.h.
 #pragma once
 
 #include "common/checksum.h"

@@ -1,5 +1,5 @@
-// Compression of blocks and frames, and fields of bits: the names under which the transcoder uses what
-// common/ has.
+// Compression of blocks and frames, and fields of bits, under the names that callers outside know. The
+// program itself uses common/lzw.h.
 #pragma once
 
 #include "common/bits.h"

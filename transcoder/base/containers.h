@@ -1,4 +1,5 @@
-// Small containers. None takes a lock but those whose names end in Mt.
+// Small containers for callers outside; the program itself uses the standard library's. None takes a lock but
+// those whose names end in Mt.
 #pragma once
 
 #include <cstdint>

@@ -1,6 +1,7 @@
 // Files of the program, and the entries of its folders. An object is used by one thread at a time. Records
 // are read and written with ReadAt and WriteAt, whole or not at all; Read, Write and the lines move the
-// position. Failures are system errors.
+// position. Failures are system errors. The program itself uses MFile, and lists folders with
+// platform/files.h; MFindFile is for callers outside.
 #pragma once
 
 #include <cstddef>

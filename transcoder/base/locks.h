@@ -1,5 +1,6 @@
-// The locks and events that the program's threads share. A stop request ends the waits for semaphores and
-// events, not those for locks. Only MWaitEvent may throw.
+// The locks and events that threads share. A stop request ends the waits for semaphores and events, not those
+// for locks. Only MWaitEvent may throw. The program itself uses MCriticalSection with MSectionLock, and else
+// the standard library and platform/threads.h; all other classes here are for callers outside.
 #pragma once
 
 #include <cassert>

@@ -1,5 +1,6 @@
 // First-in first-out queues of records of one to four parts. Operations give a positive length; 0 for nothing
-// to read and for other successes; or a negative code, whose text GetErrorText then has.
+// to read and for other successes; or a negative code, whose text GetErrorText then has. The program itself
+// uses s_CLocalMtxQueue; s_CBaseQueue is for callers outside.
 #pragma once
 
 #include "common/record_ring.h"

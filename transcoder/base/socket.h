@@ -1,6 +1,6 @@
-// The sockets that the program's network parts build on: MStreamSocket is one connection, used by one thread
-// at a time; the free functions wait for many. Failures are results, nothing throws, and nothing has to be
-// started or cleaned up.
+// Sockets for callers outside; the program's own network parts use platform/sockets.h. MStreamSocket is one
+// connection, used by one thread at a time; the free functions wait for many. Failures are results, nothing
+// throws, and nothing has to be started or cleaned up.
 #pragma once
 
 #include <cstdint>

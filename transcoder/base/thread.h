@@ -1,6 +1,7 @@
 // The program's worker threads. A named MThread beats a heartbeat on every pass of its loop, and a watchdog
-// reports one that falls silent; an MThreadRunner is an object with a Run of its own, outside the watchdog.
-// Both end by request: the thread tests platform::StopRequested, and its sleeps and waits end early.
+// reports one that falls silent. MThreadRunner, an object with a Run of its own outside the watchdog, is for
+// callers outside. Threads of both end by request: they test platform::StopRequested, and their sleeps and
+// waits end early.
 #pragma once
 
 #include <atomic>
@@ -85,7 +86,7 @@ public:
 
     // 1, or 0 when no thread could be started or an earlier one has not ended. The name is for the log.
     int Start(const MString& name, bool suspended = false);
-    // As MThread's.
+    // Like MThread::Stop.
     int Stop(int millis = kStopMillis);
     // True before the first Start and from a Stop to the next Start; any thread may ask.
     bool IsStopping() const { return thread_.IsStopRequested(); }

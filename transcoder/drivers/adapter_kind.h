@@ -37,9 +37,9 @@ struct PushKind {
 
 struct AdapterKind {
     int market;
-    // As messages name it.
+    // The adapter's name in messages.
     const char* name;
-    // Of "l2mdx.ini": the section with the switch and the library, and the key of [SETTING] with the size of
+    // In "l2mdx.ini": the section with the switch and the library, and the key of [SETTING] with the size of
     // the receive queue.
     const char* section;
     const char* library;
@@ -50,7 +50,7 @@ struct AdapterKind {
     const char* logName;
     uint8_t sourceCode;
     uint32_t overflowCode;
-    // As the driver names its market.
+    // The number that the driver has for its market.
     uint8_t driverMarket;
     uint8_t circuitBreakers;
     // What the driver's interests and coupon rates are multiplied by.

@@ -132,7 +132,7 @@ private:
     std::vector<WarrantRecord> warrants_;
     std::vector<BondValuation> bondValuations_;
 
-    // Of the adapter's thread. Paced ticks.
+    // For the adapter's thread alone. Times are paced ticks.
     int lastMarketState_ = 0;
     int idleChecks_ = 0;
     uint64_t loginDueAt_ = 0;

@@ -23,7 +23,7 @@ PriceLevel LevelOfStock(const common::DriverLevel& level, const QuoteRecord& quo
     return {PriceOfStock(level.price, quote), static_cast<double>(level.volume)};
 }
 
-// Of a snapshot, whose day is a record of its own or the snapshot itself.
+// Takes a snapshot, whose day is a record of its own or the snapshot itself.
 template <class Record, class Day>
 void TakeStock(const Record& record, const Day& day, const QuoteRules& rules, QuoteRecord& quote) {
     TakeDay(day, PriceOfStock, quote);
@@ -38,7 +38,7 @@ void TakeStock(const Record& record, const Day& day, const QuoteRules& rules, Qu
     }
 }
 
-// Of a fund a price; other values come in so many parts of what is kept.
+// A fund's value is a price; any other comes in so many parts of the unit that is kept.
 int32_t RefValueOf(uint32_t value, uint32_t parts, const QuoteRules& rules, const QuoteRecord& quote) {
     const bool isFund = rules.market == kShanghai && quote.category == common::kShanghaiFunds;
     return static_cast<int32_t>(isFund ? PriceOfStock(value, quote)

@@ -10,11 +10,11 @@ namespace transcoder {
 
 struct QuoteRules {
     int market;
-    // Of Shanghai: its volumes come in shares and are kept in hundreds. Negative when there is none.
+    // Shanghai's category whose volumes come in shares and are kept in hundreds. Negative when there is none.
     int sharesCategory;
 };
 
-// Of the record of any table or push.
+// The records of all tables and pushes begin with their code.
 template <class Record>
 std::string_view CodeOfRecord(const Record& record) {
     return common::RecordText(record).substr(0, sizeof(common::IndexRecord::code));

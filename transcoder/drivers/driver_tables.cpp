@@ -12,7 +12,7 @@ namespace {
 constexpr double kWarrantPriceUnit = 1000;
 constexpr double kWarrantRatioUnit = 100;
 
-// Of the codes of Shenzhen's treasury bonds.
+// Shenzhen's treasury bonds are known by their codes.
 bool IsTreasuryBond(std::string_view code) { return code.starts_with("10") || code.starts_with("11"); }
 
 template <size_t kWidth, size_t kFieldWidth>

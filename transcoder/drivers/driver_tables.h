@@ -35,7 +35,7 @@ public:
     bool FetchHltClose();
 
     const QuoteRules rules;
-    // Those that came with a quote have their mark.
+    // Records that came with a quote have their change mark.
     QuoteList quotes;
     std::vector<BondInterest> bondInterest;
     std::vector<WarrantRecord> warrants;

@@ -11,7 +11,7 @@ namespace transcoder {
 struct MappedType {
     uint8_t category;
     uint16_t classCode;
-    // Of the driver's prices.
+    // The unit of the driver's prices.
     int32_t unit;
 };
 

@@ -66,7 +66,7 @@ private:
     const TickSource tickSource_;
 };
 
-// Of both.
+// The stock table of both Level-2 adapters.
 inline constexpr StockTable kLevel2Stocks{.dataKind = common::kStockL2Data,
                                           .item = ItemFor<&Level2Adapter::ApplyLevel2Snapshot>::kKind,
                                           .take = TakeBytes<common::StockSnapshotL2Record>};

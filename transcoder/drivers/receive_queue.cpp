@@ -8,7 +8,7 @@
 namespace transcoder {
 namespace {
 
-// Of a setting; there must be room for some pushes.
+// Bounds of the size that a setting may give; there must be room for some pushes.
 constexpr int kLeastKilobytes = 64;
 constexpr int kMostKilobytes = 1 << 20;
 

@@ -7,13 +7,13 @@ namespace transcoder {
 
 std::span<const SideTable> SideTablesOf(int market);
 
-// Of the records that change nothing but their security's quote.
+// For records that change nothing but their security's quote.
 template <class Record>
 constexpr ItemKind kRecordItem = ItemFor<&DriverAdapter::ApplyRecord<Record>>::kKind;
 constexpr ItemKind kMarketStatusItem = ItemFor<&DriverAdapter::ApplyMarketStatus>::kKind;
 constexpr ItemKind kHltValuesItem = ItemFor<&DriverAdapter::ApplyHltValues>::kKind;
 
-// Of Shanghai's status pushes: marks and circuit breakers.
+// What Shanghai's status pushes hold: marks and circuit breakers.
 extern const ItemTable kShanghaiStatusItems;
 
 }  // namespace transcoder

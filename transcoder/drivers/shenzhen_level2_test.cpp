@@ -126,7 +126,7 @@ struct ShenzhenTicks : ShenzhenL2 {
         platform::CreateFolders("sysdata\\realtime\\Sznse");
     }
 
-    // As the driver has it from now on, and pushes it.
+    // From now on the driver has so much traded, and pushes it.
     void Trade(int hundreds) {
         SetTraded(hundreds);
         PushItems({MakePushItem(ShenzhenL2Item::kStock, MakeL2Record(kShenzhenSecurities[1], hundreds)),
@@ -193,7 +193,7 @@ TEST(ShenzhenLevel2, TicksOfAnotherDayAreGone) {
     test.driver->Play(test.played);
     platform::Sleep(24 * 3600 * 1000);
     ASSERT_TRUE(test.adapter->Activate() && test.IsLoggedIn()) << test.logs.Errors();
-    // Of the new day, until the login.
+    // The only tick is what the new day traded before the login.
     EXPECT_THAT(test.Volumes(), ElementsAre(4));
 }
 

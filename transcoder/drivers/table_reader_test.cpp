@@ -14,7 +14,7 @@ struct FakeDriver {
     // For each round of counting: the frames of it, or a refusal.
     std::vector<int> rounds;
     bool isLastAll = true;
-    // Of all frames.
+    // The size that every frame is said to have.
     int32_t size = sizeof(common::DriverFrame) + 2 * sizeof(FundNavRecord);
     int counted = 0;
     std::vector<int> starts{};

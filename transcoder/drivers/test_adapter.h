@@ -13,7 +13,7 @@ namespace transcoder {
 
 using platform::Eventually;
 
-// Of a code in front of the record's other fields.
+// Records begin with their code.
 template <class Record>
 Record WithCode(std::string_view code, Record record = {}) {
     code.copy(reinterpret_cast<char*>(&record), 6);

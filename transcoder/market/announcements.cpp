@@ -24,7 +24,7 @@ constexpr int kNotes = 1;
 constexpr uint32_t kLongestText = 524287;
 constexpr size_t kLongestTitle = 61;
 constexpr size_t kTitleSearch = 63;
-// Of the service's folder and a file's name together.
+// The path of a text: the service's folder and the file's name together.
 constexpr size_t kLongestPath = 255;
 // So that one call doesn't hold up the quotes for the whole index.
 constexpr int kMostInOneCall = 101;

@@ -11,7 +11,7 @@ namespace {
 
 using common::kAShares;
 using common::kBShares;
-// Its new securities have limits from their first day on.
+// The category whose new securities have limits from their first day on.
 constexpr int kLimitedWhenNew = 11;
 
 // Warrants may stand on warrants; a table that leads in a circle ends here.

@@ -57,7 +57,7 @@ const QuoteRecord& QuoteMerge::InOwnUnit(const QuoteRecord& quote, const L2Snaps
     return rescaled;
 }
 
-// That with which it was opened, except for listed funds.
+// The price unit that the security was opened with; a listed fund has that of its category.
 int QuoteMerge::UnitOf(const L2SnapshotRecord& stock) const {
     const bool isListedFund = IsIn(kShenzhen) && stock.category == common::kShenzhenOpenFunds &&
                               context_.flofCodes && context_.flofCodes->Find(stock.code) >= 0;

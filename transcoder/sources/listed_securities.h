@@ -14,7 +14,7 @@ namespace transcoder {
 // As the market has loaded them; null before it has.
 std::shared_ptr<const CategoryTable> CategoriesOf(MarketHost& host, int market);
 
-// Of a source that reads files, for messages.
+// What messages call a source that reads files.
 constexpr uint8_t FileSourceCode(int market) { return market == kShanghai ? 6 : 3; }
 
 // The code in the first six characters of a field, without its padding. Empty unless it is letters and

@@ -38,7 +38,8 @@ private:
     const std::string textPath_;
     const std::string indexPath_;
     size_t count_ = 0;
-    // Of the latest item, in seconds of the day, and how many have had no second of their own.
+    // The time of the latest item, in seconds of the day, and how many items have come since one was given a
+    // new second.
     int itemSecond_ = 0;
     int itemsSinceStep_ = 0;
 };

@@ -139,7 +139,7 @@ TEST_F(AnnouncementWriter, ANewDayBeginsWithNewFiles) {
     ASSERT_EQ(announcements.Start(), engine::kSuccess);
     for (const char* newsId : {"GG123456", "GG123457", "GG12", "GX1", "../ab", " 1", " 2"})
         Put(newsId, newsId);
-    // Those with the same beginning are two in the index.
+    // Announcements whose numbers begin alike are two in the index.
     EXPECT_EQ(WriteItems(), "[]GG123456[]GG123457[]GG12");
     const auto singleFiles = [] {
         std::vector<platform::FolderEntry> entries;

@@ -74,7 +74,7 @@ std::string SubjectTitleOf(std::string_view text) {
 
 std::vector<AnnouncementItem> SplitSections(std::string_view text) {
     constexpr size_t kMostTitle = 56;
-    // Of the line before a section: an empty line stands between them.
+    // Line ends in front of a section, so that it stands behind an empty line.
     constexpr size_t kFewestLineEnds = 3;
     std::vector<AnnouncementItem> sections;
     size_t lineEnds = 0;

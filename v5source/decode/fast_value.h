@@ -9,7 +9,7 @@
 
 namespace v5 {
 
-// As template files name them.
+// The types that template files name.
 enum class FastType : uint8_t { kUnknown, kText, kInt32, kUint32, kInt64, kUint64, kSequence, kBytes };
 
 class FastValue {

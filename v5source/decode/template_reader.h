@@ -13,7 +13,7 @@
 
 namespace v5 {
 
-// Of the messages that the driver takes.
+// The templates of the messages that the driver takes.
 constexpr uint32_t kStatusTemplate = 4001;
 constexpr uint32_t kAnnouncementTemplate = 4002;
 constexpr uint32_t kSnapshotTemplate = 4101;
@@ -39,7 +39,7 @@ struct FastField {
 
 struct FastTemplate {
     uint32_t id = 0;
-    // Of its presence map. A message's first bit is that of the template's number.
+    // The length of the presence map. The first bit of a message's map is that of the template's number.
     int presenceBits = 0;
     std::vector<FastField> fields;
 };

@@ -76,7 +76,7 @@ private:
     uint64_t changedAt_;
     uint64_t millisDown_ = 0;
 
-    // Of the thread. The times are real.
+    // For the link's thread alone. Times are real.
     engine::SocketHandle socket_ = engine::kNoSocket;
     uint64_t receivedAt_ = 0;
     uint64_t timerAt_ = 0;

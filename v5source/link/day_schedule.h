@@ -44,7 +44,7 @@ public:
     // In their order, whenever a step is due. The state moves on to a new day here; whoever carries out an
     // action sets the stage that it leads to.
     std::vector<DayAction> Plan(const DayMoment& now, DayState& state) const;
-    // What the host is told behind them; nothing where it stays as it is.
+    // What the host is told once these actions are carried out; nothing while that stays as it is.
     std::optional<Serving> PlanServing(const DayMoment& now, const DayState& state, bool isConnected) const;
     // Whether the tables of B-to-H shares are due to be scanned: in the trading hours only while the exchange
     // tells indexes.

@@ -18,7 +18,7 @@ public:
 
 private:
     const MOptionIO& options_;
-    // Of the last message.
+    // The number of the last message.
     uint32_t sequence_ = 1;
 };
 

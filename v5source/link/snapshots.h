@@ -44,7 +44,7 @@ struct SnapshotRules {
     uint32_t mostHighOrLow;
     // The volumes of bids and asks are cut to whole shares otherwise.
     bool roundsLevels;
-    // It tells the unit of all indexes.
+    // The category that tells the unit of all indexes.
     int indexCategory;
 };
 

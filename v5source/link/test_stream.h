@@ -133,7 +133,7 @@ struct TestMarket {
         }
         return std::nullopt;
     }
-    // Of a new day.
+    // The figures that the stream leaves on a new day.
     std::string FiguresOf(GatewayParser& parser, common::Bytes stream) {
         Renew();
         parser.Feed(stream);

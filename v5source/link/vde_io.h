@@ -50,7 +50,7 @@ private:
     const std::unique_ptr<GatewayParser> parser_;
     PushClient link_;
     std::atomic<bool> isReinitWanted_ = false;
-    // Of the thread.
+    // For the link's thread alone.
     DayState state_;
     // Until the end of a step that changes the day's tables. Begins with the start of the link when a load
     // follows, so that nothing of its stream is lost.

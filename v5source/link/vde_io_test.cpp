@@ -162,7 +162,7 @@ TEST_F(FlowControl, ScansTheTablesOfBToHShares) {
     EXPECT_TRUE(InTime([&] { return lastPrice() == 1250; }));
 }
 
-// It is of the binary protocol, whatever the session's.
+// A recording is of the binary protocol, whatever the session's.
 TEST_F(FlowControl, ServesARecordingToo) {
     files.options.isStep = true;
     files.options.openBroadcast = true;
@@ -174,7 +174,7 @@ TEST_F(FlowControl, ServesARecordingToo) {
     EXPECT_TRUE(Shows(1000));
 }
 
-// They come whether or not the day is loaded.
+// Announcements come whether or not the day is loaded.
 TEST_F(FlowControl, ConnectsOnceAnnouncementsCanBeWritten) {
     std::filesystem::remove("stat_20240305.xml");
     files.options.announces = true;

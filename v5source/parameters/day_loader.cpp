@@ -15,8 +15,8 @@ using common::kDriverWarning;
 struct FileKind {
     const char* name;
     bool isNeeded;
-    // As the log names it when it is opened, when it can't be read, and when it skips a code. Codes without a
-    // number are skipped where that has a name.
+    // What the log calls the file when it is opened, when it can't be read, and when it skips a code. Codes
+    // without a number are skipped where there is a name for the last.
     const char* opened;
     const char* failed;
     const char* skipped;
@@ -87,7 +87,7 @@ std::shared_ptr<DayTables> DayLoader::Load(const DayTables* before) {
     const auto tables = std::make_shared<DayTables>();
     OpenMarket(options_, holidays_, host_, *tables);
     if (tables->categories.GetList().empty()) {
-        // Their prices would be whole yuan.
+        // Without categories all prices would count in whole yuan.
         host_.Log(kDriverError, kDriverName, "市场分类文件%s没有分类，码表调整失败",
                   options_.kindFile.c_str());
         return nullptr;

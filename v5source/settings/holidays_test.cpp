@@ -46,7 +46,7 @@ TEST_F(Holidays, AreReadOnceOnEachTradingDay) {
               "1 sendarix: 使用2024节假日\n1 sendarix: 本机日期为：20241001，为节假日!\n");
     EXPECT_EQ(logAt({2024, 10, 5, 9}), "");
 
-    // What is known stays.
+    // Holidays stay known without their file.
     platform::DeleteFile(options.holidayFile);
     EXPECT_EQ(logAt({2024, 10, 8, 9}), "2 sendarix: 加载节假日文件出错，请检查配置和文件是否存在\n");
     EXPECT_TRUE(holidays.IsHoliday(20241003));

@@ -12,7 +12,7 @@ using engine::MIniFile;
 namespace {
 
 constexpr char kSection[] = "market_sz";
-// Their numbers are bytes, and so is their count.
+// A category's number is a byte, and so is the count of categories.
 constexpr int kMostCategories = 255;
 
 std::string_view ShortName(std::string_view name) {

@@ -25,7 +25,7 @@ public:
     // Prices of a category's securities count in 1/factor yuan. 1 without such a category.
     double PriceFactor(int category) const;
 
-    // As found by their names, else as set.
+    // Categories found by their names, and the settings' numbers for all others.
     CategoryNumbers numbers;
     int bToH = 255;
 

@@ -22,7 +22,7 @@ struct DayTables : driverdata::MarketTables<common::StockSnapshotL1Record> {
     std::atomic<bool> hasClosingPrices = false;
     // How often the host got the closing state of all securities.
     std::atomic<int> closingPushes = 0;
-    // Of the indexes that don't tell their own volume, those whose value the stream has brought.
+    // For the indexes that don't tell their own volume: whether the stream has brought their value.
     std::array<std::atomic<bool>, 5> hasIndexValue{};
 };
 

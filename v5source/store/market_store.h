@@ -12,7 +12,7 @@
 
 namespace v5 {
 
-// As the status calls tell it.
+// What the status calls tell the host.
 enum class Serving : int8_t { kNotReady = -1, kStopped = 0, kReady = 1 };
 
 class MProcessIO {
@@ -79,7 +79,7 @@ private:
     driverdata::Age indexAge_;
     driverdata::Age timeAge_;
     std::atomic<engine::MDateTime> loadTime_;
-    // Of the thread that tells the market's time.
+    // For the thread that tells the market's time.
     uint32_t printedTime_ = 0;
     uint64_t statusPushAt_ = 0;
 };

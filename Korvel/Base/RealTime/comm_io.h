@@ -71,7 +71,7 @@ private:
     uint64_t millisDown_ = 0;
     uint32_t bytesPerSecond_ = 0;
 
-    // Of the thread.
+    // For the link's thread alone.
     std::vector<uint8_t> received_;
     size_t receivedSize_ = 0;
     uint64_t receivedAt_ = 0;

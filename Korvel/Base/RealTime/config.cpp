@@ -51,7 +51,7 @@ bool HasKey(const MIniFile& file, const Key& key) {
 void AddMissingKeys(MIniFile& file, const std::string& path, bool isNew) {
     for (const Key& key : kKeys)
         if (!HasKey(file, key)) file.WriteString(key.section, key.name, key.value, key.comment);
-    // It will hold secrets.
+    // The file will hold secrets.
     engine::Result result = isNew ? platform::MakePrivate(path) : engine::kSuccess;
     if (!engine::Failed(result)) result = file.Save();
     if (engine::Failed(result))

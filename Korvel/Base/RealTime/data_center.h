@@ -63,7 +63,7 @@ public:
     Age indexAge;
     Age statusAge;
     std::array<engine::MTrafficStat, kTrafficKinds> traffic;
-    // Of the work thread: the market has begun anew since its tables came.
+    // For the work thread: the market has begun anew since its tables came.
     bool isOutdated = false;
 
 private:

@@ -60,7 +60,7 @@ struct DriverKind {
     std::unique_ptr<driverdata::CommonTables> (*makeTables)();
     TableKind stocks;
     std::span<const PushKind> pushes;
-    // Those that nobody can read.
+    // Pushes that can't be read, and so are passed over.
     std::span<const uint8_t> droppedPushes;
     ClosePushKind closePushes;
     // Pushes end so many minutes before the last trading period.
@@ -70,7 +70,7 @@ struct DriverKind {
     std::optional<StockView> (*findStock)(const CDataCenter& center, std::string_view code);
 };
 
-// Of the library that is being built.
+// Defined by the library that is being built.
 extern const DriverKind kDriverKind;
 
 }  // namespace relay

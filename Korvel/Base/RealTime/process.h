@@ -16,7 +16,7 @@ public:
 
     // The folder is that of the driver's modules.
     engine::Result Start(const CBaseConfig& config, const std::string& folder);
-    // Then the host hears no more.
+    // The host hears no more afterwards.
     void Stop();
 
     // While it is not active, the host gets nothing.
@@ -72,7 +72,7 @@ private:
     std::atomic<bool> isNewLoadWanted_ = false;
     std::atomic<engine::MDateTime> loadTime_;
 
-    // Of the thread. 0 without a link.
+    // For the work thread alone. 0 without a link.
     uint32_t link_ = 0;
     // Since the registration, or since the delay module works.
     Age pushesDue_;

@@ -35,7 +35,7 @@ constexpr PushItem kIndexItem = kItemOf<common::IndexRecord, ApplyQuote, Traffic
 constexpr PushItem kRepoItem = kItemOf<common::RepoWeightRecord, ApplyQuote, Traffic::kRepo>;
 template <class StockRecord>
 constexpr PushItem kStockItem = kItemOf<StockRecord, ApplyQuote, Traffic::kStock>;
-// What only the host needs.
+// An item that only the host needs.
 constexpr PushItem PassedItem(size_t size) { return {.size = size}; }
 
 extern const PushItems kStatusPushItems;

@@ -50,7 +50,7 @@ private:
 
 struct TableKind {
     uint8_t request;
-    // As messages name it.
+    // The table's name in messages.
     const char* name;
     size_t recordSize;
     void (*clear)(CDataCenter& center);
@@ -68,7 +68,7 @@ std::vector<Record> CopyRecords(common::Bytes bytes) {
     return records;
 }
 
-// Of records that stand in the order in which they come.
+// A table whose records stand in the order in which they come.
 template <class Record, auto kTable>
 constexpr TableKind ListedTable(uint8_t request, const char* name) {
     return {request, name, sizeof(Record), [](CDataCenter& center) { ((*center.tables).*kTable).Clear(); },
@@ -77,7 +77,7 @@ constexpr TableKind ListedTable(uint8_t request, const char* name) {
             }};
 }
 
-// Of records whose places the code table gives.
+// A table whose records have the places that the code table gives.
 template <class Record>
 constexpr TableKind PlacedTable(uint8_t request, const char* name) {
     return {request, name, sizeof(Record), [](CDataCenter& center) { center.TableOf<Record>().Clear(); },
@@ -104,11 +104,12 @@ constexpr TableKind StockTable() {
 // All but the stocks, which come last.
 extern const std::array<TableKind, 9> kTablesBeforeStocks;
 
-// Their places in the order: the codes come first, then three tables that stay as long as the codes do.
+// Places in the order of the tables: the codes come first, then three tables that stay as long as the codes
+// do.
 constexpr size_t kCodeTable = 0;
 constexpr size_t kFirstStaticTable = 1;
 constexpr size_t kFirstDayTable = 4;
-// These change with the quotes and are asked for again after the close.
+// From here on the tables change with the quotes, and are asked for again after the close.
 constexpr size_t kFirstQuoteTable = 7;
 
 }  // namespace relay

@@ -78,11 +78,12 @@ private:
     Age answerAge_;
 
     std::optional<Version> offered_;
-    // Whose static tables the driver has.
+    // The version whose static tables the driver has.
     std::optional<Version> loaded_;
     int retries_ = 0;
     bool isAfterClose_ = false;
-    // Its number in the order of requests, the records that have come, and where the last request began.
+    // The place in the order of the table that is being loaded, its records that have come, and where the
+    // last request began.
     size_t table_ = kCodeTable;
     uint16_t received_ = 0;
     uint16_t asked_ = 0;

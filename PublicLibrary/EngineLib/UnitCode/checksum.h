@@ -1,4 +1,5 @@
-// The checks of frames, blocks and files: the names under which the drivers use common/checksum.h.
+// The checks of frames, blocks and files under the names that callers outside know. The drivers themselves
+// use common/checksum.h.
 #pragma once
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-// The LZW codecs and fields of bits: the names under which the drivers use common/lzw.h and common/bits.h. A
-// buffer's length is in bytes for writing and in bits for reading.
+// The LZW codecs and fields of bits under the names that callers outside know; the drivers themselves have
+// them from common/. A buffer's length is in bytes for writing and in bits for reading.
 #pragma once
 
 #include "common/bits.h"

@@ -127,7 +127,7 @@ TEST_F(ReadTable, ReloadsWhileItsFieldsStay) {
     EXPECT_EQ(ReloadWith(TwoFieldTable({" 00000512.50", " 00000612.50", " 00000712.50"})), kSuccess);
     EXPECT_EQ(table_.GetRecordCount(), 2);
     EXPECT_EQ(Code(), "000005");
-    // As while it is written.
+    // So a file looks while it is written.
     EXPECT_EQ(ReloadWith(TwoFieldTable({})), kSuccess);
     EXPECT_EQ(ReloadWith(TwoFieldTable({" 00000512.50", " 00000612.50"})), kSuccess);
     EXPECT_EQ(table_.GetRecordCount(), 2);

@@ -1,5 +1,6 @@
-// Files of the drivers, helpers for paths and folders, and the search of a folder. An object is used by one
-// thread at a time. Failures are system errors unless a code of the library is named; nothing throws.
+// Files, helpers for paths and folders, and the search of a folder, for callers outside; the drivers
+// themselves use platform/files.h. An object is used by one thread at a time. Failures are system errors
+// unless a code of the library is named; nothing throws.
 #pragma once
 
 #include <cstddef>
@@ -106,7 +107,8 @@ public:
     static int32_t GetFileLength(const Path& path);
     // Length and time together; false leaves both as they are.
     static bool GetFileInfo(const Path& path, int32_t& size, int32_t& modifyTime);
-    // Of the bytes as signed ones, and common::Crc32 started at 0. Both are 0 for a file that can't be read.
+    // The sum of the bytes as signed ones, and common::Crc32 started at 0. Both are 0 for a file that can't
+    // be read.
     static int32_t FileByteSum(const Path& path);
     static uint32_t FileCrc32(const Path& path);
 

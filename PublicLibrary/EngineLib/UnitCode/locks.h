@@ -1,6 +1,7 @@
 // The locks and the event that a driver's threads share, and the holders that keep a lock for a scope. A stop
 // request ends the wait for an event, not that for a lock. What goes wrong here is thrown as
-// std::runtime_error.
+// std::runtime_error. The drivers themselves use MCriticalSection with MLocalSection; the other locks are for
+// callers outside.
 #pragma once
 
 #include <atomic>

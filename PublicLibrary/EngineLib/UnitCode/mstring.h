@@ -1,5 +1,5 @@
 // The text type of the drivers: GBK bytes without a zero inside. Positions and counts are in bytes. Beside it
-// stand the helpers that fill a caller's fixed buffer without overrunning it.
+// stand helpers for callers outside, which fill a fixed buffer without overrunning it.
 #pragma once
 
 #include <cstddef>
@@ -69,7 +69,7 @@ public:
     MString Mid(int32_t position, uint32_t count) const;
     MString Left(int32_t count) const { return count < GetLength() ? Mid(0, count) : MString(); }
     MString Right(int32_t count) const { return count < 0 ? MString() : Mid(GetLength() - count, count); }
-    // Of the first separator; empty without one.
+    // The text in front of the first separator and the text behind it; empty without one.
     MString Before(const MString& separator) const;
     MString After(const MString& separator) const;
     // 1, or kNoMatch with the two left as they are. Either may be this text.

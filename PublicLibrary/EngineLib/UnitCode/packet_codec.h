@@ -1,6 +1,7 @@
-// Packets of the relay protocol (common/wire/frames.h): a payload and a few values become a frame and back,
-// and single frames travel over a blocking socket. Nothing is kept between calls and nothing allocated; a
-// call that compresses or expands takes 140 KB of stack.
+// Packets of the relay protocol (common/wire/frames.h): a payload and a few values become a frame and back.
+// Nothing is kept between calls and nothing allocated; a call that compresses or expands takes 140 KB of
+// stack. SendPacket and ReceivePacket, which move single frames over a blocking socket, are for callers
+// outside.
 //
 // The body of a short frame has a head of its own. A request's is the two types and the code, so that its
 // payload lies from byte 9; a reply's, which is what is encoded here, adds the result: payload from byte 11.

@@ -1,5 +1,5 @@
-// The figures of the machine that a driver shows its operator. Any thread may ask; a figure that the system
-// does not tell is 0.
+// The figures of the machine that a driver may show its operator, for callers outside; the drivers here show
+// none. Any thread may ask; a figure that the system does not tell is 0.
 #pragma once
 
 #include <cstdint>

@@ -1,6 +1,6 @@
 // A driver's worker threads and the table that shows them. A thread's loop runs until ShouldExit, which is
 // also its heartbeat and the place where it parks while it is suspended. Threads end by request, never by
-// force.
+// force. The drivers themselves use MThreadRunner; MWorkThread is for callers outside.
 //
 // All that is static here belongs to one copy of the library: each driver has its own.
 #pragma once

@@ -63,7 +63,7 @@ private:
     int PlaceCount() const { return (layout_.frame.right - layout_.frame.left) / view_.pitch; }
     // How far the places reach beyond the bars; below 0 when they don't.
     int MostScroll() const;
-    // As far as there are bars for it.
+    // The view's place, as far as there are bars for it.
     int ShownScroll() const;
     ShownBars FitBars(std::optional<int> keptBar) const;
 
@@ -79,13 +79,13 @@ private:
     bool isChanged_ = true;
 
     Bars bars_;
-    // Of the security's market, for the indicator that compares them.
+    // The main index of the security's market, for the indicator that compares them.
     Bars mainIndex_;
     std::vector<common::MessageIndexItem> marks_;
     ShownBars shown_;
     PriceRange prices_;
 
-    // Both are bars. The cursor stays on its own when others follow.
+    // Both are numbers of bars. The cursor stays on its bar when others follow.
     std::optional<int> cursor_;
     std::optional<int> marked_;
     ArticleBox article_{terminal_};

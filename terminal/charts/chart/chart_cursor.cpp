@@ -15,7 +15,7 @@ constexpr Font kFont = Font::k16;
 constexpr int kTop = 20;
 constexpr int kRowHeight = 36;
 
-// Of the cursor's bar, with the close that it is told against.
+// The cursor's bar, and the close that it is told against.
 struct Told {
     explicit Told(const ChartScene& itsScene)
         : scene(itsScene),

@@ -5,7 +5,7 @@ namespace {
 
 using enum CurveShape;
 
-// Of a tower.
+// The slots that hold a tower.
 enum Slot { kTop = 1, kMiddle, kBottom };
 
 bool ShowsPrices(CurveShape shape) {

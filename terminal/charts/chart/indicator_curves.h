@@ -15,7 +15,7 @@ public:
           result_(result),
           parameters_(scene.Parameters(), scene.choice.indicator) {}
 
-    // Of all that is drawn.
+    // Makes room in the range for all that is drawn.
     void Extend(ValueRange& range) const;
     void Draw(const ValueScale& scale) const;
 
@@ -39,7 +39,7 @@ private:
     const IndicatorParameters parameters_;
 };
 
-// Those of names and lines.
+// The colour of the curve's name and of its line.
 Colour ColourOf(const Curve& curve);
 
 }  // namespace terminal

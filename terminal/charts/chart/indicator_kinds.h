@@ -23,7 +23,7 @@ private:
 struct IndicatorInput {
     const Bars& bars;
     IndicatorParameters parameters;
-    // Of the same market and period; filled for those that need it.
+    // In the same period as the security's bars; filled for indicators that need it.
     const Bars& mainIndex;
 };
 
@@ -48,7 +48,7 @@ struct Curve {
     CurveShape shape = CurveShape::kLine;
     // Of the result.
     int slot = 0;
-    // Of the user's colours for lines, where it isn't that of the slot.
+    // One of the user's colours for lines, where it isn't that of the slot.
     int colour = kNone;
     // An average over so many bars, which is drawn in their middle.
     int centredParameter = kNone;
@@ -90,7 +90,7 @@ struct IndicatorKind {
     Subjects subjects = Subjects::kAll;
 };
 
-// Of the numbers from 1 to kIndicatorCount.
+// Indicators have the numbers from 1 to kIndicatorCount.
 const IndicatorKind& KindOf(int indicator);
 
 // By how many bars the curve stands further to the right than its values.

@@ -5,7 +5,7 @@
 
 namespace terminal {
 
-// Of the market, whose bars an indicator may need besides the security's own.
+// An indicator may need the bars of the market's main index besides the security's own.
 bool NeedsMainIndex(StockRef stock, int indicator);
 
 // An indicator that can't be had says so in its place.

@@ -5,7 +5,7 @@
 
 namespace terminal {
 
-// Of all that is shown, in the price unit. Equal ones come with some room.
+// The range of all prices shown, in the price unit. Equal prices come with some room.
 ValueRange PriceRangeOf(const ChartScene& scene);
 ValueScale PriceScaleOf(const ChartLayout& layout, const ValueRange& prices);
 

@@ -44,7 +44,7 @@ ValueScale VolumeScaleOf(const ChartScene& scene) {
     return {bottom, 0, bottom - scene.layout.volumeRows.Span() + 1, highest > 0 ? highest : kLeastVolume};
 }
 
-// Those of the mainland's indexes tell their unit themselves.
+// Volumes of the mainland's indexes tell their unit themselves.
 void DrawLabel(const ChartScene& scene, Point at, double measure) {
     const bool isAmount = scene.Measure() == VolumeMode::kAmount;
     const BarScale units = scene.Units();

@@ -92,7 +92,7 @@ void FillDirections(IndicatorResult& result, const std::vector<Moves>& moves, in
     };
     FillSmoothed(result, adx, period, period, strengthOf,
                  [&](int64_t before, int64_t value) { return ((period - 1) * before + value) / period; });
-    // It averages with its own earlier value, and so begins at half height.
+    // ADXR averages with its own earlier value, and so begins at half height.
     FillSlot(result, adxr, 3 * period - 2,
              [&](int row) { return (result.rows[row][adx] + result.rows[row - period + 1][adxr]) / 2; });
 }

@@ -40,7 +40,6 @@ private:
     std::vector<int64_t> sums_;
 };
 
-// Of the closes, in the same way.
 inline WindowSums SumsOfCloses(const Bars& bars) {
     return {static_cast<int>(bars.size()), [&](int row) { return bars[row].close; }};
 }
@@ -50,7 +49,7 @@ struct Extremes {
     int64_t low = 0;
 };
 
-// Of the highs and the lows.
+// The highest high and the lowest low of the window.
 Extremes ExtremesOf(const Bars& bars, int row, int length);
 
 // Puts the average of a slot's last rows into another slot, from that row on, whose window has to be whole. A

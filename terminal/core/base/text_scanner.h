@@ -48,7 +48,7 @@ public:
     std::string_view ReadSection();
     // Up to the line's end, which is taken and dropped.
     std::string_view ReadLine();
-    // Of whole characters. Its end is taken and dropped.
+    // A field of whole characters, whose end is taken and dropped.
     std::string ReadField(const TextField& field);
     // False when the (ASCII) character doesn't come.
     bool SkipPast(char mark);

@@ -73,7 +73,7 @@ struct Configuration {
 // All of it, once the markets are loaded. Nothing without an overview menu or the menu captions.
 std::optional<Configuration> LoadConfiguration(const QuoteTables& tables);
 
-// Of the data service. Nothing without the file or a socket in it.
+// The address of the data service. Nothing without the file or a socket in it.
 std::optional<platform::IpxAddress> ReadGatewayAddress();
 
 }  // namespace terminal

@@ -39,7 +39,7 @@ struct InfoChannel {
     std::string title;
 };
 
-// Those that are installed, of 10.
+// The channels that are installed, of 10.
 std::vector<InfoChannel> ListInfoChannels();
 
 struct StockInfoEntry {

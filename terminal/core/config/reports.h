@@ -9,7 +9,7 @@
 
 namespace terminal {
 
-// Of the company texts: its users have the tables too.
+// The provider of the company texts: its users have the tables too.
 constexpr char kReportProvider[] = "DEVIRO";
 
 struct ReportEntry {
@@ -27,7 +27,7 @@ struct ReportColumn {
 
     char type = 0;
     std::string title;
-    // Of the table, or the key of a live quote.
+    // A field of the table, or the key of a live quote.
     std::string field;
     // Of the palette.
     int colour = 0;

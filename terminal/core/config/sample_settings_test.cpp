@@ -74,7 +74,7 @@ TEST_F(SampleSettingsTest, TheDefaultImageIsInRangeAndHasEveryParameterForEveryP
 
 TEST_F(SampleSettingsTest, EveryMenuItemOfTheScreeningHasAllItsConditions) {
     constexpr int kCounts[] = {13, 17, 6, 12, 8};
-    // Of a line, less the field of the number.
+    // The room of a line, less the field of the number.
     constexpr size_t kMostBytes = 66;
     const std::vector<std::string> items = LoadConfiguration(tables).value().captions.screening;
     for (int group = 0; group < std::ssize(kCounts); ++group) {

@@ -75,7 +75,7 @@ std::string Real92Text(double value);
 std::string PercentText(int32_t hundredths, Sign sign, NumberFormat format = NumberFormat::kPlain);
 std::string HundredthsText(int32_t hundredths, NumberFormat format = NumberFormat::kPlain);
 std::string CountText(int count);
-// Of a tick, in two cells. More than so many show as two diamonds.
+// A tick's trades, in two cells. More than so many show as two diamonds.
 std::string TradesText(int64_t trades, int most);
 // In percent of both sides.
 std::string OrderImbalanceText(int64_t bids, int64_t asks, NumberFormat format = NumberFormat::kPlain);

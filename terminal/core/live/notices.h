@@ -37,7 +37,7 @@ public:
     // Its tone ends with the box.
     void RaiseAlarm(StockRef stock, int condition, AlarmReason reason);
     void RaiseMessage(NoticeKind kind, std::string_view text);
-    // Of the one that is open.
+    // The kind of the notice that is open.
     NoticeKind Kind() const;
 
     Rect Area() const override { return kNoticeArea; }

@@ -18,7 +18,7 @@ namespace {
 constexpr int kBlocksInPass = 4096;
 // In the last bytes of an index's body: it is meant for others.
 constexpr uint32_t kForeignIndexMark = 0x1234ABCD;
-// Of an index only the figures up to its members' count.
+// From an index's record only the figures up to its members' count are taken.
 constexpr size_t kIndexFiguresSize = 64;
 constexpr int kLastMinute = 1200;
 // Takes the new names of a category that the market doesn't have.

@@ -21,7 +21,7 @@ public:
     // carried out at once: what is drawn is the new page.
     void RunPage();
 
-    // Of the page, at the end of this pass.
+    // Has the page drawn anew at the end of this pass.
     void DrawAnew() { due_ = Due::kAll; }
     // The user is still choosing what the screen needs.
     bool IsChoosing() const { return way_.size() > 1; }

@@ -34,7 +34,7 @@ protected:
     }
     int Pixel(int x, int y) { return screen.Shown().GetPixel({x, y}); }
 
-    // Of all underlined lines.
+    // The texts of all underlined lines.
     std::string Underlined() {
         std::string text;
         for (int y = 283; y < kBox.bottom; y += 19)

@@ -11,7 +11,7 @@
 
 namespace terminal {
 
-// Of the charts.
+// The periods of a chart's bars.
 extern const std::array<const char*, 12> kPeriodNames;
 
 // So many of the overview menus can be opened; the items behind them are screens.

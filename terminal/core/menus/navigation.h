@@ -36,7 +36,7 @@ ScreenCode PreviousSiblingCode(const Terminal& terminal, ScreenCode code);
 ScreenCode NextSiblingCode(const Terminal& terminal, ScreenCode code);
 // From a real-time screen or an overview to the daily chart, and from a chart to the day's trend.
 ScreenCode ChartRealtimeSwitchCode(const Terminal& terminal, ScreenCode code);
-// Of the real-time screen, whether the user has it or not.
+// Its number among the real-time screen's pictures, whether the user has it or not.
 int FirstLevel2Picture(const Terminal& terminal);
 ScreenCode DefaultRealtimeCode(const Terminal& terminal, int market);
 ScreenCode ScreenCodeOfIndexPicture(const Terminal& terminal, StockRef index);

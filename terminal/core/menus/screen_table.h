@@ -11,7 +11,7 @@
 
 namespace terminal {
 
-// Where one serves several codes, it tells them apart by the window's.
+// A screen that serves several codes tells them apart by the window's.
 enum class ScreenId {
     kMarketOverview,
     kQuotePages,
@@ -30,7 +30,7 @@ enum class ScreenId {
     kNewsList,
     kLargeTrades,
     kArticle,
-    // Of helps and notices.
+    // The text of a help or a notice.
     kTextFile,
 
     kGeneralSettings,

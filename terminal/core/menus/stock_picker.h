@@ -17,7 +17,7 @@ struct StockGrid {
     static constexpr int kPageCells = kColumns * kRows;
 
     static int PageStart(int place) { return place / kPageCells * kPageCells; }
-    // Of the name; the cursor's frame lies around it.
+    // Where the name stands; the cursor's frame lies around it.
     static platform::Rect Cell(int place);
     // The arrows go round within the page; PgUp and PgDn stop at the ends.
     static int Moved(int place, int count, Key key);

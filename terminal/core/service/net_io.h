@@ -29,7 +29,7 @@ public:
     std::optional<std::vector<TickRecord>> RequestByCode(const StockKey& key, size_t atMost) override;
     std::optional<SingleTrades> RequestTicks(const StockKey& key, int32_t start, size_t atMost) override;
 
-    // Of Shanghai. Rows count from 0 to 15.
+    // Only Shanghai has these. Rows count from 0 to 15.
     std::optional<std::vector<common::CancelDetailItem>> RequestCancels(const StockKey& key);
     std::optional<OrderRanking> RequestOrderRanking(uint8_t row);
     std::optional<CancelRanking> RequestCancelRanking(uint8_t row);

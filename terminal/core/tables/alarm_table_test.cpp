@@ -26,7 +26,7 @@ protected:
         session.user.name = "WANG";
     }
 
-    // Of Shenzhen's two A shares and the one in Hong Kong.
+    // The places of the conditions for Shenzhen's two A shares and the one in Hong Kong.
     std::vector<int> Places() const {
         return {tables.Stocks(kShenzhen)[0].alarmIndex, tables.Stocks(kShenzhen)[1].alarmIndex,
                 tables.Stocks(kHongKong)[0].alarmIndex};

@@ -22,7 +22,7 @@ constexpr size_t kShortestNumber = 5;
 bool IsKind(int kind) { return kind >= 0 && kind < kListKinds; }
 size_t BitOf(int kind, int list) { return kind * kListsOfKind + list; }
 
-// As those of the futures.
+// Futures have such codes.
 bool IsCodeWithLetters(std::string_view code) {
     return code.size() <= kCodeLength && std::ranges::all_of(code, [](char c) { return std::isalnum(c); }) &&
            std::ranges::any_of(code, [](char c) { return std::isalpha(c); });
@@ -192,7 +192,7 @@ std::optional<StockRef> CustomLists::Find(const Entry& entry) const {
     return tables_.FindSecurityByCode(entry.market, entry.code, QuoteTables::Scope::kWithIndexes);
 }
 
-// Of one of the stocks of a self-selected list.
+// The entry of a stock that the self-selected list shows.
 std::vector<Entry>::iterator CustomLists::EntryIn(int list, StockRef stock) {
     return std::ranges::find_if(lists_[kSelfSelectedKind][list].entries, [&](const Entry& entry) {
         const auto found = Find(entry);

@@ -14,7 +14,7 @@ constexpr int kSelfSelectedKind = 0;
 constexpr int kSelfSelectedLists = 8;
 // The information service's blocks, which are read anew whenever they are asked for.
 constexpr int kServiceBlocksKind = 5;
-// Of the kinds, but that "all" stands in the place of the self-selected lists.
+// The names of the kinds, but that "all" stands in the place of the self-selected lists.
 constexpr const char* kBlockGroupNames[kListKinds] = {"所有板块", "指数板块", "行业板块",
                                                       "地域板块", "概念板块", "咨讯厂商"};
 
@@ -64,7 +64,7 @@ public:
     const CustomList& List(int kind, int list) const;
     bool TestSecurityFlag(StockRef stock, int kind, int list) const;
 
-    // Of the self-selected lists. Positions are those among a list's stocks, from 0.
+    // These change a self-selected list. Positions are those among its stocks, from 0.
     ListChange AddToCustomList(StockRef stock, int list);
     ListChange RemoveFromCustomList(StockRef stock, int list);
     ListChange MoveCustomListEntryUp(int position, int list);

@@ -16,7 +16,7 @@ BackupDates ListNewsDates(const QuoteTables& tables);
 struct PastDayInfo {
     // YYYYMMDD.
     int32_t date = 0;
-    // Of the security among all of that day.
+    // The security's place among all of that day.
     int position = 0;
     int32_t prevClose = 0;
     int32_t high = 0;

@@ -12,12 +12,12 @@ namespace terminal {
 
 // Kinds of securities that have figures of their own.
 bool IsBond(StockRef stock);
-// Of the mainland; their day is longer than that of all others.
+// Only the mainland has repurchases; their day is longer than that of all others.
 bool IsRepurchase(StockRef stock);
 bool IsFund(StockRef stock);
 // Shenzhen's funds that tell their unit value with each quote.
 bool IsListedFund(StockRef stock);
-// Of the exchange-traded funds, whose trends are kept as those of indexes.
+// The exchange-traded funds, whose trends are kept as those of indexes.
 bool IsIndexLikeKind(StockRef stock);
 // The exchange-traded funds and Shenzhen's listed open-end funds.
 bool HasEstimatedValue(StockRef stock);
@@ -40,7 +40,7 @@ int32_t ReferencePrice(const Quote& quote);
 // The last price and the day's volume; while the quote is marked, those of its best bid.
 Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock);
 
-// Of an amount as quotes and trends have it: those of indexes count hundreds.
+// Takes an amount as quotes and trends have it: those of indexes count hundreds.
 inline double AmountInYuan(StockRef stock, float amount) {
     return stock.HasIndexSlot() ? amount * 100.0 : amount;
 }
@@ -80,7 +80,7 @@ int32_t OpenInterest(const QuoteSlot& slot);
 inline int32_t OpeningInterest(const QuoteSlot& slot) { return slot.base.netAssets; }
 int32_t SettlementPrice(const QuoteSlot& slot);
 
-// Of a day, in shares, over those of the last one to five days that have a volume: a new listing has fewer.
+// A day's volume in shares, over the last one to five days that have one: a new listing has fewer.
 double AverageVolume(const QuoteSlot& slot, int days);
 // In hundredths: today's volume of a minute against that of the days that the user set.
 int32_t VolumeRatio(const QuoteTables& tables, const common::UserConfig& config, StockRef stock);

@@ -38,7 +38,7 @@ struct SideData {
     KeyIndexSlots keyIndexes;
     std::array<BackupDates, kMarketCount> backupDates{};
     BackupDates newsDates{};
-    // Of any market.
+    // At least one market has them.
     bool hasBaseFigures = false;
     // Of the futures: shares of a contract for each quote slot, and for each category 2 when volumes count
     // both sides, else 1.

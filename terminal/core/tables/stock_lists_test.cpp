@@ -18,7 +18,7 @@ protected:
 
     std::string Codes(int list) { return CodesOf(tables, lists.BuildStockList(list)); }
 
-    // Of entries from the first on.
+    // An entry without a list is "-".
     std::string Titles(int kind, int first, int last) {
         std::string titles;
         for (int entry = first; entry <= last; ++entry) {

@@ -60,7 +60,7 @@ inline void MakeMainland(QuoteTables& tables) {
                 {"深证Ｂ股", {"200002 电器Ｂ"}}});
 }
 
-// Of MakeMainland.
+// Securities of MakeMainland.
 constexpr StockRef kShanghaiIndex(kShanghai, 0, 0);
 constexpr StockRef kBank(kShanghai, 1, 0);
 constexpr StockRef kSample(kShanghai, 1, 1);

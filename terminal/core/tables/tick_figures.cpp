@@ -9,7 +9,7 @@ int64_t GrowthOf(const TickRecord& tick, const TickRecord& before) {
     return int64_t{tick.tradeValue} - before.tradeValue;
 }
 
-// Those that opened a position make the open interest grow, the others make it shrink.
+// Contracts that opened a position make the open interest grow, the others make it shrink.
 int64_t Contracts(const SideData& side, StockRef stock, const TickRecord& tick, const TickRecord& before,
                   int direction) {
     const auto volume =

@@ -26,7 +26,7 @@ TrendRecord Unpack(const common::TrendRecord& written, bool isIndex) {
     return record;
 }
 
-// Of indexes and exchange-traded funds.
+// Only indexes and exchange-traded funds have a series of their own.
 std::optional<Trend> ReadOwnSeries(const RealtimeLayout& layout, StockRef stock, int positions) {
     const auto file = RecordFile::Open(stock.market, MarketFile::kTrend);
     if (!file) return {};

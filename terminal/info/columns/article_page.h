@@ -29,7 +29,7 @@ protected:
         uint32_t time = 0;
     };
 
-    // Of the window's code.
+    // The article that the window's code stands for.
     virtual Article FindArticle() const;
 
     Terminal& terminal_;

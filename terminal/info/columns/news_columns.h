@@ -16,7 +16,7 @@ struct NewsColumn {
     const BackupDates* days = nullptr;
 };
 
-// Of the window's code. 0 is today, 1 the newest of the column's days.
+// The column that the window's code stands for. 0 is today, 1 the newest of the column's days.
 NewsColumn FindNewsColumn(const Terminal& terminal, int daysBack);
 
 // The announcements of today.

@@ -19,7 +19,7 @@ struct Share {
     const BaseFigures& base = slot.base;
     // Without a trade today it is the previous close.
     double price = slot.last != 0 ? slot.last : slot.prevClose;
-    // Of a yuan.
+    // So many make a yuan.
     double priceUnit = tables.Category(stock).priceUnit;
 };
 
@@ -206,7 +206,7 @@ Day DayOf(const Share& share, int daysBack) {
             ScaledVolumeToReal(past.volumes[i])};
 }
 
-// Of each of so many days, from one on, against the day before it.
+// On each of so many days, from one on, against the day before it.
 template <class Holds>
 bool HoldsFor(double number, const Share& share, int firstDayBack, Holds holds) {
     constexpr int kMostDays = 4;

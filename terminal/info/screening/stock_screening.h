@@ -10,7 +10,7 @@
 
 namespace terminal {
 
-// Those that pass all conditions, in their order. The group is the item of the menu. A condition that it
+// The stocks that pass all conditions, in their order. The group is the item of the menu. A condition that it
 // doesn't have passes nothing. Some conditions read the earlier prices of their markets anew.
 std::vector<StockRef> RunStockScreening(QuoteTables& tables, const common::UserConfig& config, int group,
                                         std::span<const ScreeningCondition> conditions,

@@ -136,7 +136,7 @@ TEST_F(StockScreeningTest, FiguresAreHeldAgainstTheTypedNumber) {
 TEST_F(StockScreeningTest, AShareWithoutATradeHasItsPreviousCloseAndHasNotFallen) {
     EXPECT_TRUE(Passes(kTrading, 13, kBank, "9.99"));
     EXPECT_FALSE(Passes(kTrading, 4, kBank, "5"));
-    // Nor does one without any figures pass a condition that divides by them.
+    // Nor does a share without any figures pass a condition that divides by them.
     for (const int number : {1, 4, 5, 7, 8, 13}) EXPECT_FALSE(Passes(kCompany, number, kBank, "999999"));
 }
 

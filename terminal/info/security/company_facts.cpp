@@ -143,7 +143,7 @@ void CompanyFacts::ShowCompanyBasics() {
     const int row = FindRow(*table, "STOCK_CODE", Code());
     if (row == 0 || !DrawUpdateDate(terminal_.paint, table->DbfGetField(row, "UPDATEDATE"))) return;
     DrawFacts(terminal_.paint, stock, kCompanyFacts, [&](std::string_view field) {
-        // Of a B share the table has them in the currency of its price in another field.
+        // The table has a B share's net assets in the currency of its price in another field.
         if (field == "MGJZC" && stock.category == common::kBShares && stock.market <= kShenzhen)
             return common::Format("%.4f", terminal_.tables.Slot(stock).base.netAssets / 1e4);
         return std::string(table->DbfGetField(row, field));

@@ -28,7 +28,7 @@ private:
     void DrawPrefixLine();
 
     Terminal& terminal_;
-    // Of a fund.
+    // The text that a fund has in place of the facts.
     ArticlePager list_;
 };
 

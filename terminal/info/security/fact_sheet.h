@@ -14,7 +14,7 @@ struct Fact {
     Point labelAt;
     // The value stands in the label's row.
     int valueX;
-    // Of the table's.
+    // A field of the table.
     const char* field = "";
     // What is drawn of the value, which comes without blanks. Nothing for one that says nothing.
     std::string (*text)(std::string_view value) = nullptr;

@@ -11,7 +11,7 @@ namespace terminal {
 
 struct SettingChoice {
     std::string name;
-    // As the setting has it; of a provider its name tells.
+    // What the setting becomes; a provider is known by its name.
     int value = 0;
 };
 

@@ -20,7 +20,7 @@ private:
     void RestoreDefaults();
     void DrawSampleBoxes();
     void DrawSample(int item);
-    // Of the samples.
+    // The colours that the samples show.
     Ink Chosen(Colour colour) const { return colours_[static_cast<int>(colour)]; }
 
     Colours colours_{};

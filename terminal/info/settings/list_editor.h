@@ -19,7 +19,7 @@ private:
     std::string Title() const override;
     void DrawSettings() override;
 
-    // Of the self-selected lists.
+    // The list's number among the self-selected ones.
     int List() const;
     bool IsFull() const;
     std::vector<StockRef>::iterator Find(StockRef stock);

@@ -29,7 +29,7 @@ TEST_F(SettingsTest, TheNextStartFindsWhatTheUserChangedOnEachScreen) {
     EXPECT_EQ(TextIn(stored.provider), "OTHER");
     EXPECT_EQ(stored.infoChannel, 3);
     EXPECT_EQ(stored.startupIndicator, 19);
-    // They hold at once too.
+    // The settings hold at once too.
     EXPECT_EQ(session.infoRoot, "..\\..\\TWO\\");
     EXPECT_EQ(terminal.infoMenus.channelTitle, "第二频道");
 }

@@ -7,12 +7,12 @@
 namespace terminal {
 namespace {
 
-// Of the menu.
+// The menu's item for the lists of one category.
 constexpr int kCategoriesItem = 2;
 
 constexpr int kColumnSets = 2;
 constexpr int kColumnsOfSet = 8;
-// One that no set has keeps the list's own order.
+// A column that no set has keeps the list's own order.
 constexpr int kMostSortColumns = 16;
 constexpr int kCellBytes = 8;
 constexpr int kNameX = 4;

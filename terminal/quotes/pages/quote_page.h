@@ -16,7 +16,7 @@ namespace terminal {
 
 class QuotePage {
 public:
-    // Of the window's list. The cursor begins on the security if the list has it, else on the first row.
+    // Shows the window's list. The cursor begins on the security if the list has it, else on the first row.
     QuotePage(Terminal& terminal, LayoutIndex layout, std::optional<StockRef> stock);
 
     LayoutIndex Layout() const { return index_; }

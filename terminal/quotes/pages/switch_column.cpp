@@ -143,7 +143,7 @@ std::optional<double> SwitchColumn::ValuationOf(StockRef stock) const {
     return Positive(PriceEarningsRatio(terminal_.tables, stock) / 100.0);
 }
 
-// Of the price that the row shows.
+// The yield at the price that the row shows.
 std::optional<double> SwitchColumn::YieldInPercent(StockRef stock) const {
     const QuoteTables& tables = terminal_.tables;
     const CategoryRecord& category = tables.Category(stock);

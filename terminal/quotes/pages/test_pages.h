@@ -43,7 +43,7 @@ protected:
         return words;
     }
     std::string Header() { return Words({1, 1, 638, 19}); }
-    // Of the small font.
+    // In the small font.
     static Rect RowArea(int row, int left = 3, int right = 636) {
         return {left, 24 + 18 * row, right, 39 + 18 * row};
     }

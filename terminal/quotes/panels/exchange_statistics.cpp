@@ -45,7 +45,7 @@ constexpr StockRef MainIndex(int market) { return {market, 0, 0}; }
 constexpr StockRef AShares(int market) { return {market, 0, 1}; }
 constexpr StockRef BShares(int market) { return {market, 0, 2}; }
 
-// As its market's first it would stand above already.
+// An index that is its market's first stands above already.
 std::optional<StockRef> SharedIndex(const Terminal& terminal) {
     const auto index = terminal.side.keyIndexes.sh000300;
     return index && index->index > 0 ? index : std::nullopt;
@@ -62,7 +62,7 @@ double SumOfCategories(const QuoteTables& tables, std::initializer_list<int> cat
     return sum;
 }
 
-// Of Shenzhen's securities that stand for all of a kind. They count hundreds of yuan, as indexes do.
+// Some of Shenzhen's securities stand for all of a kind. They count hundreds of yuan, as indexes do.
 double SumOfTotals(const QuoteTables& tables, std::initializer_list<std::string_view> codes) {
     double sum = 0;
     for (const std::string_view code : codes)

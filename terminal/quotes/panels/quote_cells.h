@@ -13,7 +13,7 @@ struct Terminal;
 
 constexpr Rect kUpperPanel{455, 2, 637, 262};
 
-// Of the quote panel and the right-hand box: a label of two characters, and the value behind it.
+// A cell of the quote panel and the right-hand box: a label of two characters, and the value behind it.
 constexpr int kValueOffset = 32;
 constexpr int kValueCells = 7;
 constexpr Point LeftColumn(int y) { return {457, y}; }

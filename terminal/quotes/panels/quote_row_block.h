@@ -17,7 +17,7 @@ struct RowBlock {
     int step = 16;
 };
 
-// Both as the kind of the security has them. The labels need a cleared ground.
+// Which figures stand in the rows depends on the kind of the security. The labels need a cleared ground.
 void DrawQuoteRowLabels(Terminal& terminal, StockRef stock, const RowBlock& block);
 void DrawQuoteRowBlock(Terminal& terminal, StockRef stock, const RowBlock& block);
 

@@ -7,7 +7,7 @@ namespace terminal {
 
 struct Terminal;
 
-// Of the picture's index when that is "000300" or "000010", else of its market's first. The title left of it
+// Shows the picture's index when that is "000300" or "000010", else its market's first. The title left of it
 // is the screen's.
 void DrawCompactQuotePanel(Terminal& terminal, const PanelCommand& command, StockRef index);
 

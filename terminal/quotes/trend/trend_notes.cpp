@@ -13,7 +13,7 @@ namespace {
 constexpr int kRowHeight = 19;
 // The Level-2 trades begin below it, and take the margin.
 constexpr int kLevel2MarginBottom = 306;
-// Of a picture that fills the work area, and its lowest row that the Level-2 trades leave free.
+// The bottom of a picture that fills the work area, and its lowest row that the Level-2 trades leave free.
 constexpr int kFullBottom = 431;
 constexpr int kRowAboveTrades = 8;
 constexpr int kWarningColour = platform::kLightRed;

@@ -12,7 +12,7 @@ namespace {
 
 using common::Format;
 
-// Of an area's height, so that no value lies on its borders.
+// What an area's height loses, so that no value lies on its borders.
 constexpr int kBorders = 2;
 constexpr double kLeastVolume = 10;
 constexpr double kLeastThirdRange = 5;

@@ -6,7 +6,7 @@
 
 namespace transcoder {
 
-// Both are false when the day's history lacks something, which the operator is told.
+// Both closes give false when the day's history lacks something, which the operator is told.
 
 // At its end time. With "REDAYWORK" 0 a day whose history is written isn't worked again.
 bool CloseMarket(const MarketRun& run);

@@ -23,7 +23,7 @@ struct DayFacts {
     bool isLockLost = false;
 
     MarketState state = MarketState::kStandby;
-    // Of the latest attempt to open, of the session that the market has in memory, and of isHoliday.
+    // The days, YYYYMMDD, of the latest attempt to open, of the session in memory, and of isHoliday.
     int dataDate = 0;
     int openedDate = 0;
     int checkedDate = 0;
@@ -53,7 +53,7 @@ enum class DayAction {
     // One try at the owed day's work: with its pauses, and without when the next opening is near.
     kWorkOwedDay,
     kHurryOwedDay,
-    // The last one; then its files make room.
+    // The last try at the owed day's work; then its files make room.
     kSettleOwedDay,
     // Back to standby without a close; the market may open again today.
     kStandDown,

@@ -28,7 +28,7 @@ struct Key {
     const char* name;
     int (*field)(const StartSettings&);
     int byDefault;
-    // As written, and as it counts.
+    // What the file says, and what counts.
     std::vector<std::pair<int, int>> values;
 };
 

@@ -24,7 +24,7 @@ struct Factories {
     Factory<DataService> dataService;
 };
 
-// Of all that this program has.
+// Factories for every source and service that this program has.
 Factories BuiltInFactories();
 
 }  // namespace transcoder

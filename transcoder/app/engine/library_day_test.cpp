@@ -24,7 +24,7 @@ struct LibraryDay : testing::Test {
         shanghai->Play(MakePlayedMarket(kShanghaiL1Role, date, 92500, seconds));
         shenzhen->Play(MakePlayedMarket(kShenzhenL1Role, date, 92500, seconds));
     }
-    // Its driver begins anew in the session, with a new security in front of the others.
+    // Shenzhen's driver begins anew in the session, with a new security in front of the others.
     void RelistShenzhen(int date) {
         PlayedMarket market = MakePlayedMarket(kShenzhenL1Role, date, 100000, 5);
         common::NameCodeRecord added{};

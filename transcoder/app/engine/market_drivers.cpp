@@ -150,7 +150,7 @@ CQuoteDriver* MarketDrivers::SelectQuoteDriver(int market) {
     for (const Source source : ranked_[market]) {
         const SourceRow& row = RowOf(source);
         CQuoteDriver* const driver = Get(source);
-        // There is nothing behind them.
+        // No source ranks behind the exchange's files.
         if (row.level == kExchangeFiles) {
             level = driver && driver->IsWorking() ? kExchangeFiles : kNoSource;
             return driver;

@@ -63,9 +63,9 @@ private:
     // The sources of each market in its mode, without the file driver, from the best one down.
     std::array<std::vector<Source>, kMarketCount> ranked_;
     std::array<std::unique_ptr<CQuoteDriver>, kSourceCount> drivers_;
-    // And at most rested since. For the thread of the source's market.
+    // The source has been started, and at most rested since. For the thread of its market.
     std::array<bool, kSourceCount> hasStarted_{};
-    // Of Shanghai and Shenzhen in library mode.
+    // Only Shanghai and Shenzhen have a base driver, in library mode.
     std::array<std::atomic<CQuoteDriver*>, kHongKong> g_pBaseDriver{};
 };
 

@@ -54,7 +54,7 @@ Result MarketLock::Lock() {
     Result result = file_.Open(path_, platform::Access::kReadWrite);
     if (result == platform::kNotFound) result = file_.Create(path_);
     if (!Failed(result)) result = file_.LockRange(kLockOffset, 1);
-    // Some file servers say so.
+    // So some file servers answer for a file that another machine has locked.
     const bool isTaken = file_.IsOpen() && result == platform::kAccessDenied;
     // Between the two steps another transcoder may have made a file of its own.
     if (isTaken || result == platform::kExists || (!Failed(result) && IsLost()))

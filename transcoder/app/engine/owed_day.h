@@ -14,7 +14,7 @@ public:
 
     explicit OwedDay(const MarketRun& run) : run_(run) {}
 
-    // Its date, YYYYMMDD; 0 when nothing is owed. The realtime files are looked at once a day, and after
+    // The owed day, YYYYMMDD; 0 when there is none. The realtime files are looked at once a day, and after
     // Forget.
     int Find(int today);
     // Whether its work can be done, and the pause behind the latest try is over.
@@ -26,7 +26,7 @@ public:
     void Forget();
 
     enum class Pauses { kKept, kSkipped };
-    // One try.
+    // Tries the day's work once.
     void Work(Pauses pauses);
     // Before an opening: the last try, and if it fails, the files go into a folder of their date. False when
     // they are still in their place.
@@ -41,7 +41,7 @@ private:
     int date_ = 0;
     int lookedAt_ = 0;
     bool isInMemory_ = false;
-    // Else its files are only kept.
+    // The day's work can be done; else its files are only kept.
     bool isWorkable_ = false;
     // Paced ticks.
     uint64_t dueAt_ = 0;

@@ -19,7 +19,7 @@ public:
 private:
     // The minute of the day that the market's data have reached.
     int FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source);
-    // That of the source's time, or the clock's when the source can't be right.
+    // The minute of the source's time, or of the clock's when the source can't be right.
     int BelievedMinute(int sourceTime, const common::CalendarTime& now);
     void EndMinute(int minute);
 

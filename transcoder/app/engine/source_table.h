@@ -38,7 +38,7 @@ struct SourceRow {
     // In which it feeds its market.
     DriverMode mode;
     SourceLevel level;
-    // Of a driver library: it rests between two trading days, where others are stopped.
+    // A driver's library: it rests between two trading days, where others are stopped.
     bool isAdapter = false;
     // It exists in every mode and no setting switches it off: an error when it doesn't start.
     bool isEssential = false;

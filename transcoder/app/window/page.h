@@ -18,7 +18,7 @@ constexpr const char* kNoFigure = "----";
 
 // 307 x 192 dialog units, the room in the main window's tabs.
 platform::Form PageForm(std::vector<platform::Control> controls);
-// Of the markets in use, in their order.
+// An item for each market in use, in their order.
 std::vector<std::string> MarketListItems(const CDataEngine& engine);
 
 // Both wait for the operator.

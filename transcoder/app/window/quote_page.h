@@ -19,7 +19,7 @@ public:
     void Init();
 
 private:
-    // As it was when it was looked up.
+    // A security as it was when the operator looked it up.
     struct Security {
         L2SnapshotRecord stock;
         int priceUnit;
@@ -39,8 +39,7 @@ private:
 
     bool CheckEnteredIsShown();
     void Modify();
-    // Of the fields that the operator has changed. Nothing, which the operator is told, when one is out of
-    // range.
+    // The fields that the operator has changed. Nothing when one is out of range, which the operator is told.
     std::optional<QuoteCorrection> ReadCorrection() const;
     void Clear();
     void Request(const Security& security, Change change);

@@ -15,7 +15,7 @@ namespace transcoder {
 std::array<std::string, 4> MarketTexts(const L2SnapshotRecord& leadingIndex, int codeCount);
 const char* WorkStateText(WorkMode mode, const EngineState& state, bool hasPartnerToday);
 std::string RunningTimeText(int minutes);
-// Of Shanghai or Shenzhen, by the source that feeds it.
+// The name of the source that feeds Shanghai or Shenzhen.
 const char* SourceText(std::optional<Source> source);
 
 class CStatusPage : public platform::Dialog {

@@ -14,7 +14,7 @@
 namespace transcoder {
 
 struct DriverRole {
-    // Of the driver's pushes and answers.
+    // The market's number in the driver's pushes and answers.
     uint8_t market;
     bool isShanghai;
     bool isLevel2;

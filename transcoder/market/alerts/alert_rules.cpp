@@ -24,7 +24,7 @@ constexpr uint8_t kHadLargeVolume = 0x80;
 constexpr double kTenThousand = 10000;
 // Indexes of Shanghai and Shenzhen have their amounts in hundreds of yuan.
 constexpr double kIndexAmountUnit = 100;
-// Of Shanghai: the amounts of its trades don't count.
+// The category of Shanghai whose amounts of trades don't count.
 constexpr int kUncountedCategory = 12;
 // The names of securities begin so on their first day.
 constexpr char kNewListing = 'N';
@@ -39,7 +39,7 @@ bool IsWatched(const CategoryTable& categories, int category) {
     return category == common::kSmallBoard || category == common::kGrowthBoard;
 }
 
-// As a part of the base; 0 without one.
+// 0 without a base.
 double PartOf(double difference, uint32_t base) { return base == 0 ? 0 : difference / base; }
 double Change(uint32_t from, uint32_t to) { return PartOf(static_cast<double>(to) - from, from); }
 
@@ -212,7 +212,7 @@ private:
     const int position_;
     const NowRecord& now_;
 
-    // As they are before the quote.
+    // The security and the market's first index as they were before the quote.
     const MarketDay& day_ = *context_.day;
     const L2SnapshotRecord& stock_ = day_.Snapshot(position_);
     const NowRecord& before_ = day_.Now(position_);

@@ -137,8 +137,8 @@ bool ReadListings(MarketContext& context, const CQuoteDriver& driver, std::vecto
     return true;
 }
 
-// Of Shanghai's indexes, in the field that counts the trades of stocks. Those before the first one with a key
-// stay in the order of their codes.
+// Shanghai's indexes bring their place in the field that counts the trades of stocks. Indexes before the
+// first one with a place stay in the order of their codes.
 int32_t SortKey(const Listing* listing) { return static_cast<int32_t>(listing->quote.tradeCount); }
 
 std::vector<const Listing*> SortCodeTable(int market, const std::vector<Listing>& listings) {

@@ -20,7 +20,7 @@ bool HasSection(const MIniFile& ini, std::string_view name) {
     return false;
 }
 
-// Of the date's month, separated by commas.
+// The closed days of the date's month, separated by commas.
 MString ReadClosedDays(const std::string& path, int market, const common::CalendarTime& date) {
     const char* name = NamesOf(market).name;
     if (!MFile::Exists(path)) {

@@ -19,7 +19,7 @@ namespace transcoder {
 inline std::string HistoryFolderOf(const EngineSettings& settings, int market) {
     return settings.DATA + "\\sysdata\\history\\" + NamesOf(market).directory + "\\";
 }
-// Of a file in it with the market's extension.
+// The path of a file in the market's history folder, with the market's extension.
 inline std::string HistoryPathOf(const EngineSettings& settings, int market, std::string_view name) {
     return HistoryFolderOf(settings, market) + std::string(name) + "." + NamesOf(market).extension;
 }

@@ -195,7 +195,7 @@ void NowFiles::InitHkExtraFiles() {
     }
     const CQuoteDriver* driver = context_.host.GetBaseDriver(context_.market);
     if (driver && driver->IsCodeTableReady()) MakeHkExtraFiles(*driver, staticPath, quotePath);
-    // It takes changes all day.
+    // The file takes changes all day.
     context_.files.Open(RealtimeFile::kHkStatic, Missing::kIsFailure);
 }
 

@@ -21,7 +21,7 @@ constexpr int kClearingWrite = 10;
 // Offsets of blocks and ticks are signed 32-bit numbers to all who read the file.
 constexpr int64_t kLargestFile = int64_t{1} << 31;
 
-// Of HHMMSS.
+// The time is HHMMSS.
 int SecondOfDay(uint32_t time) {
     return static_cast<int>(time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100);
 }

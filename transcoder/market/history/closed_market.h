@@ -11,7 +11,7 @@
 
 namespace transcoder {
 
-// Of all markets: one at a time works on history and backup files. Nobody pauses with it.
+// One market at a time works on history and backup files. Nobody pauses while holding the lock.
 extern MCriticalSection HistoryFileLock;
 
 // How a step of the day work goes over the securities.
@@ -45,7 +45,7 @@ public:
 
     int TradingUnit(int position) const { return categories.TradingUnit(day.Snapshot(position).category); }
 
-    // Of the security's category; all but repos share the shorter day.
+    // By the security's category; all but repos share the shorter day.
     common::TradingPeriods PeriodsOf(int position) const;
 
     // "<data root>\sysdata\history\<directory>\", and a file in it with the market's extension.

@@ -151,7 +151,7 @@ void AddLines(const std::vector<Security>& securities, int dayOfMonth, Files& hi
     }
 }
 
-// Of so many days that are all alike.
+// The file "CDPTBP" after so many days that were all alike.
 std::string Cdptbp(int date, int days) {
     const auto record = [days](const char* code, std::string pivots, std::string actions,
                                std::vector<int> day) {

@@ -12,7 +12,7 @@ using common::WeightRecord;
 
 namespace {
 
-// Of one share, as the records count them.
+// How the records count one share.
 constexpr double kShareUnits = 10000;
 constexpr double kTenShares = 10 * kShareUnits;
 

@@ -12,7 +12,7 @@
 
 namespace transcoder {
 
-// Each by its kind and its security.
+// The lines that could not be written, each by its kind and its security.
 using FailedLines = std::vector<std::string>;
 
 // Ends at the next security when the switch is turned off.

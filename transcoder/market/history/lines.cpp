@@ -64,7 +64,7 @@ private:
     void Repair();
     void MakePerMinute();
 
-    // Of the minute that ends at the trend position, from 1 on.
+    // The bar of the minute that ends at the trend position, from 1 on.
     MinuteBar Range(int trend) const;
     int32_t Key(int trend) const;
     // Adds volume and amount of the trend positions as one sum. An index's members are those of the last.

@@ -74,7 +74,7 @@ void MinuteSeries::ReadTicks(int position) {
     if (market_.day.lacksTicks[position]) AddLostTicks(position);
 }
 
-// Those that found no room, as on a full disk: the last one of each minute stands in memory.
+// Ticks that found no room in their file, as on a full disk: the last one of each minute stands in memory.
 void MinuteSeries::AddLostTicks(int position) {
     const int last = common::TrendCount(market_.PeriodsOf(position)) - 1;
     std::vector<TickRecord> all;

@@ -12,7 +12,7 @@ using common::TickBlockHead;
 TEST(MinuteSeries, ADamagedChainEndsAtItsLastReadableTick) {
     constexpr int kBlock = 6 + 500 * 20;
     struct Case {
-        // Of the second of three blocks, which lies behind the first ones of both stocks.
+        // The head of the second of three blocks, which lies behind the first ones of both stocks.
         TickBlockHead head;
         int length;
         size_t ticks;

@@ -33,8 +33,8 @@ public:
     // Null for a security without one.
     Level2Slot* Slot(int position) { return containers_.Slot(position); }
     CTradeReport& Report() { return containers_.Report(); }
-    // Of the slot's security, in thousandths. When its list is still that of another one, all lists begin
-    // anew.
+    // Adds a tick of the slot's security, its price in thousandths. When the slot's list is still that of
+    // another security, all lists begin anew.
     void AddTick(Level2Slot& slot, int32_t time, uint32_t price, double volume);
 
 private:

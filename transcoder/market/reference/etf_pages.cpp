@@ -20,7 +20,7 @@ struct Figure {
 
     Kind kind = kSkipped;
     const char* label = "";
-    // Of a flag, from '0' on.
+    // For a flag: the words for '0' and the digits behind it.
     std::array<const char*, 4> meanings{};
 };
 
@@ -48,7 +48,7 @@ constexpr Figure kShenzhenFigures[] = {
     kSkip, kSkip,    kSkip, kUnit,      kEstimatedCash,  kCashRatio, kIopv,       kCreation, kRedemption,
     kSkip, kMembers, kDay,  kDayBefore, kCashDifference, kUnitValue, kShareValue, kSkip};
 
-// Of an exchange's lists.
+// How the lists of one exchange are found and read.
 struct ListForm {
     // Behind the line "[ETF]" of the settings.
     size_t folderLine;

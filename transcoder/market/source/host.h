@@ -17,7 +17,7 @@ class CMarketData;
 class CQuoteDriver;
 struct LinkedStock;
 
-// Of what the operator sees: the item that all driver libraries and Shanghai's Level-2 client share.
+// The item on the operator's board that all driver libraries and Shanghai's Level-2 client share.
 constexpr int kDriverStateText = 0;
 
 // All operations may be called from any thread and wait for nobody.
@@ -37,7 +37,7 @@ public:
     // Null while the market isn't set up. It lives until the threads of its sources have ended.
     virtual CMarketData* GetMarket(int market) = 0;
 
-    // What the operator sees: kDriverStateText, or market + 1 for a market.
+    // Shows the operator a text. The item is kDriverStateText, or market + 1 for a market.
     virtual void SetMarketStatus(int item, std::string_view text) = 0;
     // The latest quote, shown there with the news of it, which is a literal. Becomes a text only when
     // somebody looks at it.

@@ -75,7 +75,7 @@ TEST(QuoteDriver, HandsOutTheCodesThatOnlyTheBaseHas) {
     base.isCodeTableReady_ = true;
     EXPECT_EQ(driver.CollectUnknownCodes(kShanghai), 2);
     EXPECT_EQ(driver.CollectUnknownCodes(kShanghai), -1);
-    // Again and again.
+    // Codes can be asked for again and again.
     EXPECT_THAT(codes(), ElementsAre("600000", "600002"));
     EXPECT_THAT(codes(), ElementsAre("600000", "600002"));
 

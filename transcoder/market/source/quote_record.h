@@ -12,7 +12,8 @@ namespace transcoder {
 
 // Class code of records that are no security of a market, such as the net values of open funds.
 constexpr uint16_t kNoSecurity = 888;
-// Of a record that only lists its security: it enters the code table, and is never applied as a quote.
+// Class code of a record that only lists its security: it enters the code table, and is never applied as a
+// quote.
 constexpr uint16_t kNeverQuoted = 889;
 // Class codes of Shenzhen's sources.
 enum ShenzhenClass { kLof = 1, kFlof = 2, kEtf = 3, kClosedFund = 9, kDelisted = 15 };

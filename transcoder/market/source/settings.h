@@ -48,7 +48,7 @@ struct EngineSettings {
     int KFJJMarketID = 0;
     // The broadcast goes to the networks of "network.ini", not to the addresses of "subnets.ini".
     bool USE_IPX = true;
-    // Of Shenzhen's Level-2 adapter.
+    // Shenzhen's Level-2 adapter makes ticks of single trades, not of what snapshots' volumes rise by.
     bool SzTickMode = false;
     // While nothing is traded, so many securities are broadcast again every so many milliseconds.
     int Push_Count_Once = 40;

@@ -22,8 +22,8 @@ struct HeldRange {
     int count;
 };
 
-// Of a list that holds so many items from that number on. Without a start the newest ones are meant. Nothing
-// when it holds none of them.
+// The part asked for of a list that holds so many items from the first number on. Without a start the newest
+// items are meant. Nothing when the list holds none of those asked for.
 std::optional<HeldRange> FindRange(const common::DetailRequestBody& asked, int first, int held) {
     const int64_t count = asked.count == common::kNotGiven ? held : asked.count;
     int64_t start = asked.start;

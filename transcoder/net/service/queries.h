@@ -45,7 +45,6 @@ int32_t AnswerRankings(const ServiceSources& sources, common::Bytes body, Reply&
 int32_t AnswerCancelRankings(const ServiceSources& sources, common::Bytes body, Reply& reply);
 int32_t AnswerCancelSums(const ServiceSources& sources, common::Bytes body, Reply& reply);
 
-// Of a request.
 inline std::string_view CodeOf(const common::ServiceSecurity& security) {
     return common::FieldText({security.code, sizeof(security.code) - 1});
 }

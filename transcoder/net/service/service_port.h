@@ -129,7 +129,7 @@ private:
     platform::ReadySet ready_;
     bool isSetOpen_ = false;
 
-    // Of the port's thread. By number, so the oldest comes first.
+    // For the port's thread alone. By number, so the oldest comes first.
     std::map<uint64_t, std::unique_ptr<Connection>> connections_;
     uint64_t lastNumber_ = 0;
     std::atomic<int> connectionCount_ = 0;
@@ -137,7 +137,7 @@ private:
     // Never held during a call of the system.
     std::mutex lock_;
     Mail mail_;
-    // Those that are logged in.
+    // The connections that are logged in.
     std::map<uint64_t, Terminal> terminals_;
     std::atomic<int> listenerCount_ = 0;
     std::atomic<bool> hasPushes_ = false;

@@ -36,7 +36,7 @@ private:
 
     const common::UpstreamTickHead head_;
     const UpstreamTables& tables_;
-    // Of the tick before. The price is in the feed's unit.
+    // The security that a tick last named, and the price of the latest tick in the feed's unit.
     QuoteRecord quote_{};
     Level2Slot* slot_ = nullptr;
     int64_t price_ = 0;

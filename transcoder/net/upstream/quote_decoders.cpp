@@ -16,13 +16,14 @@ using enum common::UpstreamFunction;
 enum class Subject { kAny, kIndex, kStock };
 enum class Push { kNone, kQuiet, kShown };
 
-// Of the records of a message.
+// What becomes of the records of a message.
 struct Rule {
-    // The securities that they may be of.
+    // The securities that the records may be of.
     Subject subject = Subject::kAny;
-    // What is logged for one of no such security, which then ends the message. Without it that is skipped.
+    // What is logged for a record of any other security, which then ends the message. Without a text the
+    // record is skipped.
     const char* warning = nullptr;
-    // To the terminals of a Level-2 client.
+    // Whether a Level-2 client's terminals get the quote, and whether the operator sees it.
     Push push = Push::kNone;
 };
 

@@ -12,7 +12,7 @@ enum class SerialProxyResult {
     kConnected = 0,
     // The proxy can't be reached, or the connection to it broke.
     kNoProxy = -1,
-    // It refused the greeting or answered it with half a reply.
+    // The proxy refused the greeting or answered it with half a reply.
     kNotGreeted = -2,
     // Half a reply to the request for the server.
     kNoAnswer = -3,

@@ -16,7 +16,7 @@ struct ProxySettings {
     ProxyKind kind = ProxyKind::kNone;
     std::string host;
     uint16_t port = 0;
-    // Of SOCKS5; an empty one doesn't log in.
+    // Only SOCKS5 has a login; none without a user.
     std::string user;
     std::string password;
 };

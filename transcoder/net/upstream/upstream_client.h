@@ -21,9 +21,9 @@ namespace transcoder {
 struct UpstreamKind {
     int market;
     uint8_t sourceCode;
-    // As messages name it.
+    // The client's name in messages.
     const char* name;
-    // Of "l2mdx.ini": the section of the server, and the key of [SETTING] with the kilobytes that each link
+    // In "l2mdx.ini": the section of the server, and the key of [SETTING] with the kilobytes that each link
     // receives ahead.
     const char* section;
     const char* receiveKey;

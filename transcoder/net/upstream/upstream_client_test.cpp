@@ -260,7 +260,8 @@ TEST_F(UpstreamClientTest, BeginsAnewWithAServerThatDoesntGoAlong) {
 
 TEST_F(UpstreamClientTest, ReloadsQuotesButDoesntLogInAgainWhileItRegisters) {
     Make(kShanghai1);
-    // It delays the registration, so that a lost request link is connected again before that is overdue.
+    // The refusal delays the registration, so that a lost request link is connected again before that is
+    // overdue.
     server->Misbehave(kMarketInfo, {{.status = -5}});
     server->Misbehave(kRegister, {});
     client->Start();
@@ -309,7 +310,7 @@ TEST_F(UpstreamClientTest, SilenceCountsFromTheBeginningOfAPeriod) {
             EXPECT_TRUE(client->IsWorking());
             clock.Advance(20'000);
         }
-        // It begins anew.
+        // The server begins anew.
         beats += "0 ";
         EXPECT_TRUE(Eventually([&] { return server->Requests().find(beats) != std::string::npos; }));
     }

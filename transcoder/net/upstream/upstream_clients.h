@@ -6,7 +6,7 @@
 
 namespace transcoder {
 
-// Of Shanghai's Level 2.
+// The client for Shanghai's Level 2.
 class CShL2Client final : public UpstreamClient, public Level2Source {
 public:
     CShL2Client(MarketHost& host, Level2Pushes& pushes, common::HttpInit httpInit);
@@ -17,7 +17,7 @@ public:
     bool IsActive() const override { return isStarted_; }
 };
 
-// Of the Level-1 quotes of Shanghai or Shenzhen.
+// The client for the Level-1 quotes of Shanghai or Shenzhen.
 class CL1StreamClient final : public UpstreamClient {
 public:
     CL1StreamClient(MarketHost& host, int market, common::HttpInit httpInit);

@@ -12,7 +12,7 @@ namespace transcoder {
 namespace {
 
 constexpr size_t kMostTypes = 32;
-// Of a type that comes without one.
+// The price unit of a type that comes without one.
 constexpr int32_t kMissingUnit = 100;
 
 common::UpstreamFunction CodesOf(uint8_t market) {
@@ -96,7 +96,7 @@ QuoteRecord UpstreamQuotes::MakeQuote(const common::UpstreamCode& code) const {
     std::ranges::copy(code.name, quote.name);
     quote.driverUnit = code.type < units_.size() ? units_[code.type] : kMilliUnit;
     if (tables_.level2) {
-        // As its pages and the details of trades.
+        // The unit of the prices in Level-2 pages and in the details of trades.
         quote.priceUnit = kMilliUnit;
         quote.prevClose = PriceInMilli(static_cast<uint32_t>(std::max(+code.prevClose, 0)), quote);
     } else {

@@ -51,8 +51,8 @@ public:
     UpstreamQuotes(MarketHost& host, QuoteTable& quotes, uint8_t market, Level2Store* level2)
         : tables_{host, quotes, level2}, market_(market) {}
 
-    // Of market information: the client's market, whose codes are then awaited. Nothing when the server
-    // doesn't tell of it, or not of all its types.
+    // Takes market information and gives the client's market, whose codes are then awaited. Nothing when the
+    // server doesn't tell of it, or not of all its types.
     std::optional<common::UpstreamMarket> TakeMarket(common::Bytes data);
     // With the last codes the table is in place, and so are the containers with their ticks. Without any code
     // the old table stays, and CodeCount is 0.
@@ -60,7 +60,7 @@ public:
     // Of the latest code table, as far as it has come.
     int CodeCount() const { return codeCount_; }
 
-    // Of a market-time push: the client's market. Nothing when it isn't told of.
+    // The client's market in a market-time push. Nothing when the push doesn't tell of it.
     std::optional<common::UpstreamMarketTime> FindMarketTime(common::Bytes data) const;
 
 private:

@@ -11,7 +11,7 @@
 
 namespace transcoder {
 
-// Of "l2mdx.ini".
+// The key in "l2mdx.ini" that has a port, and the port without it.
 struct PortSetting {
     const char* key;
     int usual;
@@ -34,7 +34,7 @@ public:
     void Close();
     bool IsConnected() const { return socket_ != platform::kNoSocket; }
     platform::SocketHandle Socket() const { return socket_; }
-    // Those of the connection.
+    // The login in the settings when the link was last connected.
     const std::string& User() const { return user_; }
     const std::string& Password() const { return password_; }
 

@@ -1,5 +1,6 @@
-// A text file of fixed-width records whose fields are named in section "FieldInfo" of an ini file. Its first
-// line is "YYYY-MM-DD HH:MM:SS|count", and only that line tells whether the file has changed.
+// For callers outside, as no source of the program has such files: a text file of fixed-width records whose
+// fields are named in section "FieldInfo" of an ini file. Its first line is "YYYY-MM-DD HH:MM:SS|count", and
+// only that line tells whether the file has changed.
 #pragma once
 
 #include <array>

@@ -16,7 +16,7 @@ namespace {
 
 constexpr size_t kFieldCount = 32;
 constexpr uint32_t kLongestField = 19;
-// Its separators and its end.
+// A record line has at least its separators and its end.
 constexpr size_t kShortestRecordLine = kFieldCount;
 
 struct Header {

@@ -20,7 +20,7 @@ IocpLink* IocpLinks::FindSlot(uint32_t number) {
 
 Result IocpLinks::TakeSlot() {
     const Result index = free_.Get();
-    // One thread takes them.
+    // One thread takes all slots.
     peak_ = std::max<uint16_t>(peak_, GetUsedCount());
     return index;
 }

@@ -13,7 +13,7 @@ struct IocpState {
     MIocpReqUnit requests;
     ChannelLog channelLog;
     TrafficLog traffic;
-    // They hold blocks of the pool.
+    // The links hold blocks of the pool, so they end before it.
     IocpLinks links;
 };
 

@@ -1,5 +1,6 @@
-// A TCP server for the frames of the relay protocol (common/wire/frames.h). Its threads accept, receive and
-// send; the host takes what has come, one thing after the other, and answers:
+// A TCP server for the frames of the relay protocol (common/wire/frames.h). The drivers have none; the
+// sample's relay server is one. Its threads accept, receive and send; the host takes what has come, one thing
+// after the other, and answers:
 //
 //     MSrvCommIocp server;
 //     server.Init({.maxLinks = 100, .linkTimeoutSeconds = 60, .requestQueueBytes = 1 << 20});
@@ -105,7 +106,7 @@ protected:
                                   common::Bytes /*payload*/, common::MutableBytes /*converted*/) {
         return -1;
     }
-    // Of the engine's threads.
+    // Gets what the engine's threads have to report.
     virtual void Print(const MString& title, const MString& text);
 
 private:

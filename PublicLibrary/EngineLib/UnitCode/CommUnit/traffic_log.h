@@ -1,6 +1,6 @@
-// The bytes that a server has sent and received: a line for each sample, in
-// "logs/Statics/TCPSndRcvYYYYMMDD.log". Any thread may count; samples and resets come from one thread at a
-// time.
+// The bytes that a server has sent and received, for hosts outside: no program here takes the samples. A line
+// for each sample, in "logs/Statics/TCPSndRcvYYYYMMDD.log". Any thread may count; samples and resets come
+// from one thread at a time.
 #pragma once
 
 #include <atomic>

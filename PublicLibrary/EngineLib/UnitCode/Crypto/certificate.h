@@ -1,5 +1,6 @@
-// An X.509 certificate from a DER file, to be read, not verified. An object is used by one thread at a time.
-// Without a certificate the results are kNotInitialised and the texts empty.
+// An X.509 certificate from a DER file, to be read, not verified; for callers outside, as no driver here
+// reads one. An object is used by one thread at a time. Without a certificate the results are kNotInitialised
+// and the texts empty.
 #pragma once
 
 #include <openssl/x509.h>

@@ -1,4 +1,5 @@
-// Ciphers and digests over OpenSSL. Nothing is kept between calls, and any thread may call.
+// Ciphers and digests over OpenSSL. The relay drivers use MDes; the others are for callers outside. Nothing
+// is kept between calls, and any thread may call.
 //
 // A cipher takes whole blocks, each by itself (ECB), and copies a shorter tail as it is. It gives the length
 // of the output; kBadArgument, with nothing written, when the output has no room; or OpenSSL's code as a

@@ -1,6 +1,7 @@
 // First-in first-out queues of records of one to four pieces. Operations give a positive length; 0 for
 // nothing to read and for other successes; or a code from -1 to -9, whose text GetErrorText then has. A
-// record that does not fit the buffers stays, and a zero byte follows a piece that leaves room for it.
+// record that does not fit the buffers stays, and a zero byte follows a piece that leaves room for it. The
+// drivers themselves use s_CLocalMtxQueue; s_CBaseQueue is for callers outside.
 #pragma once
 
 #include "PublicLibrary/EngineLib/UnitCode/mstring.h"
