@@ -196,8 +196,8 @@ void TurnPageOfCharts(benchmark::State& state) {
 }
 BENCHMARK(TurnPageOfCharts)->Unit(benchmark::kMillisecond);
 
-// Each a trade, of securities all over the table, with as many price alarms as a user can set. None is
-// reached.
+// Each record is a trade, of securities all over the table, with as many price alarms as a user can set. None
+// is reached.
 void Apply2000Records(benchmark::State& state) {
     Bench bench;
     for (size_t i = 0; i < AlarmTable::kMostConditions; ++i) {

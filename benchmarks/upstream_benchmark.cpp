@@ -45,7 +45,7 @@ struct Fed {
         host.marketData = &session.Data();
     }
 
-    // Of one stock after the other, which goes on trading.
+    // Takes one stock after the other, which goes on trading.
     sample::UpstreamSecurity NextStock() {
         do next = (next + 1) % market.GetSecurities().size();
         while (market.GetSecurities()[next].isIndex);

@@ -1,5 +1,6 @@
 // The compressor of a header with records of one size behind it. It walks the records column by column, so
-// that a field that changes little from record to record becomes runs and small differences.
+// that a field that changes little from record to record becomes runs and small differences. Only a class
+// that the transcoder's base library has for callers outside uses it.
 #pragma once
 
 #include "common/bytes.h"

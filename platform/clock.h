@@ -32,7 +32,7 @@ struct MadeClock {
     int64_t tickMillis;
     double pace;
 
-    // It is this time now.
+    // Begins now, at this time.
     static MadeClock From(const common::CalendarTime& start, double pace);
     int64_t PassedMillis() const;
     // "NAME=VALUE", for an environment.

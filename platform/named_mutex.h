@@ -1,5 +1,5 @@
 // A lock that the programs of one user find by its name. The name exists while anybody has it open, and a
-// program that dies lets go of it.
+// program that dies lets go of it. Only a class that the drivers' library has for callers outside uses it.
 //
 // Threads may share an object, but not its Create, Open and Close. The holder may lock again through the same
 // object; through another one it would wait for itself. A stop request does not end the wait.

@@ -1,5 +1,6 @@
 // A lock for many readers or one writer. Writers go first: a reader that comes while a writer waits queues
-// behind it, and the last to leave hands the lock to one writer or else to all waiting readers at once.
+// behind it, and the last to leave hands the lock to one writer or else to all waiting readers at once. Only
+// classes that the two base libraries have for callers outside use it.
 //
 // Like a mutex it is held for short times only, so a stop request does not end the wait for it.
 #pragma once

@@ -74,8 +74,8 @@ public:
     std::optional<ProcessTotals> GetProcessTotals() const;
 
     std::optional<NetworkTotals> GetNetworkTotals() const;
-    // Those of real devices first, as virtual adapters often get a new one at each start; then in the order
-    // of the adapters' names. None is all zeros or all ones.
+    // Addresses of real devices first, as virtual adapters often get a new one at each start; then in the
+    // order of the adapters' names. None is all zeros or all ones.
     std::vector<AdapterAddress> AdapterAddresses() const;
 
 private:

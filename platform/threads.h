@@ -54,7 +54,7 @@ public:
     void Resume();
     bool IsSuspended() const;
 
-    // Of the calling thread: parks while it is suspended.
+    // Parks the calling thread while it is suspended.
     static void CheckPoint();
 
     // From -20 to 19; a higher one leaves the processor to others. Lowering it takes a right of the process.

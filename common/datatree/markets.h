@@ -10,13 +10,13 @@ constexpr int kMarketCount = 3;
 
 // Categories of securities in each market; category 0 holds its indexes.
 constexpr int kCategoryCount = 16;
-// Of Shanghai and Shenzhen.
+// Categories of Shanghai and Shenzhen.
 constexpr int kAShares = 1;
 constexpr int kBShares = 2;
 constexpr int kFunds = 3;
 constexpr int kBonds = 4;
 constexpr int kConvertibleBonds = 5;
-// Of Shanghai and Shenzhen: trades longer than all others.
+// Shanghai and Shenzhen trade this category longer than all others.
 constexpr int kLongDayCategory = 6;
 // Exchange-traded funds: their files and records have room for a unit value and a series of their own.
 constexpr int kShanghaiFunds = 8;

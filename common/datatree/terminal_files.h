@@ -105,7 +105,7 @@ struct UserRecord {
 // "ALARM.DAT" is an array of these. A limit of 0 isn't set.
 struct AlarmCondition {
     static constexpr uint8_t kAnyMarket = 127;
-    // Of a yuan.
+    // So many make a yuan of ceiling and floor.
     static constexpr int kPriceUnit = 1000;
 
     char code[6];

@@ -19,7 +19,7 @@ constexpr uint32_t kEpochYear = 2000, kYearDays = 372, kMonthDays = 31;
 constexpr uint32_t kNoon = 120000;
 constexpr int kNoonHour = 12, kHourSeconds = 3600, kMinuteSeconds = 60;
 
-// Of a year, month and day, or of an hour, minute and second.
+// The three numbers in YYYYMMDD or HHMMSS.
 struct Digits {
     explicit Digits(uint32_t value)
         : high(static_cast<int>(value / 10000)),

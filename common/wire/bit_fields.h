@@ -88,7 +88,7 @@ public:
         const auto number = static_cast<int64_t>(TakeBits(TakeClass(coding).valueBits));
         value = static_cast<Value>(isBelow ? -number : number);
     }
-    // Of money, of which only the leading digits travel.
+    // An amount of money, of which only the leading digits travel.
     void CodeAmount(float& value);
     // YYYYMMDD and HHMMSS.
     void CodeDate(uint32_t& value);

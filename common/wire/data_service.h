@@ -26,7 +26,7 @@ enum class ServiceFunction : uint8_t {
     kDayTrades = 3,
     kTicks = 4,
     kCancels = 5,
-    // Of the terminal's family; of the other one it asks for orders.
+    // The terminal's family asks for the trend by this number, the other one for orders.
     kTrend = 6,
     kOrders = 6,
     kOrderRanking = 11,

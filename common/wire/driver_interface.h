@@ -14,7 +14,7 @@ namespace common {
 // The class of all requests and pushes of market data.
 constexpr uint8_t kMarketDataClass = 2;
 
-// Of a table that the host fetches, and of a frame that the driver pushes. Their records stand in
+// Kinds of tables that the host fetches, and of frames that the driver pushes. Their records stand in
 // driver_records.h and driver_level2.h.
 enum DriverDataKind : uint8_t {
     kNameCodeData = 2,
@@ -28,7 +28,7 @@ enum DriverDataKind : uint8_t {
     kBondValuationData = 10,
     kCdrData = 11,
     kRepoWeightData = 12,
-    // Of Shanghai's drivers, in the place of the one above.
+    // What Shanghai's drivers have under the number above.
     kHltData = 12,
     kStockL2Data = 13,
     // Of Shanghai's Level-1 and Level-2 driver.

@@ -33,7 +33,7 @@ enum class MarketFlag : uint8_t { kStandby = 0, kOpening = 1, kInSession = 2, kC
 #pragma pack(push, 1)
 // Read by terminals; this transcoder sends none.
 struct LanNewName {
-    // As the type of the security's quotes, and its position within the category.
+    // The type that the security's quotes have, and its position within the category.
     uint8_t kind;
     uint16_t position;
     char code[6];

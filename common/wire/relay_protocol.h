@@ -48,8 +48,8 @@ using RelayTableRequest = DriverFrameStart;
 
 constexpr int kMostRelayBlocks = 100;
 
-// Of a block, counted from 0, of an answer with so many. The last one has the block's number when the table
-// ends with it, and the next one's when the driver is to ask on.
+// The tag of a block, counted from 0, in an answer with so many. The last one has the block's number when the
+// table ends with it, and the next one's when the driver is to ask on.
 constexpr uint16_t RelayBlockTag(int blocks, int block) {
     return static_cast<uint16_t>(blocks * kMostRelayBlocks + block);
 }

@@ -47,7 +47,7 @@ enum class UpstreamFunction : uint8_t {
     kClosePricePush = 60,
 };
 
-// Of requests, and of the markets that a server tells of.
+// The numbers of markets in requests, and in what a server tells.
 constexpr uint8_t kUpstreamShanghaiL1 = 0;
 constexpr uint8_t kUpstreamShenzhenL1 = 1;
 constexpr uint8_t kUpstreamShanghaiL2 = 3;
@@ -95,7 +95,7 @@ struct UpstreamRegistration {
     uint8_t market;
 };
 
-// Of a table that comes in pages. Its reply has the start of the next page before its records.
+// Asks for a table that comes in pages. The reply has the start of the next page before its records.
 struct UpstreamPage {
     uint8_t market;
     uint16_t start;

@@ -28,7 +28,7 @@ private:
     platform::File mark_;
 };
 
-// Of the main section of "l2mdx.ini", in the root that is the working folder.
+// Changes the main section of "l2mdx.ini", in the root that is the working folder.
 void SetTranscoderSetting(const char* key, int value);
 // Of a market in the root that is the working folder; ends in a separator.
 std::string HistoryFolderOf(int market);

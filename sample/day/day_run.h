@@ -8,7 +8,7 @@
 
 namespace sample {
 
-// As shells tell a Ctrl-C. Of a run without windows that was ended before its close.
+// The exit code of a run without windows that was ended before its close, as shells tell a Ctrl-C.
 constexpr int kExitInterrupted = 130;
 
 // Tells Shenzhen's day to its source driver, as the exchange's data gateway would. The data root is the

@@ -179,7 +179,7 @@ void ExpectMinuteLine(const Written& written, const std::vector<DayLineRecord>& 
     EXPECT_EQ(lots, written.Lots());
 }
 
-// Its first line for a security is that of the closing table.
+// The report's first line for a security is that of the closing table.
 void ExpectReport(const Written& written, const std::string& report) {
     const Security& security = written.security;
     const Quote& quote = written.atClose;
@@ -248,7 +248,7 @@ void ExpectDataTree(const std::vector<Written>& all, int market) {
         if (written.security.market != market) continue;
         SCOPED_TRACE(written.security.code);
         backup.Expect(written);
-        // They have no price, and so no day line.
+        // Totals have no price, and so no day line.
         if (written.security.kind == Kind::kTotals) continue;
         ExpectDayLine(written);
         ExpectMinuteLine(written, LineOf(written.security, "1mn/", ".1mn"), 1, lags);
@@ -276,7 +276,8 @@ std::vector<Written> ByRise(std::vector<Written> shares) {
     return shares;
 }
 
-// Their ranking, and from its first row on the real-time screen, which turns its pages in that order.
+// Prints the ranking, and follows it from its first row on through the real-time screen, which turns its
+// pages in that order.
 std::string WalkThroughTheRanking(const std::vector<Written>& byRise) {
     std::string script = "type 61\nkey Enter\nprint\nkey Enter\n";
     for (size_t i = 0; i < 4; ++i) script += "expect " + byRise[i].security.code + "\nkey PgDn\n";
@@ -292,7 +293,7 @@ std::string RowsInOrder(const std::vector<Written>& byRise) {
 
 constexpr char kSecondConsole[] = "PROGRAM/SECOND/console";
 
-// Of the office that is played.
+// Runs in the office that is played.
 platform::TestProgram SecondTerminal(const std::vector<std::string>& switches, const std::string& script) {
     PutFile("PROGRAM/SECOND/script", common::ToUtf8(script));
     platform::CreateFolders(PICTURE_FOLDER);
@@ -427,7 +428,7 @@ TEST(PlayedDay, ShowsOrdersAndTradesToANetworkNode) {
     EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
 }
 
-// Of all but the totals, which have none, and one other kind.
+// Asks all but the totals, which have none, and one other kind.
 bool HasLastPrices(int market, const MadeDay& day, Kind except = Kind::kTotals) {
     const auto records = RecordsOf<common::NowRecord>(RealtimePath(market, "ruknow"));
     for (size_t i = 0; i < day.GetListing().size(); ++i) {

@@ -23,7 +23,7 @@ constexpr int kLotsOfTrade = 8;
 
 bool IsCall(Phase phase) { return phase == Phase::kOpeningCall || phase == Phase::kClosingCall; }
 
-// That a step has a trade of it.
+// How likely the security is traded in a step.
 double ChanceOfTrade(const Security& security) { return security.kind == Kind::kAShare ? 0.7 : 0.1; }
 
 void NotePrice(int price, Quote& quote) {

@@ -10,7 +10,7 @@ constexpr double kMarketMove = 2.4e-5;
 constexpr double kIndustryMove = 1e-4;
 constexpr double kOwnMove = 2e-4;
 constexpr double kBondMove = 1e-5;
-// Of the market's move, from one step to the next.
+// The part of the market's move that lasts from one step to the next.
 constexpr double kLastingShare = 0.8;
 
 }  // namespace

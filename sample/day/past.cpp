@@ -26,7 +26,7 @@ constexpr int kStepsOfBar = kBarSeconds / kStepSeconds;
 // A bar counts its amount in hundreds of yuan, a day in thousands.
 constexpr int kYuanOfBar = 100;
 constexpr int kYuanOfDay = 1000;
-// As an ex-rights event counts them.
+// How ex-rights events count one share.
 constexpr int kShare = 10'000;
 
 // What gets a record of its own: five minutes of the last month, and a whole day before it.
@@ -248,7 +248,7 @@ std::vector<WeightRecord> AddEvents(const Security& share, Line& days) {
     return events;
 }
 
-// It doesn't wait for the disk at each of hundreds: a root that is left half made is made anew.
+// Doesn't wait for the disk at each of hundreds of files: a root that is left half made is made anew.
 template <class Record>
 void WriteRecords(int market, const std::string& name, const std::vector<Record>& records) {
     const std::string path = HistoryFolderOf(market) + name;

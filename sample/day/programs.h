@@ -11,8 +11,8 @@ class Program {
 public:
     static Program Relay(const platform::MadeClock& clock);
     static Program Transcoder(const platform::MadeClock& clock, bool hasWindow);
-    // As a network node, which can keep a list of its own. Without a window it draws its pictures all the
-    // same.
+    // The terminal runs as a network node, which can keep a list of its own. Without a window it draws its
+    // pictures all the same.
     static Program Terminal(const platform::MadeClock& clock, bool hasWindow);
 
     void Start();

@@ -20,7 +20,8 @@ constexpr char kUsage[] =
     "usage: play_day --root DIR [--speed N] [--no-window]\n"
     "\"./run\" builds and starts this program; \"./run --help\" tells what the options do.\n";
 
-// Of the arguments behind the program's name; of two that differ the later one holds. Throws what is wrong.
+// Reads the arguments behind the program's name; of two that differ the later one holds. Throws what is
+// wrong.
 RunOptions ReadRunOptions(const std::vector<std::string>& arguments);
 
 }  // namespace sample

@@ -10,7 +10,7 @@ namespace {
 
 constexpr char kGateway[] = "SYSCFG/CFG/L2.INI";
 
-// Of two, below those that the system gives away.
+// The first of two ports, below those that the system gives away.
 int FirstPort() {
     constexpr int kLowest = 0x5000;
     constexpr int kPairs = 0x1000;

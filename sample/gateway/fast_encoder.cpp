@@ -55,7 +55,7 @@ void PutPresence(std::vector<bool> presence, GatewayBytes& out) {
 std::vector<FastField> ReadFields(v5::XmlElement& parent) {
     std::vector<FastField> fields;
     while (auto element = parent.FindChild()) {
-        // It stands in the bytes whose length it is.
+        // A length stands in front of the bytes that it counts, not as a field of its own.
         if (element->GetName() == "length") continue;
         FastField& field =
             fields.emplace_back(FastField{.type = std::string(element->GetName()),

@@ -67,7 +67,7 @@ std::string SecurityElements(const Security& security, const MadeDay& day, const
     return elements;
 }
 
-// Of Shenzhen's securities that have any elements in it.
+// Lists Shenzhen's securities that have any elements in the file.
 template <class ElementsOf>
 void WriteFile(const MadeDay& day, const std::string& folder, const char* name, ElementsOf elementsOf) {
     std::string text = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<Securities>\n";

@@ -14,7 +14,7 @@ using GatewayBytes = std::vector<uint8_t>;
 // Of a second of the day, as all messages have it.
 int64_t MakeTimeStamp(const MadeDay& day, int second);
 GatewayBytes MakeTimeMessage(const MadeDay& day, int second);
-// Of a place in the listing.
+// The place is that of a security in the listing.
 GatewayBytes MakeSnapshot(const MadeDay& day, size_t place, int second);
 // Both are snapshots of one security and differ at most in their times.
 bool TellTheSame(common::Bytes a, common::Bytes b);

@@ -15,7 +15,7 @@ namespace {
 constexpr uint8_t kServedState = 1;
 constexpr int kQueuedOrders = 3;
 
-// Its items of both levels have the same numbers.
+// Shenzhen's items of both levels have the same numbers.
 static_assert(static_cast<int>(QuoteItem::kStock) == static_cast<int>(ShenzhenL2Item::kStock));
 
 #pragma pack(push, 1)

@@ -11,7 +11,7 @@ namespace sample {
 // Volumes of equal parts but for the last, which has the rest. None is without a lot.
 std::vector<int64_t> SplitVolume(int64_t volume, int parts, int lot);
 
-// Of a played root's transcoder. Throws without it.
+// The categories of a played root's transcoder. Throws without their file.
 common::KindFile ReadKindFile(const std::string& root);
 common::DriverMarketType MakeMarketType(const common::KindRecord& kind);
 // The number of a security's category.

@@ -10,8 +10,8 @@
 namespace sample {
 namespace {
 
-// Of single bytes. Capitals and digits stand from the top row to the one before the base line, and so do the
-// marks: panels set their lines closer than the cells are high.
+// The cell of a single byte. Capitals and digits stand from the top row to the one before the base line, and
+// so do the marks: panels set their lines closer than the cells are high.
 struct Cell {
     int width;
     int height;

@@ -16,7 +16,7 @@ namespace {
 constexpr uint8_t kServedState = 1;
 constexpr size_t kPageSecurities = 40;
 
-// Of a quiet morning.
+// What the marks of a status are on a quiet morning.
 constexpr char kShanghaiMark = ' ';
 constexpr char kShenzhenMark = '.';
 

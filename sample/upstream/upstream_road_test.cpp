@@ -28,7 +28,7 @@ constexpr int kTestDate = 20240305;
 struct ServedClient {
     uint8_t market;
     const char* section;
-    // Of its request for the code table.
+    // The number of its request for the code table.
     const char* codes;
 };
 constexpr ServedClient kServedClients[] = {{common::kUpstreamShanghaiL2, "SHL2", "2"},
@@ -122,7 +122,7 @@ protected:
         day->PlayUntil(second);
         server->Follow(*day, second);
     }
-    // Of the market's day alone, so that no answer is overdue.
+    // Only the market's day jumps, so that no answer is overdue.
     void JumpTo(int second) {
         clock.SetTime(day->TimeAt(second));
         Follow();
@@ -217,7 +217,7 @@ TEST_F(UpstreamRoad, BringsEachClientThroughItsDays) {
     EXPECT_GT(level2->Report().CancelSums().GetRow(0)->sides.sell.items[9].volume, 0);
 
     for (const auto& client : clients) client->Suspend();
-    // One that has lost its server in the afternoon may not connect again before.
+    // A client that has lost its server in the afternoon may not connect again before.
     clock.Advance(30'000);
     Serve(kTestDate + 1, 9, 10);
     for (const auto& client : clients) client->Activate();
@@ -254,7 +254,7 @@ TEST_F(UpstreamRoad, HealsWhateverTheServerDoes) {
         const auto client = Connect(served);
         ASSERT_EQ(AwaitSame(*client, served.market), "") << served.section;
         const auto expectHealed = [&](const std::string& script, int logins) {
-            // Only that of the client's pushes is left: a dead one might take the fault.
+            // Only the link of the client's pushes is left: a dead one might take the fault.
             ASSERT_TRUE(Eventually([&] { return server->CountLinks() == 1; })) << served.section;
             const int before = countLogins();
             std::string difference;

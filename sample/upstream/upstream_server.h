@@ -33,14 +33,14 @@ public:
     void Push(uint8_t market, const UpstreamPush& push);
     // For tests; not while another thread follows a day.
     const UpstreamMarket& GetMarket(uint8_t number) const { return markets_.at(number); }
-    // Those whose end it hasn't heard of yet are among them, and may take a fault.
+    // Links whose end it hasn't heard of yet count too, and may take a fault.
     size_t CountLinks();
 
 private:
     struct Client {
         bool isLoggedIn = false;
         bool isSilent = false;
-        // Of its pushes.
+        // The market whose pushes the link gets.
         const UpstreamMarket* market = nullptr;
     };
 

@@ -7,8 +7,8 @@
 
 namespace terminal {
 
-// Of a year; 1 is all. The price is the full one, in thousandths, and the date YYYYMMDD. Nothing when none
-// can be given.
+// The yield of a year, 1 being 100 %. The price is the full one, in thousandths, and the date YYYYMMDD.
+// Nothing when no yield can be given.
 std::optional<double> BondYieldToMaturity(int32_t fullPrice, int32_t date, const BondInfo& bond);
 
 }  // namespace terminal

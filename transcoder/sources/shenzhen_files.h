@@ -11,7 +11,7 @@
 
 namespace transcoder {
 
-// Of a file that can't be read, with its path and the reader's code.
+// The log's text for a file that can't be read, with its path and the reader's code.
 constexpr const char* kShenzhenFileNotOpened = "[深圳库]打开文件[%s]错误,代码[%d]";
 
 // Empty without the funds.

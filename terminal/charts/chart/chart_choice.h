@@ -10,7 +10,7 @@ struct ChartChoice {
     BarPeriod period = BarPeriod::kDay;
     // From 1 to kIndicatorCount, as in the lowest byte of the charts' codes.
     int indicator = 1;
-    // Of the days of a repurchase it chooses a weekday (BarRequest).
+    // For a repurchase it chooses a weekday instead (BarRequest).
     ExRightsMode exRights = ExRightsMode::kMarked;
     // YYYYMMDD, for ExRightsMode::kAtDate.
     int32_t referenceDate = 0;

@@ -39,7 +39,7 @@ struct Switches {
     std::optional<uint16_t> maintenanceCode;
 };
 
-// Of the arguments behind the program's name. Later ones override earlier ones; unknown ones are ignored.
+// Reads the arguments behind the program's name. Later ones override earlier ones; unknown ones are ignored.
 Switches ReadSwitches(const std::vector<std::string>& arguments);
 
 // What follows the console's banner.

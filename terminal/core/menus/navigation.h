@@ -46,8 +46,8 @@ ScreenNumber ScreenForListCode(Terminal& terminal, ScreenCode code);
 // Whether the user's provider is the one that brings the report tables, and they are current.
 bool HasReportTables(Terminal& terminal);
 
-// As from the menus. The number is the code's own unless one is given; the list, the security and the way
-// back are the caller's, and so is an item behind the call.
+// Enters the screen as from the menus. The number is the code's own unless one is given; the list, the
+// security and the way back are the caller's, and so is an item behind the call.
 void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
 // Goes to a screen that is entered directly with the window's list and security.
 void JumpToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});

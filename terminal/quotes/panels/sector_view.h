@@ -23,7 +23,7 @@ private:
     void MoveSelection(Step step);
 
     Terminal& terminal_;
-    // Of the rows.
+    // The list that each row shows.
     std::vector<int> lists_;
     int selected_ = 0;
 };
