@@ -13,7 +13,6 @@
 #include "sample/day/service_access.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/stock_lists.h"
-#include "transcoder/base/ini_file.h"
 #include "transcoder/market/day/market_context.h"
 
 namespace sample {
@@ -93,6 +92,8 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     if (mark_.GetLength() > 0) return;
     SetTranscoderSetting("EnableShort", 1);
     SetTranscoderSetting("Keep1MinDays", 10);
+    // At high speeds the repos' last quotes come some minutes behind their close.
+    for (const char* market : {"MARKET0", "MARKET1"}) SetTranscoderSetting("ENDTIME", 1600, market);
     ChooseOwnPort();
     StartOnQuotePage();
     WriteCompanyFiles(listing);
@@ -113,11 +114,11 @@ int DataRoot::TakeNextDate() {
     return date;
 }
 
-void SetTranscoderSetting(const char* key, int value) {
+void SetTranscoderSetting(const char* key, int value, const char* section) {
     const std::string path = kTranscoderFolder + std::string(transcoder::kSettingsFile);
     transcoder::MIniFile ini;
     Require(ini.Open(path), path);
-    Require(ini.WriteInteger(transcoder::kMainSection, key, value), path);
+    Require(ini.WriteInteger(section, key, value), path);
     Require(ini.Close(), path);
 }
 

@@ -4,6 +4,7 @@
 
 #include "platform/files.h"
 #include "sample/day/listing.h"
+#include "transcoder/base/ini_file.h"
 
 namespace sample {
 
@@ -29,7 +30,7 @@ private:
 };
 
 // Changes the main section of "l2mdx.ini", in the root that is the working folder.
-void SetTranscoderSetting(const char* key, int value);
+void SetTranscoderSetting(const char* key, int value, const char* section = transcoder::kMainSection);
 // Of a market in the root that is the working folder; ends in a separator.
 std::string HistoryFolderOf(int market);
 

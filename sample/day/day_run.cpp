@@ -27,8 +27,8 @@ constexpr int kSecondsOfPatience = 60;
 constexpr int kRestMillis = 10;
 constexpr int kLongestRestMillis = 100;
 
-// The sample's settings close at 15:35, behind the last trades of repos.
-constexpr int kLatestClose = SecondOfDay(15, 45);
+// A played root closes at 16:00, an older one at 15:35.
+constexpr int kLatestClose = SecondOfDay(16, 10);
 
 // Where the clocks begin: shortly before the open, and at high speeds early enough for the transcoder to be
 // running at the opening call.
@@ -43,19 +43,27 @@ std::string DateText(const common::CalendarTime& time) {
     return Format("%s, %04d-%02d-%02d", kDays[weekDay], time.year, time.month, time.day);
 }
 
-// The transcoder leaves its mark only behind a close in which nothing failed. The index tells whether that
-// was with the last quotes, which on a machine too slow for the speed come late.
+bool HasLastPrice(const MadeDay& day, size_t place) {
+    const Security& security = day.GetListing()[place];
+    platform::File line;
+    common::DayLineRecord last{};
+    line.Open(HistoryFolderOf(security.market) + "day/" + security.code + ".day", platform::Access::kRead);
+    line.ReadAt(line.GetLength() - int64_t{sizeof(last)}, common::MutableRecordBytes(last));
+    return static_cast<int>(last.close) == day.GetQuotes()[place].last;
+}
+
+// The transcoder leaves its mark only behind a close in which nothing failed. The index and the repos tell
+// whether that was with the last quotes, which on a machine too slow for the speed come late.
 bool IsInHistory(const MadeDay& day, int market) {
     std::string mark;
     platform::ReadFile(HistoryFolderOf(market) + "daywork." + transcoder::NamesOf(market).extension, mark);
-    const size_t index = MainIndexOf(day.GetListing(), market);
-    platform::File line;
-    common::DayLineRecord last{};
-    line.Open(HistoryFolderOf(market) + "day/" + day.GetListing()[index].code + ".day",
-              platform::Access::kRead);
-    line.ReadAt(line.GetLength() - int64_t{sizeof(last)}, common::MutableRecordBytes(last));
-    return common::ParseInt(mark) == day.GetDate() &&
-           static_cast<int>(last.close) == day.GetQuotes()[index].last;
+    if (common::ParseInt(mark) != day.GetDate()) return false;
+    for (size_t i = 0; i < day.GetListing().size(); ++i) {
+        const Security& security = day.GetListing()[i];
+        const bool isAsked = security.kind == Kind::kRepo || i == MainIndexOf(day.GetListing(), market);
+        if (security.market == market && isAsked && !HasLastPrice(day, i)) return false;
+    }
+    return true;
 }
 
 class DayRun {

@@ -98,9 +98,9 @@ DayLineRecord TradeBack(const Stretch& stretch, const Security& security, Moves&
     record.low = security.RoundPrice(std::min(value, end) * (1 - reach * (1 - upperShare)));
     record.close = security.RoundPrice(end);
     record.volume = static_cast<int32_t>(volume / security.Lot()) + 1;
-    const double average = (record.open + record.close) / 2.0 / kYuan;
-    record.amount = static_cast<int32_t>(
-        std::max(std::lround(record.volume * average * security.Lot() / kYuanOfBar), 1L));
+    const double average = (record.open + record.close) / 2.0;
+    const double amount = AmountOf(security, 1.0 * record.volume * security.Lot(), average);
+    record.amount = static_cast<int32_t>(std::max(std::lround(amount / kYuanOfBar), 1L));
     return record;
 }
 

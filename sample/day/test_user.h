@@ -32,7 +32,10 @@ save )" PICTURE_FOLDER "chart.png\nkey Esc\n";
 constexpr const char* kWalkThroughTheMarket = R"(type 03
 key Enter
 expect 幅度
-key End
+key +
+print
+save PICTURES/alerts.png
+key + End
 expect 总委买量
 key Esc
 type 0
@@ -103,6 +106,15 @@ key Enter Shift+F1
 expect 债券代码:019901
 expect 附息债券
 key Esc
+type 204001
+key Enter
+expect 沪回购1
+expect 成交 REPO_RATE
+save PICTURES/repo.png
+type 651001
+key Enter
+expect 沪存托1
+expect 成交 RECEIPT_CLOSE
 type 1
 key Enter
 expect 上证Ａ股
@@ -145,6 +157,8 @@ expect 成交手数
 type 7A
 key Enter
 expect 上证国债利息信息
+expect 深样债01(101901)
+save PICTURES/bond_interest.png
 type 1
 key Enter
 expect 上证Ａ股
