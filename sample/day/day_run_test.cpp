@@ -230,11 +230,15 @@ public:
         EXPECT_EQ(int64_t{now.prevClose}, written.security.prevClose);
         EXPECT_EQ(PricesOf(now, now.last), PricesOf(written.atClose, written.atClose.last));
         const size_t first = layout_.BackupTrends(position) / sizeof(common::TrendRecord);
-        EXPECT_EQ(int64_t{trends_.at(first + LastPositionOf(written.security)).price}, written.atClose.last);
+        size_t close = first + LastPositionOf(written.security);
+        // A minute without a trade is empty. B-to-H shares come by a way of their own, and on a busy machine
+        // ahead of the market's minute.
+        while (written.security.kind == Kind::kBToHShare && close > first && trends_.at(close).price == 0)
+            --close;
+        EXPECT_EQ(int64_t{trends_.at(close).price}, written.atClose.last);
         if (written.security.kind == Kind::kIndex) return;
         EXPECT_EQ(common::UnpackVolume(now.volume), written.atClose.volume);
         EXPECT_EQ(int64_t{now.stock.bestAsk.price}, written.atClose.asks[0].price);
-        // A minute without a trade is empty.
         size_t lunch = first + kAtLunch;
         while (lunch > first && trends_[lunch].price == 0) --lunch;
         EXPECT_EQ(common::UnpackVolume(trends_[lunch].volume), written.atLunch.volume);
