@@ -88,7 +88,7 @@ struct LargestMarket {
     LargestMarket(const LargestSource& source, const EngineSettings& settings = {})
         : host(settings), driver(host, source.stocks), data(host, kShenzhen) {
         host.baseDriver = &driver;
-        host.state.spaceNeeds[kShenzhen].stocks = kLargest;
+        host.state.stocksNeeded[kShenzhen] = kLargest;
         data.GetPacing().SkipPauses();
     }
     bool Open() {

@@ -106,7 +106,7 @@ void DrawTradeOnRealtimeScreen(benchmark::State& state) {
         tables.SetTrendIndex(stock.market, stock.category, minute);
         tables.ChangeQuote(stock)->last = 9900 + number * 7919 % 200;
         tables.ChangeQuote(stock)->volume += 100;
-        tables.MarkChange(stock, kAllChanged);
+        tables.ChangeQuote(stock)->changed |= kAllChanged;
         bench.terminal.trades.NoteQuote(stock, static_cast<int16_t>(minute));
         bench.Pass(kNoKey);
     };
@@ -149,7 +149,7 @@ struct ChartBench : Bench {
         QuoteTables& tables = terminal.tables;
         tables.SetTrendIndex(kShanghai, kBank.category, 100);
         tables.ChangeQuote(kBank)->volume += 100;
-        tables.MarkChange(kBank, kAllChanged);
+        tables.ChangeQuote(kBank)->changed |= kAllChanged;
         chart.Draw(Due::kChanges, kBank, choice);
         tables.EndPass();
     }

@@ -20,5 +20,8 @@ static_assert(sizeof(NameRecord) == 16);
 constexpr uint8_t KindByte(int market, int category) {
     return static_cast<uint8_t>((market + 1) * 16 + category % 16);
 }
+// -1 for what is no kind.
+constexpr int MarketOfKind(uint8_t kind) { return kind / 16 - 1; }
+constexpr int CategoryOfKind(uint8_t kind) { return kind % 16; }
 
 }  // namespace common

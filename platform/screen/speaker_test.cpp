@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/files.h"
-#include "platform/screen/deadline.h"
 #include "platform/test_folder.h"
+#include "platform/test_wait.h"
 
 namespace platform {
 namespace {
@@ -20,13 +20,12 @@ std::vector<int16_t> Played() {
 
 // Whether the wave comes to turn so often within its last 1000 steps.
 bool ComesToTurn(int count) {
-    for (const Deadline end(10000); !end.HasCome(); SleepReal(10)) {
+    return Eventually([count] {
         std::vector<int16_t> played = Played();
-        if (played.size() <= 1000) continue;
+        if (played.size() <= 1000) return false;
         const auto first = played.end() - 1001;
-        if (std::unique(first, played.end()) - first == count + 1) return true;
-    }
-    return false;
+        return std::unique(first, played.end()) - first == count + 1;
+    });
 }
 
 TEST(Speaker, PlaysAToneUntilTheNextAndABellOrATickToItsEnd) {
@@ -45,7 +44,7 @@ TEST(Speaker, PlaysAToneUntilTheNextAndABellOrATickToItsEnd) {
         const size_t before = Played().size();
         isBell ? speaker.Bell() : speaker.Sound(1000);
         speaker.Sound(0);
-        for (const Deadline end(10000); Played().size() < before + 20000 && !end.HasCome();) SleepReal(10);
+        EXPECT_TRUE(Eventually([&] { return Played().size() >= before + 20000; }));
         const std::vector<int16_t> played = Played();
         EXPECT_GT(*std::max_element(played.begin() + before, played.end()), 0) << isBell;
         EXPECT_EQ(played.back(), 0);

@@ -125,7 +125,7 @@ TEST_F(MultiCharts, FollowsTheQuotesAndTurnsItsPages) {
     Quote& quote = *tables.ChangeQuote(Named('C'));
     quote.last = 12'340;
     quote.volume = 567'800;
-    tables.MarkChange(Named('C'), kAllChanged);
+    tables.ChangeQuote(Named('C'))->changed |= kAllChanged;
     Pass(kNoKey);
     EXPECT_EQ(screen.Text({60, 222, 318, 238}), "C 12.34   ▲2.34 5678");
     Press("-");

@@ -53,7 +53,7 @@ protected:
 
     void Trade(int32_t price) {
         tables.ChangeSlot(kBank)->last = price;
-        tables.MarkChange(kBank, kAllChanged);
+        tables.ChangeQuote(kBank)->changed |= kAllChanged;
         Pass(kNoKey);
     }
 

@@ -18,7 +18,7 @@ constexpr int kWarningHertz = 1200;
 KeyLoop::KeyLoop(Terminal& terminal)
     : terminal_(terminal), context_(terminal.context), startMillis_(platform::TickMillis()) {
     RestoreWindowState(terminal_);
-    context_.number = ScreenForListCode(terminal_, context_.code);
+    context_.kind = KindOfCode(terminal_, context_.code);
     if (context_.IsMenu()) context_.stock = {};
     terminal_.bottomLine.DrawMarqueeFrame();
     terminal_.screen.DropKeys();

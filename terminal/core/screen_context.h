@@ -45,21 +45,7 @@ enum ScreenGroup : int {
     kSiblingGroup,
 };
 
-enum class ScreenNumber {
-    kMenu = 0x11,
-    kOverview = 0x21,
-    kIndexChart = 0x22,
-    kList = 0x31,
-    kRealtime = 0x32,
-    kStockChart = 0x33,
-    kMultiChart = 0x35,
-    kTable = 0x36,
-    kSectors = 0x37,
-    kScreening = 0x38,
-    kInfo = 0x41,
-    kSettings = 0x61,
-    kOther = 0xF1,
-};
+enum class ScreenKind { kMenu, kScreen };
 
 enum class Entry {
     // From the menus. What the page needs has been chosen.
@@ -73,9 +59,9 @@ enum class Entry {
 
 // All that a way back needs.
 struct Place {
-    bool IsMenu() const { return number == ScreenNumber::kMenu; }
+    bool IsMenu() const { return kind == ScreenKind::kMenu; }
 
-    ScreenNumber number = ScreenNumber::kMenu;
+    ScreenKind kind = ScreenKind::kMenu;
     ScreenCode code = kTopMenuCode;
     StockRef stock;
     int list = 0;

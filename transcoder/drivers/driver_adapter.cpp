@@ -319,8 +319,8 @@ int DriverAdapter::ReloadIndexAndStocks() {
     return AskThread([this] { return Reload(&DriverAdapter::ApplyStocks); });
 }
 
-int DriverAdapter::FetchIndexAndStocks(bool flag) {
-    return flag ? 0 : AskThread([this] { return Reload(&DriverAdapter::RefreshStocks); });
+int DriverAdapter::FetchIndexAndStocks() {
+    return AskThread([this] { return Reload(&DriverAdapter::RefreshStocks); });
 }
 
 int DriverAdapter::FetchWeightedAverages() {

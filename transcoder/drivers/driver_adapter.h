@@ -27,7 +27,7 @@ public:
 
     // These wait for the adapter's thread.
     int ReloadIndexAndStocks() override;
-    int FetchIndexAndStocks(bool flag) override;
+    int FetchIndexAndStocks() override;
     int FetchWeightedAverages() override;
 
     std::vector<BondInterest> GetBondInterest() const override;

@@ -168,7 +168,7 @@ TEST(DriverAdapter, FetchesItsTablesForTheMarketsThread) {
     EXPECT_GT(test.adapter->ReloadIndexAndStocks(), 0);
     EXPECT_EQ(takeChanges(), "000002 000001 399001 ");
     trade(2);
-    EXPECT_GT(test.adapter->FetchIndexAndStocks(false), 0);
+    EXPECT_GT(test.adapter->FetchIndexAndStocks(), 0);
     EXPECT_EQ(takeChanges(), "399001 ");
     EXPECT_EQ(+test.Quote("000001").volume, 200);
     EXPECT_LT(test.adapter->FetchWeightedAverages(), 0);

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "transcoder/base/log.h"
+#include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/source/merge_steps.h"
-#include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
 

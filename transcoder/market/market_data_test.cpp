@@ -223,8 +223,7 @@ int CountFaults(const CMarketData& data) {
     int faults = data.GetKindTable()->FindByName("深证回购") != 6;
     for (int position = 0; position < day->layout.Count(); ++position) {
         L2SnapshotRecord stock;
-        common::NowRecord now;
-        faults += !day->CopySnapshot(position, stock) || !day->CopyNowRecord(position, now);
+        faults += !day->CopySnapshot(position, stock);
         faults += day->FindStock(stock.Code()) != position;
         const int place = day->layout.PlaceInCategory(position, stock.category);
         faults += place < 0 || place >= day->layout.categories[stock.category].count;

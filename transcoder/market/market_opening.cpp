@@ -55,7 +55,7 @@ bool CheckFullInit(MarketContext& context) {
 
 bool AllocSpace(MarketContext& context) {
     const char* const name = context.names.name;
-    int needed = context.host.state.spaceNeeds[context.market].stocks;
+    int needed = context.host.state.stocksNeeded[context.market];
     common::InfoFile info;
     if (!CheckFullInit(context) && ReadInfoFile(context, info)) {
         const int inFiles = common::RealtimeLayout::Of(context.market, info).Count();

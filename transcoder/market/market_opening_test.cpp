@@ -82,7 +82,7 @@ TEST_F(MarketOpeningTest, RoomGrowsWithTheSourceAndTheFiles) {
     MakeFiles();
     MarketContext restarted(market_.host, kShanghai);
     restarted.categories.Publish(context_.categories.Get());
-    std::atomic<int>& needed = market_.host.state.spaceNeeds[kShanghai].stocks;
+    std::atomic<int>& needed = market_.host.state.stocksNeeded[kShanghai];
     needed = 1;
     ASSERT_TRUE(AllocSpace(restarted));
     EXPECT_EQ(restarted.day->Capacity(), 2) << "the files have more than the source";

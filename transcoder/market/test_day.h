@@ -40,7 +40,7 @@ public:
     void BeginNext(const std::vector<QuoteRecord>& stocks) {
         ++date_;
         SetTime(920);
-        host_.state.spaceNeeds[market_].stocks = static_cast<int>(stocks.size());
+        host_.state.stocksNeeded[market_] = static_cast<int>(stocks.size());
         driver_.quotes_.Replace(stocks);
         codes_.clear();
         for (const QuoteRecord& quote : stocks) codes_.emplace_back(quote.Code());

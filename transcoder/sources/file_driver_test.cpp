@@ -104,9 +104,9 @@ TEST(FileDriver, TakesOnlyATableOfItsOwnMarket) {
 
     // The real source of the market may still come, with more securities.
     platform::ReplaceFile(path, good);
-    day.Host().state.spaceNeeds[kShanghai].stocks = 900;
+    day.Host().state.stocksNeeded[kShanghai] = 900;
     EXPECT_TRUE(day.file.Start());
-    EXPECT_EQ(day.Host().state.spaceNeeds[kShanghai].stocks, 900);
+    EXPECT_EQ(day.Host().state.stocksNeeded[kShanghai], 900);
 
     day.Host().marketData = nullptr;
     EXPECT_FALSE(day.file.Start());

@@ -145,7 +145,6 @@ BondValuation CFileSource::MakeValuation(std::string_view code, int32_t value) {
 }
 
 void CFileSource::SetBondValuations(std::vector<BondValuation> valuations) {
-    host_.state.spaceNeeds[market_].bondValuations = static_cast<int>(valuations.size());
     const std::scoped_lock hold(sideTables_);
     bondValuations_ = std::move(valuations);
 }

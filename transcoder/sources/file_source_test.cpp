@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/test_wait.h"
 #include "transcoder/sources/client_mktdt.h"
 #include "transcoder/sources/test_exchange.h"
 
@@ -89,7 +90,7 @@ TEST(FileSource, FindsSecuritiesByTheirCodesAndBeginsEachDayAnew) {
     EXPECT_THAT(exchange.Pass(), ElementsAre("600000", "600002"));
     EXPECT_EQ(+exchange.Quote("600000").last, 12000u);
     EXPECT_EQ(+exchange.Quote("600002").position, 2);
-    EXPECT_EQ(exchange.host.state.spaceNeeds[kShanghai].stocks, 3);
+    EXPECT_EQ(exchange.host.state.stocksNeeded[kShanghai], 3);
 
     // The next day's file comes in the evening, and doesn't change again.
     PutFileOf(1000, "mktdt03.txt", MakeMktdtOf(20240306, 0, {Share("600001", 0)}));
@@ -116,12 +117,10 @@ TEST(FileSource, WaitsForALateFileAndPausesOnlyForChanges) {
         PutMktdt(platform::WallTime().Date8(), records);
     };
     const auto comesTo = [&](uint32_t last) {
-        QuoteRecord quote{};
-        for (int i = 0; i < 3000 &&
-                        !(source.IsWorking() && source.GetStockByCode("688000", quote) && quote.last == last);
-             ++i)
-            platform::SleepReal(10);
-        return quote.last == last;
+        return platform::Eventually([&] {
+            QuoteRecord quote;
+            return source.IsWorking() && source.GetStockByCode("688000", quote) && quote.last == last;
+        });
     };
 
     EXPECT_FALSE(source.Start());

@@ -45,7 +45,7 @@ std::vector<QuoteRecord> ReadNameTable(const EngineSettings& settings, const Cat
     std::vector<QuoteRecord> records;
     for (common::ByteReader reader(common::BytesOf(content)); reader.Left() >= sizeof(common::NameRecord);) {
         const auto entry = reader.Read<common::NameRecord>();
-        const int category = entry.kind % kCategoryCount;
+        const int category = common::CategoryOfKind(entry.kind);
         const std::string_view code = CodeOfField(entry.code);
         if (entry.kind != common::KindByte(categories.market, category) || code.empty()) return {};
         records.push_back(ListSecurity(categories, category, code, {entry.name, sizeof(entry.name)}));
@@ -54,7 +54,7 @@ std::vector<QuoteRecord> ReadNameTable(const EngineSettings& settings, const Cat
 }
 
 void PublishStockCount(MarketHost& host, int market, int count) {
-    std::atomic<int>& needed = host.state.spaceNeeds[market].stocks;
+    std::atomic<int>& needed = host.state.stocksNeeded[market];
     for (int known = needed; known < count;)
         if (needed.compare_exchange_weak(known, count)) return;
 }

@@ -71,7 +71,7 @@ TEST_F(ChartViewTest, AShortSeriesBeginsAtTheLeftHoweverItGrows) {
     Show(kBank, {.period = BarPeriod::kFiveMinutes});
     for (const int minute : {100, 235}) {
         tables.SetTrendIndex(kShanghai, kBank.category, minute);
-        tables.MarkChange(kBank, kAllChanged);
+        tables.ChangeQuote(kBank)->changed |= kAllChanged;
         Pass();
         EXPECT_EQ(DateUnder(CursorCommand::kFirst), "03050935") << minute;
         DateUnder(CursorCommand::kHide);
@@ -89,7 +89,7 @@ TEST_F(ChartViewTest, TheCursorStaysOnItsBarWhenOthersFollow) {
     for (const CursorCommand command : {CursorCommand::kFirst, CursorCommand::kLast}) {
         const std::string date = DateUnder(command);
         tables.SetTrendIndex(kShanghai, kBank.category, command == CursorCommand::kFirst ? 20 : 40);
-        tables.MarkChange(kBank, kAllChanged);
+        tables.ChangeQuote(kBank)->changed |= kAllChanged;
         Pass();
         EXPECT_EQ(screen.Text({1, 40, 64, 58}), date);
     }

@@ -24,9 +24,6 @@ constexpr int kLastMinute = 1200;
 // Takes the new names of a category that the market doesn't have.
 constexpr int kOtherCategory = 7;
 
-int MarketOfKind(uint8_t kind) { return kind / 16 - 1; }
-int CategoryOfKind(uint8_t kind) { return kind % 16; }
-
 void TakeFigures(Quote& quote, const common::LanQuote& heard, size_t size) {
     std::memcpy(&common::MutableRecordBytes(quote.record)[offsetof(common::NowRecord, prevClose)],
                 heard.figures, size);
@@ -73,9 +70,9 @@ bool Receiver::PollReceiver() {
 }
 
 bool Receiver::Apply(const Record& record) {
-    const int market = MarketOfKind(record.type);
+    const int market = common::MarketOfKind(record.type);
     if (market >= 0 && market < kMarketCount) {
-        const int category = CategoryOfKind(record.type);
+        const int category = common::CategoryOfKind(record.type);
         if (StockRef(market, category, 0).HasIndexSlot())
             ApplyIndex(market, record);
         else
@@ -198,8 +195,8 @@ void Receiver::ApplyMinute(const common::LanControl& control) {
 
 void Receiver::ApplyNewName(const common::LanNewName& change) {
     QuoteTables& tables = terminal_.tables;
-    const int market = MarketOfKind(change.kind);
-    int category = CategoryOfKind(change.kind);
+    const int market = common::MarketOfKind(change.kind);
+    int category = common::CategoryOfKind(change.kind);
     if (category >= tables.Market(market).categoryCount) category = kOtherCategory;
     const auto stock = StockInCategory(tables, market, category, change.position);
     if (category == 0 || !stock || tables.Slot(*stock).code != CodeIn(change.code)) return;

@@ -96,7 +96,7 @@ TEST_F(KeyboardWizardTest, EnterOpensASecurityWhateverItsCodeLooksLike) {
         Type(typed);
         Press(kEnter);
         EXPECT_EQ(context.stock, stock) << typed;
-        EXPECT_EQ(context.number, stock.IsIndex() ? ScreenNumber::kOverview : ScreenNumber::kRealtime);
+        EXPECT_EQ(GroupOf(context.code), stock.IsIndex() ? kOverviewGroup : kRealtimeGroup);
         EXPECT_EQ(context.previous.value_or(Place{}).code, kQuotePage);
         EXPECT_EQ(context.key, kNoKey);
         EXPECT_EQ(context.typed, "");

@@ -144,7 +144,7 @@ bool Menus::ChooseItem(int item) {
     if (item < 1 || item > ItemCount()) return false;
     const ScreenCode code = ChildScreenCode(terminal_.context.code, item);
     const bool leadsNowhere =
-        ScreenForListCode(terminal_, code) != ScreenNumber::kMenu && !FindScreen(terminal_, code);
+        KindOfCode(terminal_, code) == ScreenKind::kScreen && !FindScreen(terminal_, code);
     if (leadsNowhere) return true;
     cursor_ = item;
     GoToScreen(terminal_, code);

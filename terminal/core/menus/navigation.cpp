@@ -155,53 +155,35 @@ ScreenCode MainOverviewCode(const Terminal& terminal, int market) {
     });
 }
 
-ScreenNumber ScreenForListCode(Terminal& terminal, ScreenCode code) {
-    using enum ScreenNumber;
-    const int item = ItemOf(code, 1);
-    const auto menuUntil = [code](int level, ScreenNumber screen) {
-        return ItemOf(code, level) == 0 ? kMenu : screen;
+ScreenKind KindOfCode(Terminal& terminal, ScreenCode code) {
+    // The level of the item that leads from the group's menus to a screen; 0 when it has no menu.
+    const auto screenLevel = [&] {
+        const QuoteTables& tables = terminal.tables;
+        switch (GroupOf(code)) {
+            case kOverviewGroup:
+                return ItemOf(code, 1) > kOverviewMenus ? 0 : 2;
+            case kRealtimeGroup:
+                return 2;
+            case kChartGroup:
+                return 3;
+            case kSectorGroup:
+            case kTradingGroup:
+                return 0;
+            case kReportGroup:
+                return HasReportTables(terminal) ? 1 : 0;
+            case kHongKongGroup:
+                return tables.IsEnabled(kHongKong) ? 1 : 0;
+            case kFuturesGroup:
+            case kSiblingGroup:
+                return tables.IsEnabled(kFutures) ? 1 : 0;
+            default:
+                return GroupOf(code) < kSiblingGroup ? 1 : 0;
+        }
     };
-    switch (GroupOf(code)) {
-        case GroupOf(kTopMenuCode):
-            return kMenu;
-        case kOverviewGroup:
-            return item > kOverviewMenus ? kOverview : menuUntil(2, kOverview);
-        case kQuotePageGroup:
-        case kRankingGroup:
-            return menuUntil(1, kList);
-        case kRealtimeGroup:
-            return menuUntil(2, kRealtime);
-        case kChartGroup:
-            return menuUntil(3, item == kIndexChartItem ? kIndexChart : kStockChart);
-        case kMultiChartGroup:
-            return menuUntil(1, kMultiChart);
-        case kAnnouncementGroup:
-        case kFeaturedInfoGroup:
-        case kBrokerInfoGroup:
-        case kInfoCentreGroup:
-            return menuUntil(1, kInfo);
-        case kFinancialGroup:
-            return menuUntil(1, kTable);
-        case kSectorGroup:
-            return kSectors;
-        case kScreeningGroup:
-            return menuUntil(1, kScreening);
-        case kToolsGroup:
-            return menuUntil(1, kSettings);
-        case kReportGroup:
-            return HasReportTables(terminal) ? menuUntil(1, kTable) : kInfo;
-        case kHongKongGroup:
-            return terminal.tables.IsEnabled(kHongKong) ? menuUntil(1, item == 1 ? kList : kInfo) : kInfo;
-        case kSiblingGroup:
-            if (terminal.session.switches.siblingMode != SiblingMode::kNone) return kMenu;
-            [[fallthrough]];
-        case kFuturesGroup:
-            return terminal.tables.IsEnabled(kFutures) ? menuUntil(1, item == 6 ? kInfo : kList) : kInfo;
-        case kTradingGroup:
-            return kInfo;
-        default:
-            return kOther;
-    }
+    const bool isSibling =
+        GroupOf(code) == kSiblingGroup && terminal.session.switches.siblingMode != SiblingMode::kNone;
+    const bool isMenu = isSibling || ItemOf(code, screenLevel()) == 0;
+    return isMenu ? ScreenKind::kMenu : ScreenKind::kScreen;
 }
 
 bool HasReportTables(Terminal& terminal) {
@@ -209,16 +191,16 @@ bool HasReportTables(Terminal& terminal) {
            terminal.reportDate.IsReportDateCurrent();
 }
 
-void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number) {
+void GoToScreen(Terminal& terminal, ScreenCode code) {
     ScreenContext& context = terminal.context;
     context.code = code;
-    context.number = number ? *number : ScreenForListCode(terminal, code);
+    context.kind = KindOfCode(terminal, code);
     context.item = 0;
     context.move = Entry::kMenus;
 }
 
-void JumpToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number) {
-    GoToScreen(terminal, code, number);
+void JumpToScreen(Terminal& terminal, ScreenCode code) {
+    GoToScreen(terminal, code);
     terminal.context.move = Entry::kDirect;
 }
 
@@ -227,7 +209,7 @@ void RememberScreen(Terminal& terminal) {
     // A choice that wasn't made is nothing to come back to.
     if (terminal.dispatcher.IsChoosing()) {
         context.code = ParentScreenCode(context.code);
-        context.number = ScreenForListCode(terminal, context.code);
+        context.kind = KindOfCode(terminal, context.code);
     }
     context.previous = static_cast<const Place&>(context);
 }
@@ -256,10 +238,7 @@ void TakeReturnSlot(Terminal& terminal) {
 
 void OpenScreenForStock(Terminal& terminal, StockRef stock) {
     ScreenContext& context = terminal.context;
-    if (context.code == kCompanyTextCode) {
-        context.number = ScreenNumber::kTable;
-        return;
-    }
+    if (context.code == kCompanyTextCode) return;
     if (!stock.IsIndex()) context.list = ListAround(terminal, stock);
     if (GroupOf(context.code) == kChartGroup || context.code == kShareChangesCode) {
         const int listItem = stock.IsIndex() ? kIndexChartItem : kAllStocksChartItem;
@@ -269,7 +248,7 @@ void OpenScreenForStock(Terminal& terminal, StockRef stock) {
         context.code = stock.IsIndex() ? ScreenCodeOfIndexPicture(terminal, stock)
                                        : DefaultRealtimeCode(terminal, stock.market);
     }
-    context.number = ScreenForListCode(terminal, context.code);
+    context.kind = KindOfCode(terminal, context.code);
 }
 
 void JumpToStock(Terminal& terminal, StockRef stock) {
@@ -290,7 +269,7 @@ void OpenChosenStock(Terminal& terminal) {
 }
 
 void JumpToList(Terminal& terminal, ScreenCode code, int list) {
-    JumpToScreen(terminal, code, ScreenNumber::kList);
+    JumpToScreen(terminal, code);
     terminal.context.list = list;
 }
 

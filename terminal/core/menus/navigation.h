@@ -41,16 +41,16 @@ int FirstLevel2Picture(const Terminal& terminal);
 ScreenCode DefaultRealtimeCode(const Terminal& terminal, int market);
 ScreenCode ScreenCodeOfIndexPicture(const Terminal& terminal, StockRef index);
 ScreenCode MainOverviewCode(const Terminal& terminal, int market);
-ScreenNumber ScreenForListCode(Terminal& terminal, ScreenCode code);
+ScreenKind KindOfCode(Terminal& terminal, ScreenCode code);
 
 // Whether the user's provider is the one that brings the report tables, and they are current.
 bool HasReportTables(Terminal& terminal);
 
-// Enters the screen as from the menus. The number is the code's own unless one is given; the list, the
-// security and the way back are the caller's, and so is an item behind the call.
-void GoToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
+// Enters the screen as from the menus. The list, the security and the way back are the caller's, and so is an
+// item behind the call.
+void GoToScreen(Terminal& terminal, ScreenCode code);
 // Goes to a screen that is entered directly with the window's list and security.
-void JumpToScreen(Terminal& terminal, ScreenCode code, std::optional<ScreenNumber> number = {});
+void JumpToScreen(Terminal& terminal, ScreenCode code);
 
 // Saves the way back; callers do so only while none is held, as RememberOnce does.
 void RememberScreen(Terminal& terminal);

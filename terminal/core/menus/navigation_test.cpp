@@ -5,7 +5,7 @@
 namespace terminal {
 namespace {
 
-using enum ScreenNumber;
+using enum ScreenKind;
 using NavigationTest = KeysTest;
 
 constexpr StockRef kIndex50{kShanghai, 0, 1};
@@ -49,32 +49,21 @@ TEST_F(NavigationTest, SiblingsGoRound) {
 TEST_F(NavigationTest, NumbersFollowTheCodeAndWhatIsInstalled) {
     struct Case {
         ScreenCode code;
-        ScreenNumber bare;
-        ScreenNumber full;
+        ScreenKind bare;
+        ScreenKind full;
     };
-    const Case cases[] = {{0x01040000, kMenu, kMenu},
-                          {0x01040100, kOverview, kOverview},
-                          {0x01050000, kOverview, kOverview},
-                          {0x03020000, kMenu, kMenu},
-                          {0x04020100, kMenu, kMenu},
-                          {0x04020101, kIndexChart, kIndexChart},
-                          {0x04030101, kStockChart, kStockChart},
-                          {0x09000000, kSectors, kSectors},
-                          {0x0B010000, kSettings, kSettings},
-                          {0x0D000000, kInfo, kMenu},
-                          {0x0D010000, kInfo, kTable},
-                          {0x10000000, kInfo, kMenu},
-                          {0x10010000, kInfo, kList},
-                          {0x10020000, kInfo, kInfo},
-                          {0x11050000, kInfo, kList},
-                          {0x11060000, kInfo, kInfo},
-                          {0x13000000, kInfo, kMenu},
-                          {0x52080000, kOther, kOther}};
-    for (const Case& c : cases) EXPECT_EQ(ScreenForListCode(terminal, c.code), c.bare) << std::hex << c.code;
+    const Case cases[] = {
+        {0x01040000, kMenu, kMenu},     {0x01040100, kScreen, kScreen}, {0x01050000, kScreen, kScreen},
+        {0x03020000, kMenu, kMenu},     {0x04020100, kMenu, kMenu},     {0x04020101, kScreen, kScreen},
+        {0x04030101, kScreen, kScreen}, {0x09000000, kScreen, kScreen}, {0x0B010000, kScreen, kScreen},
+        {0x0D000000, kScreen, kMenu},   {0x0D010000, kScreen, kScreen}, {0x10000000, kScreen, kMenu},
+        {0x10010000, kScreen, kScreen}, {0x10020000, kScreen, kScreen}, {0x11050000, kScreen, kScreen},
+        {0x11060000, kScreen, kScreen}, {0x13000000, kScreen, kMenu},   {0x52080000, kScreen, kScreen}};
+    for (const Case& c : cases) EXPECT_EQ(KindOfCode(terminal, c.code), c.bare) << std::hex << c.code;
     AddMarket(kHongKong, 2);
     AddMarket(kFutures, 3);
     BringReports();
-    for (const Case& c : cases) EXPECT_EQ(ScreenForListCode(terminal, c.code), c.full) << std::hex << c.code;
+    for (const Case& c : cases) EXPECT_EQ(KindOfCode(terminal, c.code), c.full) << std::hex << c.code;
 }
 
 TEST_F(NavigationTest, SwitchesBetweenChartAndRealtime) {
@@ -100,17 +89,17 @@ TEST_F(NavigationTest, ASecurityOpensOnTheKindOfScreenThatIsShown) {
     AddMarket(kFutures, 6);
     config.startupIndicator = 2;
     const std::pair<ScreenCode, Place> cases[] = {
-        {0x02010000, {kRealtime, 0x03020100, kBank, kAllStocksList}},
-        {0x02010000, {kRealtime, 0x03020100, {kShanghai, 2, 3}, 105}},
-        {0x02010000, {kRealtime, 0x03020100, {kFutures, 5, 5}, 52}},
+        {0x02010000, {kScreen, 0x03020100, kBank, kAllStocksList}},
+        {0x02010000, {kScreen, 0x03020100, {kShanghai, 2, 3}, 105}},
+        {0x02010000, {kScreen, 0x03020100, {kFutures, 5, 5}, 52}},
         // The last menu that has its picture decides; other kinds of items don't count.
-        {0x02010000, {kOverview, 0x01030300, kIndex50, 0}},
-        {0x02010000, {kOverview, kOtherIndexCode, {kShanghai, 0, 2}, 0}},
-        {0x04020307, {kStockChart, 0x04050307, kBank, kAllStocksList}},
-        {0x04010307, {kIndexChart, 0x04020307, kIndex50, 0}},
-        {0x04010300, {kIndexChart, 0x04020103, kIndex50, 0}},
-        {kShareChangesCode, {kStockChart, 0x04050103, kBank, kAllStocksList}},
-        {kCompanyTextCode, {kTable, kCompanyTextCode, kBank, 0}}};
+        {0x02010000, {kScreen, 0x01030300, kIndex50, 0}},
+        {0x02010000, {kScreen, kOtherIndexCode, {kShanghai, 0, 2}, 0}},
+        {0x04020307, {kScreen, 0x04050307, kBank, kAllStocksList}},
+        {0x04010307, {kScreen, 0x04020307, kIndex50, 0}},
+        {0x04010300, {kScreen, 0x04020103, kIndex50, 0}},
+        {kShareChangesCode, {kScreen, 0x04050103, kBank, kAllStocksList}},
+        {kCompanyTextCode, {kScreen, kCompanyTextCode, kBank, 0}}};
     for (const auto& [from, place] : cases) {
         Start(from);
         JumpToStock(terminal, place.stock);
@@ -132,7 +121,7 @@ TEST_F(NavigationTest, ADetourKeepsTheEarlierWayBack) {
     const Place realtime = context;
 
     OpenBlockListScreen(terminal, 2 * 256 + 3);
-    EXPECT_EQ(static_cast<Place>(context), (Place{kList, kBlockQuotesCode, kBank, 771}));
+    EXPECT_EQ(static_cast<Place>(context), (Place{kScreen, kBlockQuotesCode, kBank, 771}));
     Pass(kNoKey);
     Press("Esc");
     EXPECT_EQ(static_cast<Place>(context), realtime);

@@ -93,19 +93,21 @@ Action ListPage(ScreenCode code, FindList find) {
     };
 }
 
-void OpenPage(Terminal& terminal, ScreenCode code, ScreenNumber number) {
+void OpenPage(Terminal& terminal, ScreenCode code) {
     RememberOnce(terminal);
-    GoToScreen(terminal, code, number);
+    GoToScreen(terminal, code);
 }
 
+// The menu of the reports also while there are none.
 Action MenuPage(int group) {
-    return [=](Terminal& terminal, Digits) { OpenPage(terminal, MakeCode(group), ScreenNumber::kMenu); };
+    return [=](Terminal& terminal, Digits) {
+        OpenPage(terminal, MakeCode(group));
+        terminal.context.kind = ScreenKind::kMenu;
+    };
 }
 
 Action Column(int item) {
-    return [=](Terminal& terminal, Digits) {
-        OpenPage(terminal, MakeCode(kAnnouncementGroup, item), ScreenNumber::kInfo);
-    };
+    return [=](Terminal& terminal, Digits) { OpenPage(terminal, MakeCode(kAnnouncementGroup, item)); };
 }
 
 void ColumnOfDigit(Terminal& terminal, Digits digits) { Column(digits.Last())(terminal, digits); }
@@ -120,7 +122,7 @@ Action KeyIndex(std::optional<StockRef> KeyIndexSlots::*slot) {
 Action MainOverview(int market) {
     return [=](Terminal& terminal, Digits) {
         if (!terminal.tables.IsEnabled(market)) return;
-        OpenPage(terminal, MainOverviewCode(terminal, market), ScreenNumber::kOverview);
+        OpenPage(terminal, MainOverviewCode(terminal, market));
         terminal.context.stock = {market, 0, 0};
         terminal.context.move = Entry::kDirect;
     };
@@ -128,7 +130,7 @@ Action MainOverview(int market) {
 
 void HongKongOverview(Terminal& terminal, Digits) {
     if (terminal.tables.Indexes(kHongKong).empty()) return;
-    OpenPage(terminal, kOtherIndexCode, ScreenNumber::kOverview);
+    OpenPage(terminal, kOtherIndexCode);
     terminal.context.stock = {kHongKong, 0, 0};
 }
 

@@ -6,7 +6,7 @@ namespace terminal {
 namespace {
 
 using ::testing::ElementsAre;
-using enum ScreenNumber;
+using enum ScreenKind;
 
 class QuickCommandsTest : public KeysTest {
 protected:
@@ -53,7 +53,7 @@ TEST_F(QuickCommandsTest, NumbersOpenLists) {
                           {"641", 0x06010000, 69}, {"333", 0x02020000, 127}, {"334", 0x06010000, 81},
                           {"347", 0x060B0000, 84}, {"6181", 0x06010000, 59}};
     for (const Case& c : cases) {
-        EXPECT_EQ(Run(c.command), (Place{kList, c.code, {}, c.list})) << c.command << ": " << context.list;
+        EXPECT_EQ(Run(c.command), (Place{kScreen, c.code, {}, c.list})) << c.command << ": " << context.list;
         EXPECT_EQ(context.move, Entry::kDirect) << c.command;
         EXPECT_EQ(context.previous.value_or(Place{}).code, kStart) << c.command;
     }
@@ -78,31 +78,30 @@ TEST_F(QuickCommandsTest, NumbersOpenNamedListsAndReadTheServicesBlocksAnew) {
     for (int kind = 0; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
     putBlocks(kServiceBlocksKind);
 
-    EXPECT_EQ(Run("068"), (Place{kList, 0x02010000, {}, 263}));
-    EXPECT_EQ(Run("50202"), (Place{kList, 0x02030000, {}, 769}));
-    EXPECT_EQ(Run("50501"), (Place{kList, 0x02030000, {}, 1536}));
+    EXPECT_EQ(Run("068"), (Place{kScreen, 0x02010000, {}, 263}));
+    EXPECT_EQ(Run("50202"), (Place{kScreen, 0x02030000, {}, 769}));
+    EXPECT_EQ(Run("50501"), (Place{kScreen, 0x02030000, {}, 1536}));
     ExpectNothing({"50203", "50200", "503"});
 
     Run("500", kTopMenuCode);
     EXPECT_FALSE(context.previous);
-    EXPECT_EQ(Run("502"), (Place{kSectors, 0x09000000, {}, 1023}));
+    EXPECT_EQ(Run("502"), (Place{kScreen, 0x09000000, {}, 1023}));
 }
 
 TEST_F(QuickCommandsTest, NumbersOpenOtherPages) {
     AddMarket(kHongKong, 2);
     terminal.side.keyIndexes.sh000016 = {kShanghai, 0, 1};
     terminal.side.keyIndexes.sz399004 = {kShenzhen, 0, 1};
-    const std::pair<const char*, Place> cases[] = {
-        {"04", {kOverview, 0x01020200, {kShenzhen, 0, 0}, 0}},
-        {"07", {kOverview, kOtherIndexCode, {kHongKong, 0, 0}, 0}},
-        {"50", {kOverview, 0x01030300, {kShanghai, 0, 1}, 0}},
-        {"100", {kOverview, kOtherIndexCode, {kShenzhen, 0, 1}, 0}},
-        {"24", {kMenu, 0x0D000000, {}, 0}},
-        {"79", {kInfo, 0x07090000, {}, 0}},
-        {"711", {kInfo, 0x070A0000, {}, 0}},
-        {"90", {kInfo, 0x070C0000, {}, 0}},
-        {"001", {kInfo, 0x070F0000, {}, 0}},
-        {"500", {kSectors, 0x09000000, {}, 511}}};
+    const std::pair<const char*, Place> cases[] = {{"04", {kScreen, 0x01020200, {kShenzhen, 0, 0}, 0}},
+                                                   {"07", {kScreen, kOtherIndexCode, {kHongKong, 0, 0}, 0}},
+                                                   {"50", {kScreen, 0x01030300, {kShanghai, 0, 1}, 0}},
+                                                   {"100", {kScreen, kOtherIndexCode, {kShenzhen, 0, 1}, 0}},
+                                                   {"24", {kMenu, 0x0D000000, {}, 0}},
+                                                   {"79", {kScreen, 0x07090000, {}, 0}},
+                                                   {"711", {kScreen, 0x070A0000, {}, 0}},
+                                                   {"90", {kScreen, 0x070C0000, {}, 0}},
+                                                   {"001", {kScreen, 0x070F0000, {}, 0}},
+                                                   {"500", {kScreen, 0x09000000, {}, 511}}};
     for (const auto& [command, place] : cases) {
         EXPECT_EQ(Run(command), place) << command;
         EXPECT_TRUE(context.move && context.previous) << command;
@@ -112,17 +111,17 @@ TEST_F(QuickCommandsTest, NumbersOpenOtherPages) {
 TEST_F(QuickCommandsTest, ACodeOfTwoMarketsOffersTheShareFirst) {
     const StockRef index{kShanghai, 0, 0};
     const StockRef share{kShenzhen, 1, 0};
-    EXPECT_EQ(Run("000001"), (Place{kRealtime, 0x03020100, share, kCodeMatchList}));
+    EXPECT_EQ(Run("000001"), (Place{kScreen, 0x03020100, share, kCodeMatchList}));
     EXPECT_EQ(context.move, Entry::kMatches);
     EXPECT_THAT(terminal.lists.searchResults, ElementsAre(share, index));
 
-    EXPECT_EQ(Run("000001", kCompanyTextCode), (Place{kTable, kCompanyTextCode, share, 0}));
+    EXPECT_EQ(Run("000001", kCompanyTextCode), (Place{kScreen, kCompanyTextCode, share, 0}));
     EXPECT_EQ(context.move, Entry::kDirect);
 }
 
 TEST_F(QuickCommandsTest, ACodeThatBeginsLikeACommandIsACode) {
     MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"00100 样本控股"}}});
-    EXPECT_EQ(Run("00100", 0x04010203), (Place{kStockChart, 0x04050203, {kHongKong, 1, 0}, kAllStocksList}));
+    EXPECT_EQ(Run("00100", 0x04010203), (Place{kScreen, 0x04050203, {kHongKong, 1, 0}, kAllStocksList}));
 }
 
 TEST_F(QuickCommandsTest, InitialsFindNamesButIndicatorsAreNone) {

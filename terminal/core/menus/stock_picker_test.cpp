@@ -75,7 +75,7 @@ TEST_F(StockPickerTest, OfMatchesAStockStaysOnTheScreenAndAnIndexOpensItsOwn) {
     picker.HandleKey(kEnter, "");
     EXPECT_EQ(chosen, 0);
     EXPECT_EQ(context.stock, StockRef(kShanghai, 0, 2));
-    EXPECT_EQ(context.number, ScreenNumber::kOverview);
+    EXPECT_EQ(GroupOf(context.code), kOverviewGroup);
     EXPECT_TRUE(context.move);
 }
 

@@ -8,10 +8,10 @@
 namespace terminal {
 namespace {
 
-constexpr Place kOnMenu{ScreenNumber::kMenu, 0x04000000, {}};
-constexpr Place kOnList{ScreenNumber::kList, 0x02020000, {}};
-constexpr Place kOnIndexChart{ScreenNumber::kIndexChart, 0x04020101, {}};
-constexpr Place kOnStockChart{ScreenNumber::kStockChart, 0x04050101, {}};
+constexpr Place kOnMenu{ScreenKind::kMenu, 0x04000000, {}};
+constexpr Place kOnList{ScreenKind::kScreen, 0x02020000, {}};
+constexpr Place kOnIndexChart{ScreenKind::kScreen, 0x04020101, {}};
+constexpr Place kOnStockChart{ScreenKind::kScreen, 0x04050101, {}};
 constexpr int kMenuItems = 12;
 
 class WizardSearchTest : public testing::Test {

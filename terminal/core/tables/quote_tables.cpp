@@ -122,10 +122,6 @@ void QuoteTables::EndPass() {
     seen_.clear();
 }
 
-void QuoteTables::MarkChange(StockRef stock, uint8_t bit) {
-    if (Quote* quote = ChangeQuote(stock)) quote->changed |= bit;
-}
-
 bool QuoteTables::TakeChange(StockRef stock, uint8_t bit) {
     if (!HasChange(stock, bit)) return false;
     ChangeQuote(stock)->changed &= ~bit;

@@ -112,7 +112,6 @@ public:
     void EndPass();
 
     bool HasChange(StockRef stock, uint8_t bit) const { return QuoteOf(stock).changed & bit; }
-    void MarkChange(StockRef stock, uint8_t bit);
     // Whether it was set.
     bool TakeChange(StockRef stock, uint8_t bit);
 

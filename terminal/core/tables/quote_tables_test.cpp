@@ -60,7 +60,6 @@ TEST_F(QuoteTablesTest, SearchesAllMarketsWithTheFifthFirst) {
 TEST_F(QuoteTablesTest, WhatIsAbsentReadsAsZerosAndCantBeChanged) {
     for (const StockRef absent :
          {StockRef(kShanghai, 0, 3), StockRef(kShanghai, 1, 4), StockRef(200, 99, 0)}) {
-        tables.MarkChange(absent, kWindowChange);
         EXPECT_FALSE(tables.TakeChange(absent, kWindowChange));
         EXPECT_EQ(tables.QuoteOf(absent).prevClose, 0);
         EXPECT_EQ(tables.ChangeQuote(absent), nullptr);

@@ -29,7 +29,7 @@ TEST_F(TextPageTest, EveryCodeHasItsTitleAndItsFile) {
     const auto expect = [&](ScreenCode code, int item, const char* title, const std::string& path) {
         PutFile(path, "in " + path);
         context = {};
-        GoToScreen(terminal, code, ScreenNumber::kInfo);
+        GoToScreen(terminal, code);
         context.item = item;
         Pass(kNoKey);
         EXPECT_EQ(Title(), title);

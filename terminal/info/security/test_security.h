@@ -58,7 +58,7 @@ protected:
         slot.last = price;
         slot.volume = volume;
         terminal.trades.NoteQuote(kBank, 30);
-        tables.MarkChange(kBank, kAllChanged);
+        tables.ChangeQuote(kBank)->changed |= kAllChanged;
         Pass(kNoKey);
     }
 };

@@ -132,7 +132,7 @@ void TitleList::OpenArticlePage() {
     terminal_.context.news = {Current()->item, Current()->text.path};
     StoreReturnSlot(terminal_);
     RememberScreen(terminal_);
-    GoToScreen(terminal_, kArticlePageCode, ScreenNumber::kInfo);
+    GoToScreen(terminal_, kArticlePageCode);
 }
 
 void TitleList::DrawHeadings() {

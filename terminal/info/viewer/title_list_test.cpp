@@ -126,7 +126,6 @@ TEST_F(TitleListTest, EnterLeadsToTheArticleAndKeepsBothWaysBack) {
     Open(NumberedNews(2));
     list.RunInfoTitleList({kEnter});
     EXPECT_EQ(context.code, kArticlePageCode);
-    EXPECT_EQ(context.number, ScreenNumber::kInfo);
     EXPECT_TRUE(context.move);
     EXPECT_EQ(context.previous.value().code, MakeCode(kAnnouncementGroup, 1));
     EXPECT_EQ(context.returnSlot.value().code, MakeCode(kRealtimeGroup, 1));

@@ -116,7 +116,7 @@ TEST_F(FinancialListTest, EachMenuItemChoosesItsList) {
     EXPECT_EQ(context.code, DefaultRealtimeCode(terminal, kShenzhen));
     EXPECT_EQ(context.stock, StockRef(kShenzhen, 1, 1));
     Press("Esc Down Enter");
-    EXPECT_EQ(context.number, ScreenNumber::kOverview);
+    EXPECT_EQ(GroupOf(context.code), kOverviewGroup);
 }
 
 TEST_F(FinancialListTest, ACommandInTheSelectorLeavesNoChoiceBehind) {

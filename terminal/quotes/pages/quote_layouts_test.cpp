@@ -118,7 +118,7 @@ TEST_F(QuoteLayoutsTest, OnlyWhatChangedIsDrawnAgainAndWhereverItStands) {
     EXPECT_FALSE(screen.Shown().TakeChanged());
 
     tables.ChangeQuote(kIndex)->last = tables.ChangeQuote(kBank)->last = 12000;
-    tables.MarkChange(kIndex, kAllChanged);
+    tables.ChangeQuote(kIndex)->changed |= kAllChanged;
     Pass(kNoKey);
     EXPECT_EQ(Words({72, 24, 127, 442}), "12.00\n--\n12.00");
     EXPECT_THAT(PanelValues(), testing::StartsWith("12.00"));

@@ -185,7 +185,7 @@ TEST_F(QuotePageTest, TheScreeningResultIsSavedInADialogOverThePage) {
     Press("Alt+Z");
     const std::string dialog = screen.Text({202, 152, 438, 288});
     SetLast(10, 12340);
-    tables.MarkChange({kShanghai, 1, 10}, kAllChanged);
+    tables.ChangeQuote({kShanghai, 1, 10})->changed |= kAllChanged;
     Pass(kNoKey);
     EXPECT_EQ(screen.Text({202, 152, 438, 288}), dialog);
 

@@ -59,7 +59,6 @@ std::optional<SelectorKind> QuotePages::ListKindOf(ScreenCode code) {
 void QuotePages::Enter(Entry entry) {
     ScreenContext& context = terminal_.context;
     code_ = context.code;
-    context.number = ScreenNumber::kList;
     if (IsGroupList(code_)) context.list = GroupListOf(terminal_, code_);
     if (entry == Entry::kMenus) SavedLayout() = 0;
     hadWayBack_ = context.previous.has_value();

@@ -58,7 +58,7 @@ TEST_F(QuotePagesTest, EachEntryComesByItsListAndBeginsInTheFirstLayout) {
         EXPECT_EQ(tables.QuoteOf(context.stock).code, firstCode);
         EXPECT_EQ(ShownLayout(), kList);
         Press("Enter");
-        EXPECT_EQ(context.number, ScreenNumber::kRealtime);
+        EXPECT_EQ(GroupOf(context.code), kRealtimeGroup);
     }
 }
 
@@ -109,7 +109,7 @@ TEST_F(QuotePagesTest, FuturesBeginInTheFirstLayoutAndThoseOfIndexesStayInIt) {
 TEST_F(QuotePagesTest, TheWayBackFromASecurityFindsLayoutAndCursorAgain) {
     MakeShares(100);
     Press("2 Enter 4 Enter End End PgDn Right Down - Enter");
-    ASSERT_EQ(context.number, ScreenNumber::kRealtime);
+    ASSERT_EQ(GroupOf(context.code), kRealtimeGroup);
     EXPECT_FALSE(context.turnsPages);
     Press("Esc");
     EXPECT_EQ(ShownLayout(), kHalves);
@@ -124,13 +124,13 @@ TEST_F(QuotePagesTest, TheWayBackFromASecurityFindsLayoutAndCursorAgain) {
 }
 
 TEST_F(QuotePagesTest, ABlockThatWasADetourGivesTheFormerWayBackAgain) {
-    const Place former{ScreenNumber::kMenu, MakeCode(kToolsGroup), kBank};
+    const Place former{ScreenKind::kMenu, MakeCode(kToolsGroup), kBank};
     Start(DefaultRealtimeCode(terminal, kShanghai));
     context.previous = former;
     OpenBlockListScreen(terminal, 256);
     Pass(kNoKey);
     Press("Esc");
-    EXPECT_EQ(context.number, ScreenNumber::kRealtime);
+    EXPECT_EQ(GroupOf(context.code), kRealtimeGroup);
     EXPECT_EQ(context.previous, former);
 }
 

@@ -134,7 +134,7 @@ TEST_F(SectorAnalysisTest, ARestoredWindowShowsAllKinds) {
     SaveWindowState(terminal);
     context = {};
     RestoreWindowState(terminal);
-    context.number = ScreenForListCode(terminal, context.code);
+    context.kind = KindOfCode(terminal, context.code);
     Pass(kNoKey);
     EXPECT_EQ(Title(), "所有板块");
     EXPECT_EQ(Boxed(), "[B49]");

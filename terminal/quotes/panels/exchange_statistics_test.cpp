@@ -69,10 +69,10 @@ TEST_F(ExchangeStatisticsTest, AColumnFollowsItsMarketsFirstIndex) {
     Draw(DrawLevel::kFull);
     const std::string before = screen.Text(kShanghaiColumn);
     tables.ChangeQuote({kShanghai, 0, 1})->last = 20000;
-    tables.MarkChange({kShanghai, 0, 1}, kWindowChange);
+    tables.ChangeQuote({kShanghai, 0, 1})->changed |= kWindowChange;
     Draw(DrawLevel::kChanges);
     EXPECT_EQ(screen.Text(kShanghaiColumn), before);
-    tables.MarkChange(kShanghaiIndex, kWindowChange);
+    tables.ChangeQuote(kShanghaiIndex)->changed |= kWindowChange;
     Draw(DrawLevel::kChanges);
     EXPECT_THAT(screen.Text(kShanghaiColumn), testing::HasSubstr("20.00"));
 }

@@ -54,7 +54,7 @@ TEST_F(IndexStripTest, FewIndexesTellTheirAmountsInOneUnit) {
 TEST_F(IndexStripTest, AChangeReachesEveryPictureOfItsIndexOnce) {
     Open({kShanghaiIndex, kAbsent, kShanghaiIndex, kAbsent, kAbsent});
     tables.ChangeQuote(kShanghaiIndex)->last = 9900;
-    tables.MarkChange(kShanghaiIndex, kWindowChange);
+    tables.ChangeQuote(kShanghaiIndex)->changed |= kWindowChange;
     Draw(DrawLevel::kChanges);
     for (const int i : {0, 2}) EXPECT_EQ(Line(i), "上证指数 9.90 ▼0.10");
 

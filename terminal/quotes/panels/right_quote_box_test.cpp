@@ -169,7 +169,7 @@ TEST_F(RightQuoteBoxTest, EveryViewReplacesTheLastAndThenRests) {
     for (const BoxView view :
          {kTicks, kSectors, kMainIndex, kRelatedIndex, kAlerts, kCdp, kOwnTrend, kChooser}) {
         SCOPED_TRACE(static_cast<int>(view));
-        tables.MarkChange(kBank, kWindowChange);
+        tables.ChangeQuote(kBank)->changed |= kWindowChange;
         PanelCommand command{.turnsBox = true};
         box.DrawRightQuoteBox(command, kBank, view);
         EXPECT_TRUE(command.IsFull());

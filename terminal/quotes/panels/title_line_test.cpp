@@ -34,7 +34,7 @@ TEST_F(TitleLineTest, ShowsTheMainIndexOverThePicturesOfMost) {
 
     tables.ChangeQuote(kShanghaiIndex)->last = 2'995'000;
     EXPECT_THAT(Draw(DrawLevel::kChanges, kFifty), testing::StartsWith("3020.99"));
-    tables.MarkChange(kShanghaiIndex, kWindowChange);
+    tables.ChangeQuote(kShanghaiIndex)->changed |= kWindowChange;
     EXPECT_THAT(Draw(DrawLevel::kChanges, kFifty), testing::StartsWith("2995.00"));
 }
 

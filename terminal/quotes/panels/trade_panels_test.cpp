@@ -82,7 +82,7 @@ TEST_F(TradePanelsTest, WhatTheServiceFailsStaysAndIsNotAskedAgainAtOnce) {
     service.queues.reset();
     for (const auto& [millis, requests] : {std::pair{0, 4u}, {1000, 4u}, {4000, 6u}}) {
         platform::ManualClock::Pass(millis);
-        tables.MarkChange(kBank, kWindowChange);
+        tables.ChangeQuote(kBank)->changed |= kWindowChange;
         DrawBoth({});
         EXPECT_EQ(service.requests.size(), requests);
         EXPECT_EQ(screen.Text(), before);

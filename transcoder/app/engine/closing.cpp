@@ -101,6 +101,9 @@ bool CloseMarket(const MarketRun& run) {
     return isDone;
 }
 
+// Its steps aren't WorkDay's: the day ends with the quotes of one source alone, the exchange's files or the
+// selected one by "DayWorkCheck", where WorkDay lets the files have the last word after the selected one. To
+// run both here would change the figures that the operator closes with.
 bool ForceClose(const MarketRun& run) {
     // After the close, another transcoder may have opened it since.
     if (!run.lock.Take()) {

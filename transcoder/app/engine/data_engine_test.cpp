@@ -97,8 +97,7 @@ TEST(DataEngine, RunsItsMarketsInThreadsAndEndsThoseBeforeTheirSources) {
         return isStarting && engine.GetMarket(kShenzhen)->state == MarketState::kTrading &&
                engine.GetMarket(kHongKong)->state == MarketState::kTrading;
     };
-    for (int i = 0; i < 6000 && !isRunning(); ++i) platform::SleepReal(10);
-    EXPECT_TRUE(isRunning());
+    EXPECT_TRUE(platform::Eventually(isRunning));
     EXPECT_TRUE(platform::Exists("sysdata\\realtime\\mdxinfo.dat"));
 
     engine.Shutdown();

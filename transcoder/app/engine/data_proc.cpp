@@ -2,6 +2,7 @@
 
 #include "platform/clock.h"
 #include "transcoder/app/engine/closing.h"
+#include "transcoder/market/source/hong_kong_source.h"
 
 namespace transcoder {
 
@@ -210,7 +211,8 @@ bool CDataProc::StartListening() {
 
 // The partner has written them; after a take-over they would come a second time.
 void CDataProc::DropHkAdditions() {
-    CQuoteDriver* const source = run_.market == kHongKong ? engine_.GetBaseDriver(kHongKong) : nullptr;
+    if (run_.market != kHongKong) return;
+    auto* const source = dynamic_cast<HongKongSource*>(engine_.GetBaseDriver(kHongKong));
     if (!source) return;
     for (common::HkBrokerQueue brokers; source->PopHkQuoteAddition(brokers);) continue;
     for (common::HkStaticAddition statics; source->PopHkStaticAddition(statics);) continue;

@@ -202,7 +202,7 @@ void MarketDrivers::FetchSzTables(int market) {
         CQuoteDriver* const driver = RowOf(source).isAdapter ? Present(source) : nullptr;
         if (!driver) continue;
         window_.ShowStatusText(common::Format("从深圳%s驱动取数据", RowOf(source).feeding));
-        driver->FetchIndexAndStocks(false);
+        driver->FetchIndexAndStocks();
     }
 }
 

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/clock.h"
+#include "transcoder/market/source/hong_kong_source.h"
 
 namespace transcoder {
 
@@ -133,14 +134,16 @@ void Session::TakeStaleIndexes(CQuoteDriver& source) {
 }
 
 void Session::TakeHkAdditions(CQuoteDriver& source) {
+    auto* const additions = dynamic_cast<HongKongSource*>(&source);
+    if (!additions) return;
     common::HkBrokerQueue brokers;
     common::HkStaticAddition statics;
     common::HkTickPacket ticks;
     // No more rounds than there are securities, so that the quotes get their turn.
     for (int rounds = source.GetStockCount(); rounds > 0; --rounds) {
-        const bool hasBrokers = source.PopHkQuoteAddition(brokers);
-        const bool hasStatics = source.PopHkStaticAddition(statics);
-        const bool hasTicks = source.PopHkTick(ticks);
+        const bool hasBrokers = additions->PopHkQuoteAddition(brokers);
+        const bool hasStatics = additions->PopHkStaticAddition(statics);
+        const bool hasTicks = additions->PopHkTick(ticks);
         if (!hasBrokers && !hasStatics && !hasTicks) return;
         if (hasBrokers) run_.data.UpdateHkAddition(brokers);
         if (hasStatics) run_.data.UpdateHkStatic(statics);

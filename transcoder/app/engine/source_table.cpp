@@ -5,9 +5,9 @@ namespace transcoder {
 using enum DriverMode;
 
 const SourceRow& RowOf(Source source) {
-    // In the order of Source.
     static constexpr SourceRow kRows[kSourceCount] = {
-        {.market = kHongKong,
+        {.source = Source::kHkClient,
+         .market = kHongKong,
          .mode = kBoth,
          .level = kLevel1,
          .isEssential = true,
@@ -19,7 +19,8 @@ const SourceRow& RowOf(Source source) {
          .failed = "[香港]市场启动行情驱动失败",
          .started = "[香港]市场启动行情驱动成功",
          .notReady = " 港股行情库未就绪 "},
-        {.market = kShenzhen,
+        {.source = Source::kSzL2Adapter,
+         .market = kShenzhen,
          .mode = kBoth,
          .level = kLevel2,
          .isAdapter = true,
@@ -33,7 +34,8 @@ const SourceRow& RowOf(Source source) {
          .started = "[深圳]市场启动Level2行情驱动成功",
          .notReady = " 深圳L2驱动未就绪 ",
          .feeding = "Level2"},
-        {.market = kShenzhen,
+        {.source = Source::kSzL1Adapter,
+         .market = kShenzhen,
          .mode = kLibraries,
          .level = kLevel1,
          .isAdapter = true,
@@ -47,7 +49,8 @@ const SourceRow& RowOf(Source source) {
          .started = "[深圳]市场启动TqLevel1行情驱动成功",
          .notReady = " 深圳L1驱动未就绪 ",
          .feeding = "Level1"},
-        {.market = kShenzhen,
+        {.source = Source::kSzStream,
+         .market = kShenzhen,
          .mode = kBuiltIn,
          .level = kLevel1,
          .missing = "CDataEngine new pDrvsz error",
@@ -58,7 +61,8 @@ const SourceRow& RowOf(Source source) {
          .started = "[深圳]市场启动Level1行情驱动成功",
          .notReady = " 深圳L1流驱动未就绪 ",
          .feeding = "流驱动"},
-        {.market = kShanghai,
+        {.source = Source::kShL1Adapter,
+         .market = kShanghai,
          .mode = kLibraries,
          .level = kLevel1,
          .isAdapter = true,
@@ -71,7 +75,8 @@ const SourceRow& RowOf(Source source) {
          .started = "[上海]市场启动TqLevel1行情驱动成功",
          .notReady = " 上海L1驱动未就绪 ",
          .feeding = "Level1"},
-        {.market = kShanghai,
+        {.source = Source::kShL2Adapter,
+         .market = kShanghai,
          .mode = kLibraries,
          .level = kLevel2,
          .isAdapter = true,
@@ -85,7 +90,8 @@ const SourceRow& RowOf(Source source) {
          .started = "[上海]市场启动TqLevel2行情驱动成功",
          .notReady = " 上海L2驱动未就绪 ",
          .feeding = "Level2"},
-        {.market = kShanghai,
+        {.source = Source::kShStream,
+         .market = kShanghai,
          .mode = kBuiltIn,
          .level = kLevel1,
          .missing = "CDataEngine new pDrvsh error",
@@ -96,7 +102,8 @@ const SourceRow& RowOf(Source source) {
          .started = "[上海]市场启动Level1流驱动成功",
          .notReady = " 上海L1流驱动未就绪 ",
          .feeding = "流驱动"},
-        {.market = kShanghai,
+        {.source = Source::kShL2Client,
+         .market = kShanghai,
          .mode = kBuiltIn,
          .level = kLevel2,
          .missing = "CDataEngine new pDrvsh error",
@@ -107,7 +114,8 @@ const SourceRow& RowOf(Source source) {
          .failed = "[上海]市场Level2行情配置为不可用或启动失败",
          .started = "[上海]市场启动Level2行情驱动成功",
          .feeding = "level2"},
-        {.market = kShenzhen,
+        {.source = Source::kSjs,
+         .market = kShenzhen,
          .mode = kBuiltIn,
          .level = kExchangeFiles,
          .isEssential = true,
@@ -120,7 +128,8 @@ const SourceRow& RowOf(Source source) {
          .started = "[深圳]市场启动库行情驱动成功",
          .notReady = " 深圳行情库未就绪 ",
          .feeding = "读库"},
-        {.market = kShanghai,
+        {.source = Source::kMktdt,
+         .market = kShanghai,
          .mode = kBuiltIn,
          .level = kExchangeFiles,
          .isEssential = true,
@@ -133,7 +142,8 @@ const SourceRow& RowOf(Source source) {
          .started = "[上海]市场启动MKTDT行情驱动成功",
          .notReady = " 上海MKTDT行情未就绪 ",
          .feeding = "读库"},
-        {.market = kShanghai,
+        {.source = Source::kShow2003,
+         .market = kShanghai,
          .mode = kBuiltIn,
          .level = kExchangeFiles,
          .isEssential = true,
@@ -146,7 +156,8 @@ const SourceRow& RowOf(Source source) {
          .started = "[上海]市场启动库行情驱动成功",
          .notReady = " 上海行情库未就绪 ",
          .feeding = "读库"},
-        {.market = kMarketOfSettings,
+        {.source = Source::kFileDrv,
+         .market = kMarketOfSettings,
          .mode = kLibraries,
          .level = kLevel1,
          .isEssential = true,
@@ -157,6 +168,13 @@ const SourceRow& RowOf(Source source) {
          .begun = "启动文件驱动...",
          .started = "启动文件驱动成功"},
     };
+    static_assert(
+        [] {
+            for (size_t place = 0; place < kSourceCount; ++place)
+                if (kRows[place].source != Source{static_cast<int>(place)}) return false;
+            return true;
+        }(),
+        "each source has its row, in the order of Source");
     return kRows[static_cast<size_t>(source)];
 }
 

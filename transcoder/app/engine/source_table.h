@@ -34,6 +34,7 @@ constexpr int kMarketOfSettings = -1;
 
 // Texts are null for what is never said.
 struct SourceRow {
+    Source source;
     int market;
     // In which it feeds its market.
     DriverMode mode;

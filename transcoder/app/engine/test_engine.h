@@ -9,6 +9,7 @@
 #include "transcoder/app/engine/data_proc.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/market/reference/test_reference.h"
+#include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/test_day.h"
 #include "transcoder/net/service/test_terminal.h"
 
@@ -32,7 +33,7 @@ private:
 };
 
 // Ready from its start on, as long as it has its feed. Keeps what it is asked to do.
-class MadeSource : public TestDriver {
+class MadeSource : public TestDriver, public HongKongSource {
 public:
     MadeSource(MarketHost& host, int market, std::vector<QuoteRecord> records)
         : TestDriver(host, std::move(records)), market_(market) {
@@ -47,7 +48,7 @@ public:
     bool Suspend() override { return End("suspend "); }
     bool IsWorking() const override { return isStarted_ && hasFeed; }
     int ReloadIndexAndStocks() override { return Note("reload "); }
-    int FetchIndexAndStocks(bool) override { return Note("fetch "); }
+    int FetchIndexAndStocks() override { return Note("fetch "); }
     int FetchWeightedAverages() override { return Note("averages "); }
     bool PopNews(int& kind, NewsItem& item) override {
         kind = 0;
@@ -85,7 +86,7 @@ private:
         Note(call);
         if (!canStart) return false;
         isStarted_ = true;
-        host_.state.spaceNeeds[market_].stocks = GetStockCount();
+        host_.state.stocksNeeded[market_] = GetStockCount();
         SetReady(hasFeed);
         return true;
     }

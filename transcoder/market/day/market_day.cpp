@@ -66,13 +66,6 @@ bool MarketDay::CopySnapshot(int position, L2SnapshotRecord& stock) const {
     return true;
 }
 
-bool MarketDay::CopyNowRecord(int position, common::NowRecord& record) const {
-    if (position < 0 || position >= layout.Count()) return false;
-    const std::scoped_lock hold(lock_);
-    record = nowRecords_[position];
-    return true;
-}
-
 bool MarketDay::CopyTrend(int position, int trend, common::TrendRecord& record) const {
     if (position < 0 || position >= layout.Count()) return false;
     const std::scoped_lock hold(lock_);

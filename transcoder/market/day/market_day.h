@@ -77,7 +77,6 @@ public:
 
     // For all threads. False outside the market.
     bool CopySnapshot(int position, L2SnapshotRecord& stock) const;
-    bool CopyNowRecord(int position, common::NowRecord& record) const;
     // False outside the market, and before the trend files are made.
     bool CopyTrend(int position, int trend, common::TrendRecord& record) const;
     // Position of a code, of which blanks at the end don't count; negative when the market lacks it.

@@ -121,7 +121,7 @@ void UnpackNowRecord(const common::NowRecord& record, const CategoryTable& categ
                      L2SnapshotRecord& stock) {
     stock.sourceFlag = 0;
     stock.marketIndex = static_cast<uint8_t>(categories.market);
-    stock.category = record.kind % kCategoryCount;
+    stock.category = common::CategoryOfKind(record.kind);
     stock.flags = record.flags;
     const std::string_view code = TrimTrailingSpaces(common::FieldText({record.code, sizeof(record.code)}));
     std::ranges::fill(stock.code, '\0');

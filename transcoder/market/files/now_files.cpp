@@ -7,6 +7,7 @@
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/code_table.h"
 #include "transcoder/market/day/now_record.h"
+#include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
@@ -194,22 +195,23 @@ void NowFiles::InitHkExtraFiles() {
         MFile::Delete(quotePath);
     }
     const CQuoteDriver* driver = context_.host.GetBaseDriver(context_.market);
-    if (driver && driver->IsCodeTableReady()) MakeHkExtraFiles(*driver, staticPath, quotePath);
+    const auto* const source = dynamic_cast<const HongKongSource*>(driver);
+    if (source && driver->IsCodeTableReady()) MakeHkExtraFiles(*source, staticPath, quotePath);
     // The file takes changes all day.
     context_.files.Open(RealtimeFile::kHkStatic, Missing::kIsFailure);
 }
 
-void NowFiles::MakeHkExtraFiles(const CQuoteDriver& driver, const std::string& staticPath,
+void NowFiles::MakeHkExtraFiles(const HongKongSource& source, const std::string& staticPath,
                                 const std::string& quotePath) {
     std::string staticData;
     std::string quoteData;
     for (int position = 0; position < context_.day->layout.Count(); ++position) {
         const std::string_view code = context_.day->Snapshot(position).Code();
         HkStaticData staticItem;
-        driver.GetHkStaticAdditionByCode(code, staticItem);
+        source.GetHkStaticAdditionByCode(code, staticItem);
         staticData += common::TextOf(staticItem.data);
         HkQuoteData quoteItem;
-        driver.GetHkQuoteAdditionByCode(code, quoteItem);
+        source.GetHkQuoteAdditionByCode(code, quoteItem);
         quoteData += common::TextOf(quoteItem.data);
     }
     const auto make = [](const std::string& path, std::string_view content) {

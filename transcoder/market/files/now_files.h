@@ -5,6 +5,8 @@
 
 namespace transcoder {
 
+class HongKongSource;
+
 class NowFiles {
 public:
     explicit NowFiles(MarketContext& context) : context_(context) {}
@@ -31,7 +33,7 @@ public:
 private:
     bool CreateNowFiles();
     bool ReloadNowFiles();
-    void MakeHkExtraFiles(const CQuoteDriver& driver, const std::string& staticPath,
+    void MakeHkExtraFiles(const HongKongSource& source, const std::string& staticPath,
                           const std::string& quotePath);
     // Names that "ruknowex" doesn't have come from the base driver.
     bool RestoreAll(const std::vector<common::NowRecord>& records, bool hasNames);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "transcoder/market/day/now_record.h"
+#include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/test_market.h"
 
 namespace transcoder {
@@ -161,7 +162,7 @@ TEST_F(ShanghaiNowFiles, FilesThatDontFitTheMarketAreRefused) {
     EXPECT_FALSE(files.InitNowFiles());
 }
 
-class HongKongDriver : public TestDriver {
+class HongKongDriver : public TestDriver, public HongKongSource {
 public:
     using TestDriver::TestDriver;
 

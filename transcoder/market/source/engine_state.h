@@ -9,17 +9,6 @@
 
 namespace transcoder {
 
-// Sizes of a market's tables, published by its sources when they have built theirs.
-struct MarketSpaceNeeds {
-    std::atomic<int> stocks = 0;
-    std::atomic<int> bondInterests = 0;
-    std::atomic<int> warrants = 0;
-    std::atomic<int> bondValuations = 0;
-    std::atomic<int> cdrItems = 0;
-    std::atomic<int> hltProducts = 0;
-    std::atomic<int> hltClosings = 0;
-};
-
 // Counts of the day, set to 0 at midnight.
 struct TrafficStats {
     std::atomic<int> minutes = 0;
@@ -62,6 +51,8 @@ struct EngineState {
     // bond-interest text.
     PerMarket<bool> g_bMarketReady{};
     PerMarket<bool> g_bHltLoaded{};
+    // The market's sources, when they have built their tables: the most securities that one of them had.
+    PerMarket<int> stocksNeeded{};
     // The selection of the market's source.
     PerMarket<int> g_nSourceLevel{};
     // Local time of the latest initialisation, in seconds since 1970; its date is the trading date.
@@ -86,7 +77,6 @@ struct EngineState {
     // Duvra mode: the listener.
     std::atomic<int> g_nPartnerState = 0;
 
-    std::array<MarketSpaceNeeds, kMarketCount> spaceNeeds;
     TrafficStats g_TrafficStats;
 };
 

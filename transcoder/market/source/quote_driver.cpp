@@ -139,7 +139,6 @@ Result CQuoteDriver::ParseCdrFile(int market) {
         if (CdrItem item; ParseCdrLine(line, market, item)) items.push_back(item);
         left.remove_prefix(std::min(line.size() + 1, left.size()));
     }
-    host_.state.spaceNeeds[market].cdrItems = static_cast<int>(items.size());
     const std::scoped_lock hold(sideTables_);
     cdrItems_ = std::move(items);
     return common::kSuccess;

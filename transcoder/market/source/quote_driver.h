@@ -12,7 +12,6 @@
 #include <vector>
 
 #include "common/datatree/reference_files.h"
-#include "common/wire/hong_kong_records.h"
 #include "transcoder/base/error_code.h"
 #include "transcoder/market/source/host.h"
 #include "transcoder/market/source/quote_table.h"
@@ -51,16 +50,6 @@ struct NewsItem {
     uint8_t reserved[188];
     char path[256];
 };
-
-// What the Hong Kong source keeps for each security.
-struct HkStaticData {
-    char code[6];
-    uint8_t data[128];
-};
-struct HkQuoteData {
-    char code[6];
-    uint8_t data[64];
-};
 #pragma pack(pop)
 static_assert(sizeof(BondInterest) == 32 && sizeof(HltValueUpdate) == 14);
 static_assert(sizeof(NewsItem) == 512);
@@ -83,7 +72,6 @@ public:
     // Whether it has today's codes, and today's quotes.
     bool IsCodeTableReady() const { return isCodeTableReady_; }
     bool IsQuoteReady() const { return isQuoteReady_; }
-    bool IsExtraQuoteReady() const { return isExtraQuoteReady_; }
     bool IsIndexQuoteReady() const { return isIndexQuoteReady_; }
     void SetQuoteReady(bool ready) { isQuoteReady_ = ready; }
 
@@ -104,11 +92,12 @@ public:
     // See QuoteTable.
     bool TakeStock(int index, QuoteRecord& record) { return quotes_.Take(index, record); }
     int TakeChangedStock(int index, QuoteRecord& record) { return quotes_.TakeChanged(index, record); }
-    // Asks the source for its index and stock tables once more.
+    // Both ask the source for its index and stock tables once more; failures are negative. A reload brings
+    // the stocks like quotes, marked as changed. A fetch, which only library adapters know, puts their
+    // figures in the table silently: it is for the close, which reads the whole table, marked or not.
     virtual int ReloadIndexAndStocks() { return 0; }
-    // Asks a library adapter for its index and stock tables, and for its repos' weighted averages. Failures
-    // are negative.
-    virtual int FetchIndexAndStocks(bool /*flag*/) { return 0; }
+    virtual int FetchIndexAndStocks() { return 0; }
+    // The repos' weighted averages, which library adapters have. Negative when that fails.
     virtual int FetchWeightedAverages() { return 0; }
     virtual bool LoadBaseQuotes() { return false; }
 
@@ -128,20 +117,8 @@ public:
     bool FindHltInfo(std::string_view code, int hint, HltRecord& product) const;
     bool FindHltCloseInfo(std::string_view name, int hint, HltClosing& closing) const;
 
-    // Queues of the source; false when empty. The kind is 0 for messages, 1 for notes.
+    // The next announcement; false when there is none. The kind is 0 for messages, 1 for notes.
     virtual bool PopNews(int& /*kind*/, NewsItem& /*item*/) { return false; }
-    virtual bool PopHkQuoteAddition(common::HkBrokerQueue& /*item*/) { return false; }
-    virtual bool PopHkStaticAddition(common::HkStaticAddition& /*item*/) { return false; }
-    virtual bool PopHkTick(common::HkTickPacket& /*item*/) { return false; }
-    // All zero, and false, for a code without them.
-    virtual bool GetHkStaticAdditionByCode(std::string_view /*code*/, HkStaticData& item) const {
-        item = {};
-        return false;
-    }
-    virtual bool GetHkQuoteAdditionByCode(std::string_view /*code*/, HkQuoteData& item) const {
-        item = {};
-        return false;
-    }
 
     // The codes that the market's base driver has and this source lacks. The source's own thread collects
     // them when it got a code table: their number, -1 when that was done for the table's date, -2 while the
@@ -170,7 +147,6 @@ protected:
     std::atomic<bool> isStarted_ = false;
     std::atomic<bool> isCodeTableReady_ = false;
     std::atomic<bool> isQuoteReady_ = false;
-    std::atomic<bool> isExtraQuoteReady_ = false;
     std::atomic<bool> isIndexQuoteReady_ = false;
     uint8_t marketCode_ = 0;
     std::atomic<int> marketDate_ = 0;

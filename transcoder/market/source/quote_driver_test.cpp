@@ -42,7 +42,6 @@ TEST(QuoteDriver, ReadsTheCdrItemsOfItsMarket) {
                    "1,000001,a,0,1,"),
               1);
     EXPECT_THAT(items(), ElementsAre("000001C10"));
-    EXPECT_EQ(host.state.spaceNeeds[kShenzhen].cdrItems, 1);
 
     EXPECT_EQ(read("1,000001,A,0,1\r1,000001,a,1,1"), 1);
     EXPECT_THAT(items(), ElementsAre("000001A01", "000001a11"));

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/datatree/name_table.h"
+
 namespace transcoder {
 
 namespace {
@@ -12,7 +14,7 @@ int IdleSecondsOf(int setting) {
 }
 
 bool IsMainlandQuote(uint8_t type) {
-    const int market = type / common::kCategoryCount - 1;
+    const int market = common::MarketOfKind(type);
     return market == kShanghai || market == kShenzhen;
 }
 

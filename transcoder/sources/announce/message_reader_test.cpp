@@ -5,6 +5,7 @@
 #include "common/datatree/markets.h"
 #include "platform/clock.h"
 #include "platform/test_folder.h"
+#include "platform/test_wait.h"
 #include "transcoder/base/log.h"
 #include "transcoder/sources/announce/test_index.h"
 
@@ -117,12 +118,6 @@ TEST_F(MessageReader, DoesNothingWithoutAFolder) {
     }
 }
 
-template <class Condition>
-bool Soon(Condition condition, int millis = 10000) {
-    for (int i = 0; i < millis / 5 && !condition(); ++i) platform::SleepReal(5);
-    return condition();
-}
-
 TEST_F(MessageReader, ThreadsEndWithEitherExchangeAndStartAgain) {
     CreateLogDirectory();
     const auto hasShenzhenEnded = [] {
@@ -134,15 +129,17 @@ TEST_F(MessageReader, ThreadsEndWithEitherExchangeAndStartAgain) {
     TZvMsg5 shenzhen(kShenzhen);
     const auto readsAgain = [&](int count) {
         platform::ReplaceFile("service/szmsg1.idx", Numbered(count));
-        return shenzhen.Start(kShenzhen) && Soon([&] { return std::ssize(shenzhen.GetBuffer()) == count; });
+        return shenzhen.Start(kShenzhen) &&
+               platform::Eventually([&] { return std::ssize(shenzhen.GetBuffer()) == count; });
     };
     ASSERT_TRUE(shanghai.Start(kShanghai));
     EXPECT_TRUE(readsAgain(1));
     TZvMsg5(common::kHongKong).Stop();
-    EXPECT_FALSE(Soon(hasShenzhenEnded, 400));
+    platform::SleepReal(400);
+    EXPECT_FALSE(hasShenzhenEnded());
 
     shanghai.Stop();
-    EXPECT_TRUE(Soon(hasShenzhenEnded));
+    EXPECT_TRUE(platform::Eventually(hasShenzhenEnded));
     EXPECT_TRUE(readsAgain(2));
     // While it runs, as at a take-over.
     EXPECT_TRUE(readsAgain(3));

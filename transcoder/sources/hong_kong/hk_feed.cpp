@@ -48,7 +48,7 @@ void TakeFigures(const common::NowRecord& now, const CategoryTable& categories, 
 
 // Only an index has one on the wire; empty for all others.
 std::string_view NameOf(const common::NowRecord& now) {
-    if (now.kind % kCategoryCount != 0) return {};
+    if (common::CategoryOfKind(now.kind) != 0) return {};
     const std::string_view name = common::FieldText({now.index.name, sizeof(now.index.name)});
     return name.find_first_not_of(' ') == std::string_view::npos ? std::string_view() : name;
 }
@@ -131,7 +131,7 @@ void HkFeed::HearRecord(const common::LanBroadcastRecord& record) {
         case common::kHkFeedTicks:
             return ticks_.Push(record.GetBody<common::HkTickPacket>());
         default:
-            if (record.type == common::KindByte(kHongKong, record.type % kCategoryCount))
+            if (common::MarketOfKind(record.type) == kHongKong)
                 HearQuote(record.type, record.GetBody<common::LanQuote>());
     }
 }
@@ -141,7 +141,8 @@ void HkFeed::HearQuote(uint8_t kind, const common::LanQuote& heard) {
     if (code.empty()) return;
     const common::NowRecord now = NowRecordOf(kind, heard);
     const std::string_view name = NameOf(now);
-    QuoteRecord quote = ListSecurity(*categories_, kind % kCategoryCount, code, name.empty() ? code : name);
+    QuoteRecord quote =
+        ListSecurity(*categories_, common::CategoryOfKind(kind), code, name.empty() ? code : name);
     // Before anybody can see the security.
     if (!firstQuoteMillis_) firstQuoteMillis_ = latestNewsMillis_ = platform::PacedMillis();
     const int position = Enlist(quote);

@@ -13,6 +13,7 @@
 
 #include "common/wire/lan_scrambler.h"
 #include "transcoder/market/day/categories.h"
+#include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/source/quote_driver.h"
 #include "transcoder/sources/hong_kong/addition_queue.h"
 
@@ -23,7 +24,7 @@ namespace transcoder {
 constexpr int kHkCalmMillis = 5000;
 constexpr int kHkLongestWaitMillis = 60000;
 
-class HkFeed : public CQuoteDriver {
+class HkFeed : public CQuoteDriver, public HongKongSource {
 public:
     HkFeed(MarketHost& host, const common::ScrambleKey& key) : CQuoteDriver(host), key_(key) {}
 

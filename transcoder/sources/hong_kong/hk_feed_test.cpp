@@ -149,7 +149,7 @@ TEST_F(HkFeedTest, IsReadyWhenNewCodesHaveStoppedComing) {
     EXPECT_FALSE(IsReadyAfter(kHkCalmMillis - 1));
     Pass({FeedQuote("00002", 300)});
     EXPECT_TRUE(IsReadyAfter(1));
-    EXPECT_EQ(host.state.spaceNeeds[kHongKong].stocks, 2);
+    EXPECT_EQ(host.state.stocksNeeded[kHongKong], 2);
 
     feed.Stop();
     EXPECT_FALSE(feed.IsCodeTableReady() || feed.IsQuoteReady() || feed.IsWorking());
