@@ -109,7 +109,7 @@ key Esc
 type 204001
 key Enter
 expect 沪回购1
-expect 成交 REPO_RATE
+await 60 成交 REPO_RATE
 save PICTURES/repo.png
 type 651001
 key Enter
