@@ -50,7 +50,7 @@ bool DriverLibrary::Begin(std::string_view path, DriverListener& listener) {
 bool DriverLibrary::Load(std::string_view path) {
     if (library_.IsLoaded()) return true;
     if (common::Failed(library_.Load(path))) {
-        WriteLogFormat(kLogError, "[%s]驱动缺失", name_);
+        WriteLogFormat(kLogError, "[%s]驱动缺失[%s]", name_, std::string(path).c_str());
         return false;
     }
     if (Bind()) return true;
