@@ -55,6 +55,8 @@ struct System {
     System(int securities, int recordsOnce, int speed)
         : day(ListingOf(securities), kDate), clock(ClockFromOpen(speed)) {
         SetTranscoderSetting("RecordsOnce", recordsOnce);
+        // Nobody sends its feed.
+        SetTranscoderSetting("EnableHk", 0);
         day.PlayUntil(kOpenSecond);
         WriteInformationFile(day);
         WriteQuoteFiles(day);
@@ -101,7 +103,8 @@ private:
     std::optional<terminal::KeyLoop> loop_;
 };
 
-// Writes the next step's files aside, in "next". Gives the number of securities that trade in it.
+// Writes the next step's files aside, in "next". Gives the number of securities that trade in those two which
+// replace the exchanges' own: B-to-H shares have another one.
 int64_t PrepareStep(MadeDay& day) {
     const std::vector<Quote> before = day.GetQuotes();
     day.PlayUntil(day.GetSecond() + kStepSeconds);
@@ -110,8 +113,11 @@ int64_t PrepareStep(MadeDay& day) {
     WriteQuoteFiles(day);
     fs::current_path("..");
     int64_t trades = 0;
-    for (size_t i = 0; i < before.size(); ++i)
-        trades += day.GetListing()[i].kind != Kind::kIndex && day.GetQuotes()[i].volume > before[i].volume;
+    for (size_t i = 0; i < before.size(); ++i) {
+        const Kind kind = day.GetListing()[i].kind;
+        const bool isInFiles = kind != Kind::kIndex && kind != Kind::kBToHShare;
+        trades += isInFiles && day.GetQuotes()[i].volume > before[i].volume;
+    }
     return trades;
 }
 

@@ -66,4 +66,14 @@ std::string ModuleFile(const void* address) {
     return common::FromUtf8((error ? name : folder / name.filename()).native());
 }
 
+void KeepLoaded(const void* address) {
+    Dl_info symbol;
+    void* module = nullptr;
+    if (!dladdr1(address, &symbol, &module, RTLD_DL_LINKMAP)) return;
+    // The program itself has no name, and needs nothing.
+    const char* const name = static_cast<const link_map*>(module)->l_name;
+    if (!*name) return;
+    if (void* const handle = dlopen(name, RTLD_NOW | RTLD_NOLOAD | RTLD_NODELETE)) dlclose(handle);
+}
+
 }  // namespace platform

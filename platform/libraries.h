@@ -39,4 +39,7 @@ private:
 // whole folder; empty when none does.
 std::string ModuleFile(const void* address);
 
+// The loaded library that holds this address stays in memory to the program's end, whoever unloads it.
+void KeepLoaded(const void* address);
+
 }  // namespace platform

@@ -39,6 +39,17 @@ TEST(Library, LooksForABareNameInTheWorkingFolderThenInTheProgramFolder) {
     EXPECT_EQ(Next(library), 201);
 }
 
+TEST(Library, StaysWithAllItHasWhenItIsKept) {
+    const TestFolder folder;
+    ASSERT_EQ(CopyFile(ProgramFolder() + "counter_100.so", "kept.so", false), kSuccess);
+    for (const int next : {101, 102}) {
+        Library library;
+        ASSERT_EQ(library.Load("kept.so"), kSuccess);
+        EXPECT_EQ(Next(library), next);
+        KeepLoaded(library.Address());
+    }
+}
+
 TEST(Library, ReportsWhyAFileCannotBeLoaded) {
     const TestFolder folder;
     ASSERT_EQ(ReplaceFile("text.so", "no library"), kSuccess);

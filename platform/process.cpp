@@ -2,9 +2,11 @@
 
 #include <sched.h>
 #include <spawn.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <termios.h>
 
+#include <algorithm>
 #include <vector>
 
 #include "common/text.h"
@@ -47,6 +49,14 @@ Result BindToOneProcessor() {
         moved = BindThreads(processors);
     } while (moved > 0);
     return Failed(moved) ? moved : kSuccess;
+}
+
+int RaiseOpenFileLimit() {
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    const rlimit raised{limit.rlim_max, limit.rlim_max};
+    if (setrlimit(RLIMIT_NOFILE, &raised) == 0) limit = raised;
+    return static_cast<int>(std::min<rlim_t>(limit.rlim_cur, INT32_MAX));
 }
 
 Result RunProgram(const Path& program) {

@@ -13,6 +13,9 @@ inline int ProcessId() { return getpid(); }
 // Keeps all its threads, also those that start later, on the lowest processor that it may use.
 Result BindToOneProcessor();
 
+// Lets the program have as many files and sockets open at once as the system allows it at all. How many.
+int RaiseOpenFileLimit();
+
 // Has the command interpreter run this one file, whatever characters its name holds, and waits for its end.
 // Gives its exit code (128 and the number of a signal that ended it), or the failure to start it.
 Result RunProgram(const Path& program);

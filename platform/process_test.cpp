@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <pty.h>
 #include <sched.h>
+#include <sys/resource.h>
 
 #include <future>
 #include <vector>
@@ -81,6 +82,16 @@ bool WaitsOnlyAtATerminal() {
 
 TEST(ProcessDeathTest, WaitsForAKeyWithoutEnterAndOnlyAtATerminal) {
     EXPECT_EXIT(_exit(WaitsOnlyAtATerminal() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+TEST(Process, TakesAllTheFilesThatTheSystemGrants) {
+    rlimit limit;
+    getrlimit(RLIMIT_NOFILE, &limit);
+    const rlimit few{100, limit.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    EXPECT_EQ(static_cast<rlim_t>(RaiseOpenFileLimit()), limit.rlim_max);
+    getrlimit(RLIMIT_NOFILE, &limit);
+    EXPECT_EQ(limit.rlim_cur, limit.rlim_max);
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "platform/clock.h"
+#include "platform/libraries.h"
 #include "platform/threads.h"
 
 namespace platform {
@@ -162,10 +163,12 @@ private:
     gaicb request_{};
 };
 
-// Keeps a lookup that nobody waits for any more until the C library has done with it.
+// Keeps a lookup that nobody waits for any more until the C library has done with it. A library that is
+// unloaded meanwhile would take the list away.
 void Abandon(std::unique_ptr<Lookup> lookup) {
     static std::mutex mutex;
     static auto& abandoned = *new std::list<std::unique_ptr<Lookup>>;
+    KeepLoaded(&mutex);
     const std::lock_guard lock(mutex);
     abandoned.remove_if([](const auto& old) { return !old->IsRunning(); });
     abandoned.push_back(std::move(lookup));

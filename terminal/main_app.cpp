@@ -43,11 +43,12 @@ struct Outcome {
     Ending ending = Ending::kQuit;
 };
 
-// Nothing of one run is left for the next but the screen and the exit state.
-Outcome RunOnce(platform::Screen& screen, const Switches& switches) {
+// Nothing of one run is left for the next but the screen, the exit state and who has to log in.
+Outcome RunOnce(platform::Screen& screen, const Switches& switches, User& user) {
     screen.GetPicture().SetPalette(platform::Picture().GetPalette());
     screen.GetPicture().Fill(platform::kWholePicture, platform::kBlack);
     const auto terminal = std::make_unique<Terminal>(screen);
+    terminal->session.user = user;
     terminal->session.service = std::make_unique<KNetIO>(screen);
     terminal->dispatcher.SetScreens(ListScreens(*terminal));
     AlarmPopups notices(*terminal);
@@ -63,12 +64,15 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches) {
     screen.Sound(0);
     terminal->session.service->Disconnect();
     StoreExitState(outcome.ending, terminal->session.user);
+    user = ReturningUser(terminal->session.user);
     return outcome;
 }
 
 StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
+    User user{.mode = switches.loginMode, .name = switches.userName};
+    TakeExitState(user);
     for (;;) {
-        const Outcome outcome = RunOnce(screen, switches);
+        const Outcome outcome = RunOnce(screen, switches, user);
         if (outcome.ending != Ending::kRestart) return outcome.error;
         RunIfThere(kProgramAfter);
         RunIfThere(kProgramBefore);

@@ -6,6 +6,7 @@
 #include "platform/test_program.h"
 #include "terminal/core/live/test_broadcast.h"
 #include "terminal/core/tables/test_data_tree.h"
+#include "terminal/core/tables/test_lists.h"
 
 namespace terminal {
 namespace {
@@ -68,7 +69,7 @@ TEST_F(Rukd, LogsInShowsItsMenusAndComesBackWhereTheUserLeft) {
         expect ＭＡＣＤ指标
         key Enter
         expect 无本栏资料
-        key Esc Esc Esc Esc F2 Alt+S Esc
+        key Esc Esc Esc Esc Esc F2 Alt+S Esc
         type 19
         key Enter
         wait 30000)"),
@@ -112,9 +113,10 @@ TEST_F(Rukd, ShowsLiveQuotesOnAPageAndOnTheRealtimeScreen) {
         expect 总股本)");
     for (const auto& [picture, price] : {std::pair{"page.png", 10470}, {"trend.png", 10930}}) {
         ASSERT_TRUE(Await([&] { return Exists(picture); })) << Console();
-        Broadcast(MakeQuote(kShanghai, 1, 1, MakeNow(price, price)));
+        Broadcast(MakeQuote(kShanghai, 1, 1, "600001", MakeNow(price, price)));
     }
     EXPECT_EQ(program.End(0), 0) << Console();
+    EXPECT_FALSE(Exists(RootPath("trilk"))) << "a guest leaves no files";
 }
 
 TEST_F(Rukd, RaisesTheAlarmThatItsUserSetInAnEarlierRun) {
@@ -141,12 +143,72 @@ TEST_F(Rukd, RaisesTheAlarmThatItsUserSetInAnEarlierRun) {
         key Del
         )" + openList + "refuse 600001");
     ASSERT_TRUE(Await([] { return Exists("started.png"); })) << Console();
-    for (const int price : {10490, 10500}) Broadcast(MakeQuote(kShanghai, 1, 1, MakeNow(price, price)));
+    for (const int price : {10490, 10500}) Broadcast(MakeQuote(kShanghai, 1, 1, "600001", MakeNow(price, price)));
     ASSERT_TRUE(Await([] { return Exists("deleted.png"); })) << Console();
     common::LanMessage message{};
     SetText(message.text, "收盘通知");
     Broadcast(MakeRecord(common::kLanMessage, message));
     EXPECT_EQ(program.End(0), 0) << Console();
+}
+
+// Each on the page whose help promises it, where it also is a part of a code: here all numbers of three
+// digits are.
+TEST_F(Rukd, TakesEveryCommandOfItsHelpForWhatItMeansThere) {
+    constexpr std::pair<const char*, const char*> kCommands[] = {
+        // The menus.
+        {"03", "上证指数"},
+        {"0", "１０．智能选股"},
+        {"04", "深证成指"},
+        {"0", "１０．智能选股"},
+        {"06", "自选股"},
+        {"0", "１０．智能选股"},
+        // Rankings.
+        {"60", "涨幅"},
+        {"#13", "市盈率"},
+        {"0", "１０．智能选股"},
+        // A share's real-time screen, its details and its company.
+        {"600123", "N123"},
+        {"22", "涨停"},
+        {"01", "成交明细"},
+        {"02", "分价表"},
+        {"01", "成交明细"},
+        {"10", "无本栏资料"},
+        {"600124", "N124"},
+        {"02", "分价表"},
+        {"11", "总 股 本"},
+        {"01", "成交明细"},
+        {"0", "１０．智能选股"},
+        // Its chart.
+        {"600123", "N123"},
+        {"05", "ＭＡＣＤ指标"},
+        {"08", "周  线"},
+        {"P", "价位线"},
+        {"B", "美国线"},
+        {"S", "ＳＳＬ"},
+        {"K", "Ｋ  线"},
+        {"C", "上证指数"},
+        {"MIK", "麦克指标"},
+        {"CA", "Ｃ＆Ａ指标"},
+        {"01", "周线报表"},
+        {"02", "权息资料"},
+        {"0", "１０．智能选股"},
+        {"600123", "N123"},
+        {"05", "ＭＡＣＤ指标"},
+        {"09", "两点连线"},
+        {"0", "１０．智能选股"},
+        // Several securities.
+        {"5", "多股同列"},
+        {"4", "N0"},
+        {"05", "日  线"},
+        {"08", "周  线"},
+        {"0", "１０．智能选股"},
+    };
+    WriteMarket(kShanghai,
+                {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股", NumberedSecurities(600000, 1000)}});
+    std::string script = "await 30 大盘分析\ntype .\nexpect 上证领先指标\nkey Esc\n";
+    for (const auto& [command, shown] : kCommands)
+        script += common::Format("type %s\nkey Enter\nexpect %s\n", command, shown);
+    EXPECT_EQ(Run("/GUEST", script + "type 7777\nkey Enter\nwait 30000"), 0) << Console();
 }
 
 TEST_F(Rukd, ShowsAUserWhatIsNewOnce) {
@@ -167,12 +229,20 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
         PutFile(program + ".EXE", "#!/bin/sh\necho " + program + " >>programs\n");
         std::filesystem::permissions(program + ".EXE", std::filesystem::perms::owner_all);
     }
-    auto program = Start("/GUEST --script script", R"(
+    auto program = Start("--script script", R"(
+        type demo
+        key Enter
+        type demo
+        key Enter
         await 30 大盘分析
         save started.png
         await 30 3012.34
         save quoted.png
         await 30 系统开始做初始化
+        await 30 请输入用户名和密码
+        expect demo
+        type demo
+        key Enter
         await 30 正在做初始化
         save waiting.png
         await 30 大盘分析
@@ -181,13 +251,13 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
         save again.png
         wait 60000)");
     ASSERT_TRUE(Await([] { return Exists("started.png"); })) << Console();
-    Broadcast(MakeQuote(kShanghai, 0, 0, MakeNow(3012340)));
+    Broadcast(MakeQuote(kShanghai, 0, 0, "000001", MakeNow(3012340)));
     ASSERT_TRUE(Await([] { return Exists("quoted.png"); })) << Console();
 
     platform::DeleteFile(BuildSystemFilePath(SystemFile::kMdxInfo));
     Broadcast(MakeFullInit());
     ASSERT_TRUE(Await([] { return Exists("waiting.png"); })) << Console();
-    EXPECT_EQ(ExitState()[0], '\xBA');
+    EXPECT_EQ(ExitState()[0], '\xBC');
     WriteMarket(kShanghai, {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股", {"600999 新股"}}});
     WriteMdxInfo(port, kTestDate + 1);
     ASSERT_TRUE(Await([] { return Exists("again.png"); })) << Console();
@@ -195,7 +265,6 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
     EXPECT_EQ(program.End(SIGTERM), 0);
     EXPECT_EQ(ExitState()[0], 0);
     EXPECT_EQ(ReadWhole("programs"), "PRELOAD\nAFTLOAD\nPRELOAD\nAFTLOAD\n");
-    EXPECT_FALSE(Exists(RootPath("trilk"))) << "a guest leaves no files";
 }
 
 TEST_F(Rukd, SaysWhyItDoesNotStart) {

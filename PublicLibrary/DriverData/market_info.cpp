@@ -1,6 +1,7 @@
 #include "PublicLibrary/DriverData/market_info.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "platform/clock.h"
 
@@ -48,9 +49,9 @@ std::optional<DriverMarketType> MMarketInfo::GetCategory(size_t number) const {
 }
 
 int32_t MMarketInfo::CopyForHost(const common::DriverTypeRoom& room,
-                                 const common::DriverMarketInfoRequest& request) const {
+                                 const common::DriverMarketInfoRequest& request, size_t infoSize) const {
     const MLocalSection hold(&section_);
-    *request.info = info_;
+    std::memcpy(request.info, &info_, infoSize);
     if (room.types < types_.size()) return -1;
     std::ranges::copy(types_, request.types);
     return static_cast<int32_t>(types_.size());

@@ -29,9 +29,10 @@ public:
     std::optional<common::DriverMarketType> GetCategory(size_t number) const;
 
     // What GetMarketInfo answers while the driver serves: the number of categories, or -1 without the room
-    // for them; the information itself is then there all the same.
-    int32_t CopyForHost(const common::DriverTypeRoom& room,
-                        const common::DriverMarketInfoRequest& request) const;
+    // for them; the information itself is then there all the same. Its size is that for which the driver's
+    // hosts have room.
+    int32_t CopyForHost(const common::DriverTypeRoom& room, const common::DriverMarketInfoRequest& request,
+                        size_t infoSize = sizeof(common::DriverMarketInfo)) const;
 
     // The clock's time at the market.
     common::CalendarTime GetMarketNow() const;

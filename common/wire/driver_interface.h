@@ -108,7 +108,7 @@ struct DriverMarketInfo {
     uint16_t delay;
     // Changes with the names and the types.
     uint8_t checkCode[16];
-    // Only source drivers clear it, so every host has the room for it.
+    // Only source drivers clear it: hosts of the others may have no room for it.
     uint8_t reserved[83];
 };
 

@@ -10,7 +10,8 @@
 
 namespace common {
 
-// LanControl::control. Terminals leave at either; this transcoder sends the first.
+// LanControl::control. Terminals begin anew at either: the first is sent before Shanghai makes its files of a
+// day, the other one when those of Hong Kong stand.
 constexpr uint8_t kLanFullInit = 0x10;
 constexpr uint8_t kLanOtherInit = 0x11;
 
@@ -31,7 +32,7 @@ constexpr uint16_t kLanSpareSender = 4098;
 enum class MarketFlag : uint8_t { kStandby = 0, kOpening = 1, kInSession = 2, kClosing = 4 };
 
 #pragma pack(push, 1)
-// Read by terminals; this transcoder sends none.
+// Read by terminals and from Hong Kong's feed; this transcoder sends none.
 struct LanNewName {
     // The type that the security's quotes have, and its position within the category.
     uint8_t kind;

@@ -87,9 +87,7 @@ void WriteBaseTable(const Listing& listing, int market, const char* name) {
     WriteWhole(HistoryFolderOf(market) + name, transcoder::MakeDbf(fields, rows));
 }
 
-// Treasury bonds of ten years with a coupon each year, which end on the last day of a month.
 void WriteBondTable(const Listing& listing) {
-    constexpr int kYears = 10;
     const std::vector<transcoder::FieldLayout> fields = {
         {"CODE", 'C', 0, 6},     {"NAME", 'C', 0, 20},    {"ISSUDATE", 'C', 0, 8}, {"ISSUTYPE", 'C', 0, 8},
         {"ISSUVOL", 'N', 0, 8},  {"PRICE", 'N', 0, 8, 2}, {"PAYTIMES", 'N', 0, 4}, {"SDATE", 'C', 0, 8},
@@ -98,13 +96,12 @@ void WriteBondTable(const Listing& listing) {
     std::vector<std::vector<std::string>> rows;
     for (const Security& bond : listing) {
         if (bond.kind != Kind::kBond) continue;
-        const int year = 2019 + static_cast<int>(rows.size());
-        const auto dateIn = [](int ofYear, int day) { return std::to_string(ofYear * 10000 + day); };
-        rows.push_back({bond.code, "样本国债" + bond.code, dateIn(year, 715), "公开发行",
+        const auto [first, last, coupon] = TermsOf(bond);
+        rows.push_back({bond.code, "样本国债" + bond.code, Format("%d0715", first / 10000), "公开发行",
                         Format("%.0f", bond.issued * bond.prevClose / kYuan / 1e8), "100.00",
-                        std::to_string(kYears), dateIn(year, 630), dateIn(year + kYears, 630),
-                        Format("%.2f", 2.5 + 0.1 * static_cast<double>(rows.size())), "1",
-                        std::to_string(bond.market), "0", std::to_string(kUpdateDate)});
+                        std::to_string((last - first) / 10000), std::to_string(first), std::to_string(last),
+                        Format("%.2f", coupon * 100), "1", std::to_string(bond.market), "0",
+                        std::to_string(kUpdateDate)});
     }
     WriteWhole("sysdata/history/gzxx.dbf", transcoder::MakeDbf(fields, rows));
 }

@@ -7,13 +7,14 @@
 #include "platform/clock.h"
 #include "sample/day/company_files.h"
 #include "sample/day/failure.h"
+#include "sample/day/hong_kong/hk_pages.h"
+#include "sample/day/hong_kong/hk_past.h"
 #include "sample/day/news_files.h"
 #include "sample/day/past.h"
 #include "sample/day/report_files.h"
 #include "sample/day/service_access.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/stock_lists.h"
-#include "transcoder/base/ini_file.h"
 #include "transcoder/market/day/market_context.h"
 
 namespace sample {
@@ -21,7 +22,6 @@ namespace {
 
 using platform::Exists;
 
-constexpr char kMark[] = "sample_day";
 constexpr int kDateDigits = 8;
 constexpr char kDataTree[] = "sysdata";
 constexpr char kTerminalDefaults[] = "SYSCFG/CFG/RUKD/RUKDCFG4.DFT";
@@ -41,13 +41,29 @@ void CopyMissing(const std::string& from, const std::string& to) {
     }
 }
 
-// So that its quotes reach neither an installation's terminals on this machine nor those of another root.
-void ChooseOwnPort() {
+bool HoldsAnything() {
+    std::vector<platform::FolderEntry> entries;
+    return platform::ListFolder("*", entries) != platform::kNotFound;
+}
+
+// So that its quotes reach neither an installation's terminals on this machine nor those of another root, and
+// Hong Kong's feed no other transcoder.
+void ChooseOwnPorts() {
     constexpr int kFirstPort = 0x4100;
+    constexpr int kFirstHkPort = 0x5000;
     constexpr int kPorts = 0xF00;
+    const int own = static_cast<int>(std::hash<std::string>()(platform::CurrentFolder()) % kPorts);
     common::OperationFile operation{};
-    operation.broadcastPort = kFirstPort + std::hash<std::string>()(platform::CurrentFolder()) % kPorts;
+    operation.broadcastPort = static_cast<uint16_t>(kFirstPort + own);
     WriteWhole(kTranscoderFolder + std::string(common::kOperationFile), common::RecordText(operation));
+    SetTranscoderSetting("Port", kFirstHkPort + own, "HK");
+}
+
+void AddHongKong(int firstDay) {
+    SetTranscoderSetting("EnableHk", 1);
+    const HkListing listing = MakeHkListing();
+    WriteHkCompanies(listing);
+    WriteHkPast(listing, firstDay);
 }
 
 // As Alt+S on the page of Shanghai's A shares would, for users who have saved no page of their own.
@@ -76,8 +92,8 @@ int FirstDay() { return WeekdayFrom(common::PackDateTime(platform::WallTime().Da
 DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     Require(platform::CreateFolders(folder), folder);
     Require(platform::SetCurrentFolder(folder), folder);
-    if (!Exists(kMark) && (Exists(kDataTree) || Exists("exchange") || Exists("SYSCFG")))
-        throw std::runtime_error(folder + " holds data that are not the sample's. Choose another --root.");
+    if (!Exists(kMark) && HoldsAnything())
+        throw std::runtime_error(folder + " holds files that are not the sample's. Choose another --root.");
     Require(Exists(kMark) ? mark_.Open(kMark, platform::Access::kReadWrite) : mark_.Create(kMark), folder);
     if (platform::Failed(mark_.LockRange(0, kDateDigits)))
         throw std::runtime_error("A day is being played in " + folder + " already.");
@@ -89,12 +105,15 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     if (mark_.GetLength() > 0) return;
     SetTranscoderSetting("EnableShort", 1);
     SetTranscoderSetting("Keep1MinDays", 10);
-    ChooseOwnPort();
+    // At high speeds the repos' last quotes come some minutes behind their close.
+    for (const char* market : {"MARKET0", "MARKET1"}) SetTranscoderSetting("ENDTIME", 1600, market);
+    ChooseOwnPorts();
     StartOnQuotePage();
     WriteCompanyFiles(listing);
     WriteNewsMenus();
     WriteReport(listing);
     WritePast(listing, FirstDay());
+    AddHongKong(FirstDay());
 }
 
 int DataRoot::TakeNextDate() {
@@ -104,16 +123,17 @@ int DataRoot::TakeNextDate() {
     const int date =
         last > 0 ? WeekdayFrom(common::NextPackedDay(common::PackDateTime(last, 0))) : FirstDay();
     WriteNews(date);
+    WriteHkNews(date);
     WriteReportDate(date);
     Require(mark_.WriteAt(0, common::BytesOf(std::to_string(date) + '\n')), kMark);
     return date;
 }
 
-void SetTranscoderSetting(const char* key, int value) {
+void SetTranscoderSetting(const char* key, int value, const char* section) {
     const std::string path = kTranscoderFolder + std::string(transcoder::kSettingsFile);
     transcoder::MIniFile ini;
     Require(ini.Open(path), path);
-    Require(ini.WriteInteger(transcoder::kMainSection, key, value), path);
+    Require(ini.WriteInteger(section, key, value), path);
     Require(ini.Close(), path);
 }
 

@@ -4,9 +4,12 @@
 
 #include "platform/files.h"
 #include "sample/day/listing.h"
+#include "transcoder/base/ini_file.h"
 
 namespace sample {
 
+// In the root, the file that makes the folder the sample's.
+constexpr char kMark[] = "sample_day";
 constexpr char kTranscoderFolder[] = "L2MDX/";
 constexpr char kTerminalFolder[] = "PROGRAM/RUKD/";
 
@@ -14,7 +17,7 @@ constexpr char kTerminalFolder[] = "PROGRAM/RUKD/";
 class DataRoot {
 public:
     // Makes the folder and adds the files that it lacks; those that are there stay as their user has changed
-    // them. Refuses a folder with a data tree of another origin, whose history would get made days.
+    // them. Refuses a folder that holds files of another origin.
     DataRoot(const std::string& folder, const Listing& listing);
 
     // The weekday behind the last one taken here; the first is today, or the Monday after a weekend.
@@ -26,8 +29,8 @@ private:
     platform::File mark_;
 };
 
-// Changes the main section of "l2mdx.ini", in the root that is the working folder.
-void SetTranscoderSetting(const char* key, int value);
+// In "l2mdx.ini", in the root that is the working folder.
+void SetTranscoderSetting(const char* key, int value, const char* section = transcoder::kMainSection);
 // Of a market in the root that is the working folder; ends in a separator.
 std::string HistoryFolderOf(int market);
 

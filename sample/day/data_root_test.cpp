@@ -41,9 +41,9 @@ TEST(DataRoot, KeepsItsUsersChangesAndMakesUpForWhatIsGone) {
     EXPECT_TRUE(platform::Exists("L2MDX/cfg/rukkind.cfg"));
 }
 
-TEST(DataRoot, LeavesAnInstallationAndARunningDayAlone) {
+TEST(DataRoot, LeavesOthersFilesAndARunningDayAlone) {
     const platform::TestFolder folder;
-    PutFile("office/SYSDATA/history/file", "");
+    PutFile("office/.profile", "");
     EXPECT_THROW(DataRoot("office", {}), std::runtime_error);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator("."), {}), 1);
 

@@ -60,11 +60,11 @@ protected:
         screen.onWait = [] { platform::SleepReal(1); };
     }
 
-    // Once both markets' sources are active.
-    bool LogIn() {
-        return net.Connect({platform::ParseAddress("127.0.0.1"), {}, __builtin_bswap16(port)}) &&
-               net.Login("terminal", "pw") == 3;
+    platform::IpxAddress Gateway() const {
+        return {platform::ParseAddress("127.0.0.1"), {}, __builtin_bswap16(port)};
     }
+    // Once both markets' sources are active.
+    bool LogIn() { return net.Connect(Gateway()) && net.Login("terminal", "pw") == 3; }
     bool HasLevels() {
         return std::ranges::all_of(kServed, [&](const Served& served) {
             const auto quote = net.RequestQuoteEx({served.market, served.security.code});
@@ -146,6 +146,16 @@ TEST_F(ServedTerminal, GetsWhatTheDriversGaveWhateverStrangersDo) {
     strangers.RequestStop();
     strangers.WaitForEnd(platform::kForever);
     EXPECT_EQ(program.End(SIGTERM), 0);
+}
+
+TEST_F(ServedTerminal, HasLevel2AtOnceWhenItStartsAgainAfterAPowerCut) {
+    ASSERT_TRUE(platform::Await([&] { return LogIn() && HasLevels(); }))
+        << folder.Log('s') << folder.Log('e');
+    // Its link from before still counts.
+    terminal::KNetIO restarted(screen);
+    EXPECT_TRUE(restarted.Connect(Gateway()));
+    EXPECT_EQ(restarted.Login("terminal", "pw"), 3);
+    EXPECT_TRUE(restarted.RequestOrderQueue({kShenzhen, "000002"}));
 }
 
 // What is missing counts as zero.

@@ -8,6 +8,7 @@
 #include "sample/day/data_root.h"
 #include "sample/day/exchange_files.h"
 #include "sample/day/failure.h"
+#include "sample/day/hong_kong/hk_feed_sender.h"
 #include "sample/day/news_files.h"
 #include "sample/day/programs.h"
 #include "sample/day/progress_line.h"
@@ -27,8 +28,8 @@ constexpr int kSecondsOfPatience = 60;
 constexpr int kRestMillis = 10;
 constexpr int kLongestRestMillis = 100;
 
-// The sample's settings close at 15:35, behind the last trades of repos.
-constexpr int kLatestClose = SecondOfDay(15, 45);
+// The sample's settings close Hong Kong last, at 16:15.
+constexpr int kLatestClose = SecondOfDay(16, 25);
 
 // Where the clocks begin: shortly before the open, and at high speeds early enough for the transcoder to be
 // running at the opening call.
@@ -43,19 +44,27 @@ std::string DateText(const common::CalendarTime& time) {
     return Format("%s, %04d-%02d-%02d", kDays[weekDay], time.year, time.month, time.day);
 }
 
-// The transcoder leaves its mark only behind a close in which nothing failed. The index tells whether that
-// was with the last quotes, which on a machine too slow for the speed come late.
+bool HasLastPrice(const MadeDay& day, size_t place) {
+    const Security& security = day.GetListing()[place];
+    platform::File line;
+    common::DayLineRecord last{};
+    line.Open(HistoryFolderOf(security.market) + "day/" + security.code + ".day", platform::Access::kRead);
+    line.ReadAt(line.GetLength() - int64_t{sizeof(last)}, common::MutableRecordBytes(last));
+    return static_cast<int>(last.close) == day.GetQuotes()[place].last;
+}
+
+// The transcoder leaves its mark only behind a close in which nothing failed. The index and the repos tell
+// whether that was with the last quotes, which on a machine too slow for the speed come late.
 bool IsInHistory(const MadeDay& day, int market) {
     std::string mark;
     platform::ReadFile(HistoryFolderOf(market) + "daywork." + transcoder::NamesOf(market).extension, mark);
-    const size_t index = MainIndexOf(day.GetListing(), market);
-    platform::File line;
-    common::DayLineRecord last{};
-    line.Open(HistoryFolderOf(market) + "day/" + day.GetListing()[index].code + ".day",
-              platform::Access::kRead);
-    line.ReadAt(line.GetLength() - int64_t{sizeof(last)}, common::MutableRecordBytes(last));
-    return common::ParseInt(mark) == day.GetDate() &&
-           static_cast<int>(last.close) == day.GetQuotes()[index].last;
+    if (common::ParseInt(mark) != day.GetDate()) return false;
+    for (size_t i = 0; i < day.GetListing().size(); ++i) {
+        const Security& security = day.GetListing()[i];
+        const bool isAsked = security.kind == Kind::kRepo || i == MainIndexOf(day.GetListing(), market);
+        if (security.market == market && isAsked && !HasLastPrice(day, i)) return false;
+    }
+    return true;
 }
 
 class DayRun {
@@ -83,6 +92,7 @@ private:
     const platform::EndSignals& signals_;
     MadeDay day_;
     DayGateway& gateway_;
+    HkFeedSender hongKong_{day_.GetDate()};
     const int startSecond_ = StartSecond(options_.speed);
     const platform::MadeClock clock_ = platform::MadeClock::From(day_.TimeAt(startSecond_), options_.speed);
     Program relay_ = Program::Relay(clock_);
@@ -154,6 +164,7 @@ bool DayRun::Pass(int second) {
     CheckRelay();
     if (day_.PlayUntil(second)) WriteQuoteFiles(day_);
     gateway_.Follow(day_, second);
+    hongKong_.Follow(second);
     if (!isClosed_) progress_.Show(day_, second);
 
     for (Program* program : {&transcoder_, &terminal_}) {
@@ -171,10 +182,10 @@ bool DayRun::Pass(int second) {
 
 void DayRun::AwaitSession(int second) {
     if (AreMarketsInSession(day_.GetDate())) {
-        progress_.Say("Both markets are in session. Starting RUKD.");
+        progress_.Say("All markets are in session. Starting RUKD.");
         terminal_.Start();
     } else if (IsOverdue(second, kOpenSecond)) {
-        BlameTranscoder("L2MDX hasn't opened both markets");
+        BlameTranscoder("L2MDX hasn't opened all markets");
     }
 }
 
@@ -182,10 +193,10 @@ void DayRun::AwaitClose(int second) {
     if (AreMarketsClosed(day_.GetDate())) {
         if (!IsInHistory(day_, kShanghai) || !IsInHistory(day_, kShenzhen))
             BlameTranscoder("L2MDX hasn't written the day's whole history");
-        progress_.Say("Both markets are closed, and the day is in the history.");
+        progress_.Say("All markets are closed, and the day is in the history.");
         isClosed_ = true;
     } else if (IsOverdue(second, kLatestClose)) {
-        BlameTranscoder("L2MDX hasn't closed both markets");
+        BlameTranscoder("L2MDX hasn't closed all markets");
     }
 }
 

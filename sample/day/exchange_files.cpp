@@ -31,13 +31,13 @@ const char* TradingPhaseOf(Phase phase) {
 }
 
 transcoder::MktdtStream StreamOf(const Security& security) {
-    if (security.IsShare()) return transcoder::kMktdtShare;
+    if (security.IsShare() || security.kind == Kind::kReceipt) return transcoder::kMktdtShare;
     if (security.kind == Kind::kIndex) return transcoder::kMktdtIndex;
     return security.kind == Kind::kFund ? transcoder::kMktdtFund : transcoder::kMktdtBond;
 }
 
 std::string ShanghaiLine(const MadeDay& day, const Security& security, const Quote& quote) {
-    const Phase phase = PhaseAt(day.GetSecond());
+    const Phase phase = PhaseAt(day.GetSecond(), security.kind);
     transcoder::MktdtRecord record{};
     record.stream = StreamOf(security);
     common::SetText(record.code, security.code);

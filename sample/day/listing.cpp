@@ -4,6 +4,7 @@
 #include <cmath>
 #include <random>
 
+#include "common/calendar.h"
 #include "common/text.h"
 
 namespace sample {
@@ -37,6 +38,9 @@ constexpr Board kBoards[] = {
     {kShenzhen, Kind::kBShare, 200002, 10, 5},
     {kShenzhen, Kind::kFund, 159001, 3, 1.5, "深样ETF"},
     {kShenzhen, Kind::kBond, 101901, 4, 100, "深样债0"},
+    {kShanghai, Kind::kRepo, 204001, 3, 2, "沪回购"},
+    {kShanghai, Kind::kReceipt, 651001, 3, 20, "沪存托"},
+    {kShenzhen, Kind::kRepo, 131810, 3, 2, "深回购"},
     {kShenzhen, Kind::kBToHShare, 299901, 3, 10, "深样H代"},
 };
 
@@ -87,9 +91,10 @@ void AddBoards(Listing& listing) {
     for (const Board& board : kBoards) {
         for (int i = 0; i < board.count; ++i) {
             Security security{board.market, board.kind, common::Format("%06d", board.firstCode + i), "", 0};
-            const double yuan = about(board.usualYuan, board.kind == Kind::kBond ? 0.03 : 1.3);
+            const bool isSteady = board.kind == Kind::kBond || board.kind == Kind::kRepo;
+            const double yuan = about(board.usualYuan, isSteady ? 0.03 : 1.3);
             security.prevClose = static_cast<int>(yuan * kYuan) / security.PriceStep() * security.PriceStep();
-            const double value = about(board.kind == Kind::kAShare ? 2e10 : 2e9, 1.2);
+            const double value = about(board.kind == Kind::kAShare || isSteady ? 2e10 : 2e9, 1.2);
             security.issued = std::round(value / yuan / 1e4) * 1e4;
             if (security.IsShare()) {
                 // Neighbours differ in both, and no two in the listing agree in both.
@@ -117,6 +122,24 @@ std::vector<int> MembersOf(const Index& index, const Listing& listing) {
 }
 
 }  // namespace
+
+double BondTerms::InterestAt(int date) const {
+    constexpr double kFaceYuan = 100, kDaysOfYear = 365;
+    const auto dayOf = [](int year, int day) { return common::DayNumber(year, day / 100, day % 100); };
+    const int couponDay = firstDate % 10000;
+    const int today = date % 10000;
+    const int year = date / 10000;
+    const int days = dayOf(year, today) - dayOf(today < couponDay ? year - 1 : year, couponDay);
+    return kFaceYuan * coupon * days / kDaysOfYear;
+}
+
+// Two of each year from 2019 on. The codes of bonds are numbered from 1 on.
+BondTerms TermsOf(const Security& bond) {
+    constexpr int kYears = 10, kJune30 = 630;
+    const int number = common::ParseInt(bond.code) % 10 - 1 + (bond.market == kShanghai ? 0 : 4);
+    const int firstYear = 2019 + number / 2;
+    return {firstYear * 10000 + kJune30, (firstYear + kYears) * 10000 + kJune30, (250 + 10 * number) / 1e4};
+}
 
 int Security::PriceStep() const {
     return kind == Kind::kAShare || kind == Kind::kIndex || kind == Kind::kBToHShare ||

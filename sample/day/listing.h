@@ -19,8 +19,9 @@ inline constexpr std::array kIndustries = {"银行", "电器", "酒业", "钢铁
                                            "科技", "地产", "电力", "汽车", "食品"};
 
 // Totals are what the shares of a board have traded; the exchange gives them as a security without a price. A
-// B-to-H share is one of Shenzhen's that has moved to Hong Kong.
-enum class Kind { kIndex, kTotals, kAShare, kBShare, kFund, kBond, kBToHShare };
+// B-to-H share is one of Shenzhen's that has moved to Hong Kong. A repo is money lent against bonds: its
+// price is the yearly rate in per cent. A receipt stands for shares that are listed in London.
+enum class Kind { kIndex, kTotals, kAShare, kBShare, kFund, kBond, kRepo, kReceipt, kBToHShare };
 
 struct Security {
     int market;
@@ -43,8 +44,21 @@ struct Security {
     int PriceStep() const;
     // To whole steps.
     int RoundPrice(double price) const;
-    int Lot() const { return kind == Kind::kBond ? 10 : 100; }
+    int Lot() const { return kind == Kind::kBond || kind == Kind::kRepo ? 10 : 100; }
 };
+
+// A treasury bond pays a coupon each year, on the day on which it also ends. Dates are YYYYMMDD.
+struct BondTerms {
+    int firstDate;
+    int lastDate;
+    // Of the face value, which is 100 yuan.
+    double coupon;
+
+    // Since the last coupon, in yuan.
+    double InterestAt(int date) const;
+};
+
+BondTerms TermsOf(const Security& bond);
 
 using Listing = std::vector<Security>;
 

@@ -21,6 +21,9 @@ constexpr double kStepsInCallOrder = 2;
 constexpr double kStepsInLevel = 6;
 constexpr int kLotsOfTrade = 8;
 
+// A share that jumps costs so many times its previous close.
+constexpr double kJump = 1.07;
+
 bool IsCall(Phase phase) { return phase == Phase::kOpeningCall || phase == Phase::kClosingCall; }
 
 // How likely the security is traded in a step.
@@ -36,13 +39,17 @@ void NotePrice(int price, Quote& quote) {
 void Trade(const Security& security, Level trade, Quote& quote) {
     NotePrice(trade.price, quote);
     quote.volume += trade.volume;
-    quote.amount += static_cast<double>(trade.volume) * trade.price / kYuan;
+    const auto volume = static_cast<double>(trade.volume);
+    quote.amount += AmountOf(security, volume, trade.price);
+    quote.average += (trade.price - quote.average) * volume / static_cast<double>(quote.volume);
     quote.trades += static_cast<int>(1 + trade.volume / security.Lot() / kLotsOfTrade);
 }
 
 }  // namespace
 
-Phase PhaseAt(int second) {
+Phase PhaseAt(int second, Kind kind) {
+    if (kind == Kind::kRepo && second >= SecondOfDay(13, 0))
+        return second < kRepoCloseSecond ? Phase::kTrading : Phase::kClosed;
     Phase phase = Phase::kBeforeCall;
     for (const auto& [start, next] : kTimetable)
         if (second >= start) phase = next;
@@ -57,6 +64,11 @@ PriceLimits LimitsOf(const Security& security) {
     return {security.RoundPrice(security.prevClose * 0.9), security.RoundPrice(security.prevClose * 1.1)};
 }
 
+double AmountOf(const Security& security, double volume, double price) {
+    constexpr double kLentYuan = 100;
+    return volume * (security.kind == Kind::kRepo ? kLentYuan : price / kYuan);
+}
+
 // Most is traded after the open, and again before the close.
 double BustleAt(int second) {
     const auto near = [&](int peak) { return std::exp(-std::abs(second - peak) / 1200.0); };
@@ -67,12 +79,13 @@ double UsualVolume(const Security& security) { return ChanceOfTrade(security) * 
 
 MadeDay::MadeDay(Listing listing, int date) : listing_(std::move(listing)), date_(date), random_(date) {
     for (const Security& security : listing_) quotes_.push_back({.value = 1.0 * security.prevClose});
-    MoveValues(kStepsOfNight);
+    moves_.GoOn(kStepsOfNight, random_);
+    for (size_t i = 0; i < listing_.size(); ++i) MoveValue(listing_[i], quotes_[i]);
 }
 
 bool MadeDay::PlayUntil(int second) {
     const int before = second_;
-    while (second_ + kStepSeconds <= std::min(second, kCloseSecond)) Step();
+    while (second_ + kStepSeconds <= std::min(second, kRepoCloseSecond)) Step();
     return second_ != before;
 }
 
@@ -80,31 +93,45 @@ common::CalendarTime MadeDay::TimeAt(int second) const {
     return {date_ / 10000, date_ / 100 % 100, date_ % 100, second / 3600, second / 60 % 60, second % 60};
 }
 
+MadeDay::Service MadeDay::ServiceOf(Kind kind) const {
+    const Phase phase = PhaseAt(second_, kind);
+    if (IsCall(phase)) return &MadeDay::ShowCall;
+    if (IsCall(PhaseAt(second_ - kStepSeconds, kind))) return &MadeDay::MatchCall;
+    return phase == Phase::kTrading ? &MadeDay::TradeByChance : nullptr;
+}
+
 void MadeDay::Step() {
-    const bool wasCall = IsCall(PhaseAt(second_));
     second_ += kStepSeconds;
-    const Phase phase = PhaseAt(second_);
-    const auto serve = IsCall(phase)              ? &MadeDay::ShowCall
-                       : wasCall                  ? &MadeDay::MatchCall
-                       : phase == Phase::kTrading ? &MadeDay::TradeByChance
-                                                  : nullptr;
-    if (!serve) return;
-    MoveValues(1);
-    for (size_t i = 0; i < listing_.size(); ++i)
-        if (!listing_[i].HasMembers()) (this->*serve)(listing_[i], quotes_[i]);
-    for (size_t i = 0; i < listing_.size(); ++i)
+    const Service ofRepos = ServiceOf(Kind::kRepo);
+    const Service ofOthers = ServiceOf(Kind::kAShare);
+    if (!ofRepos && !ofOthers) return;
+    moves_.GoOn(1, random_);
+    if (second_ == kJumpSecond) Jump();
+    for (size_t i = 0; i < listing_.size(); ++i) {
+        const Security& security = listing_[i];
+        const Service serve = security.kind == Kind::kRepo ? ofRepos : ofOthers;
+        if (!serve || security.HasMembers()) continue;
+        MoveValue(security, quotes_[i]);
+        (this->*serve)(security, quotes_[i]);
+    }
+    for (size_t i = 0; ofOthers && i < listing_.size(); ++i)
         if (listing_[i].HasMembers()) FollowMembers(listing_[i], quotes_[i]);
 }
 
-void MadeDay::MoveValues(double steps) {
-    moves_.GoOn(steps, random_);
-    for (size_t i = 0; i < listing_.size(); ++i) {
-        const Security& security = listing_[i];
-        if (security.HasMembers()) continue;
-        const PriceLimits limits = LimitsOf(security);
-        double& value = quotes_[i].value;
-        value = std::clamp<double>(value * (1 + moves_.Of(security, random_)), limits.down, limits.up);
-    }
+void MadeDay::MoveValue(const Security& security, Quote& quote) {
+    if (security.HasMembers()) return;
+    const PriceLimits limits = LimitsOf(security);
+    quote.value =
+        std::clamp<double>(quote.value * (1 + moves_.Of(security, random_)), limits.down, limits.up);
+}
+
+void MadeDay::Jump() {
+    std::vector<size_t> shares;
+    for (size_t i = 0; i < listing_.size(); ++i)
+        if (listing_[i].kind == Kind::kAShare) shares.push_back(i);
+    if (shares.empty()) return;
+    const size_t chosen = shares[std::uniform_int_distribution<size_t>(0, shares.size() - 1)(random_)];
+    quotes_[chosen].value = kJump * listing_[chosen].prevClose;
 }
 
 void MadeDay::ShowCall(const Security& security, Quote& quote) {

@@ -1,7 +1,7 @@
 // One trading day of the listed securities, in steps of three seconds: the opening call, morning, lunch
-// break, afternoon and closing call. Each price wanders with the market, with its industry and on its own; an
-// index is the value of its members. The same listing and date give the same day, however it is stepped
-// through.
+// break, afternoon and closing call; repos trade half an hour longer, without that call. Each price wanders
+// with the market, with its industry and on its own; an index is the value of its members. Once a day one
+// share jumps. The same listing and date give the same day, however it is stepped through.
 #pragma once
 
 #include <cstdint>
@@ -17,11 +17,13 @@ constexpr int SecondOfDay(int hour, int minute) { return (hour * 60 + minute) * 
 constexpr int kCallSecond = SecondOfDay(9, 15);
 constexpr int kOpenSecond = SecondOfDay(9, 30);
 constexpr int kCloseSecond = SecondOfDay(15, 0);
+constexpr int kRepoCloseSecond = SecondOfDay(15, 30);
+constexpr int kJumpSecond = SecondOfDay(10, 0);
 constexpr int kStepSeconds = 3;
 
 enum class Phase { kBeforeCall, kOpeningCall, kBeforeOpen, kTrading, kLunch, kClosingCall, kClosed };
 
-Phase PhaseAt(int second);
+Phase PhaseAt(int second, Kind kind = Kind::kAShare);
 
 struct Level {
     int price = 0;
@@ -43,6 +45,8 @@ struct Quote {
     std::array<Level, 5> asks{};
     // What it is worth, between the steps of its price. Of a fund that is its unit value.
     double value = 0;
+    // The mean price of all that was traded.
+    double average = 0;
 };
 
 // As the exchanges tell it: of indexes and totals in lots.
@@ -55,6 +59,9 @@ struct PriceLimits {
 
 PriceLimits LimitsOf(const Security& security);
 
+// What so much costs at the price, in yuan. Of repos it is the money that is lent.
+double AmountOf(const Security& security, double volume, double price);
+
 // How much more than usual is traded at this second of the day.
 double BustleAt(int second);
 // What is usually traded of a security in a step of the sessions, in shares.
@@ -65,7 +72,8 @@ public:
     // The date is YYYYMMDD.
     MadeDay(Listing listing, int date);
 
-    // Makes the steps up to this second of the day, but none behind the close. False when there was none.
+    // Makes the steps up to this second of the day, but none behind the repos' close. False when there was
+    // none.
     bool PlayUntil(int second);
 
     int GetDate() const { return date_; }
@@ -78,9 +86,15 @@ public:
     const std::vector<Quote>& GetQuotes() const { return quotes_; }
 
 private:
+    using Service = void (MadeDay::*)(const Security&, Quote&);
+
+    // What a security of the kind gets in this step; null while it rests.
+    Service ServiceOf(Kind kind) const;
     void Step();
-    // By as much as they move in so many steps.
-    void MoveValues(double steps);
+    // By as much as it moves in the stretch of time that its moves are at.
+    void MoveValue(const Security& security, Quote& quote);
+    // To a price that nobody misses.
+    void Jump();
     void ShowCall(const Security& security, Quote& quote);
     void MatchCall(const Security& security, Quote& quote);
     void TradeByChance(const Security& security, Quote& quote);

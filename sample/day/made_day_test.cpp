@@ -11,7 +11,8 @@ constexpr int kDate = 20240305;
 
 int64_t TradedIn(const MadeDay& day) {
     int64_t volume = 0;
-    for (const Quote& quote : day.GetQuotes()) volume += quote.volume;
+    for (size_t i = 0; i < day.GetListing().size(); ++i)
+        if (day.GetListing()[i].kind != Kind::kRepo) volume += day.GetQuotes()[i].volume;
     return volume;
 }
 
@@ -50,6 +51,18 @@ TEST(MadeDay, OpensEachSecurityAsItsCallLastShowed) {
         EXPECT_EQ(call[i].bids[0].price, call[i].asks[0].price);
         EXPECT_EQ(day.GetQuotes()[i].open, call[i].bids[0].price);
         EXPECT_EQ(day.GetQuotes()[i].volume, call[i].bids[0].volume);
+    }
+}
+
+TEST(MadeDay, GoesOnForReposAloneBehindTheClose) {
+    MadeDay day(MakeListing(), kDate);
+    day.PlayUntil(kCloseSecond);
+    const std::vector<Quote> atClose = day.GetQuotes();
+    day.PlayUntil(kRepoCloseSecond);
+    for (size_t i = 0; i < atClose.size(); ++i) {
+        const Quote& quote = day.GetQuotes()[i];
+        const bool isOther = quote.volume != atClose[i].volume || quote.value != atClose[i].value;
+        EXPECT_EQ(isOther, day.GetListing()[i].kind == Kind::kRepo) << day.GetListing()[i].code;
     }
 }
 

@@ -25,7 +25,9 @@ void Moves::GoOn(double steps, std::mt19937& random) {
 }
 
 double Moves::Of(const Security& security, std::mt19937& random) {
-    double move = security.kind == Kind::kBond ? kBondMove * normal_(random) : market_;
+    if (security.kind == Kind::kBond) return kBondMove * normal_(random) * length_;
+    if (security.kind == Kind::kRepo) return kOwnMove * normal_(random) * length_;
+    double move = market_;
     if (security.IsShare()) move += industries_[security.industry] + kOwnMove * normal_(random);
     return move * length_;
 }

@@ -1,7 +1,5 @@
 #include "sample/day/news_files.h"
 
-#include <cstring>
-
 #include "common/calendar.h"
 #include "common/datatree/message_index.h"
 #include "common/packed_date.h"
@@ -37,44 +35,37 @@ constexpr struct {
                        "    节假日休市期间不受理业务申报。\r\n"
                        "    （样例公告，内容均为虚构）\r\n"}};
 
-struct News {
-    const char* title;
-    int time;
-    const char* text;
-};
-
-constexpr News kNews[] = {{"沪深两市早盘综述", 93500,
-                           "    沪深两市今日平稳开盘，成交与前一交易日相近，各行业互有涨跌。\r\n"
-                           "    （样例资讯，内容均为虚构）\r\n"},
-                          {"券商研究报告摘要", 101500,
-                           "    研究人员认为，本公司主营业务稳定，盈利能力与同行业平均水平相当。\r\n"
-                           "    （样例资讯，内容均为虚构）\r\n"}};
+const std::vector<News> kNews = {{"沪深两市早盘综述", 93500,
+                                  "    沪深两市今日平稳开盘，成交与前一交易日相近，各行业互有涨跌。\r\n"
+                                  "    （样例资讯，内容均为虚构）\r\n"},
+                                 {"券商研究报告摘要", 101500,
+                                  "    研究人员认为，本公司主营业务稳定，盈利能力与同行业平均水平相当。\r\n"
+                                  "    （样例资讯，内容均为虚构）\r\n"}};
 
 // Of Shanghai and of Shenzhen, with the folder and the code.
 constexpr std::pair<const char*, const char*> kMarkedShares[] = {{"SHASE", "600000"}, {"SZNSE", "000002"}};
 
 int64_t EightOClock(int date) { return common::SecondsOf({date / 10000, date / 100 % 100, date % 100, 8}); }
 
-// An index under this name, with the texts beside it.
-void WriteIndex(const std::string& name, const char* extension, int date) {
-    std::string index(common::RecordText(common::MessageIndexHeader::Of(std::size(kNews))));
+}  // namespace
+
+void WriteNewsIndex(const std::string& name, const char* extension, int date, const std::vector<News>& news) {
+    std::string index(common::RecordText(common::MessageIndexHeader::Of(static_cast<int>(news.size()))));
     std::string texts;
-    for (const auto& [title, time, text] : kNews) {
+    for (const auto& [title, time, text] : news) {
         common::MessageIndexItem item{};
         item.date = date;
         item.time = time;
         common::SetText(item.title, title);
         common::SetText(item.fileName, std::string(platform::FileNamePart(name)) + ".TXT");
         item.textOffset = static_cast<uint32_t>(texts.size());
-        item.textLength = static_cast<uint32_t>(std::strlen(text));
+        item.textLength = static_cast<uint32_t>(text.size());
         index += common::RecordText(item);
         texts += text;
     }
     WriteWhole(name + extension, index);
     WriteWhole(name + ".TXT", texts);
 }
-
-}  // namespace
 
 void WriteNewsMenus() {
     for (const auto& [path, text] : kMenus) WriteWhole(path, text);
@@ -92,12 +83,12 @@ void DropAnnouncements(int date) {
 
 void WriteNews(int date) {
     for (const char* folder : {"NEWS", "DEVIRO", "ZADA"})
-        WriteIndex(Format("sysdata/%s/%d", folder, date), ".IDX", date);
+        WriteNewsIndex(Format("sysdata/%s/%d", folder, date), ".IDX", date, kNews);
     for (const char* name : {"NEWS/QSXX", "realtime/sznse/CYMSG1"})
-        WriteIndex(std::string("sysdata/") + name, ".IDX", date);
+        WriteNewsIndex(std::string("sysdata/") + name, ".IDX", date, kNews);
     for (const auto& [market, code] : kMarkedShares) {
-        WriteIndex(Format("sysdata/DEVIRO/%s/INFO1/%s", market, code), ".HID", date);
-        WriteIndex(Format("sysdata/DEVIRO/%s/INFO2/%s", market, code), ".RID", date);
+        WriteNewsIndex(Format("sysdata/DEVIRO/%s/INFO1/%s", market, code), ".HID", date, kNews);
+        WriteNewsIndex(Format("sysdata/DEVIRO/%s/INFO2/%s", market, code), ".RID", date, kNews);
     }
 }
 

@@ -3,7 +3,19 @@
 // companies come from its gateway. Failures are thrown.
 #pragma once
 
+#include <string>
+#include <vector>
+
 namespace sample {
+
+struct News {
+    std::string title;
+    // HHMMSS.
+    int time;
+    std::string text;
+};
+// An index under this name, with the texts beside it.
+void WriteNewsIndex(const std::string& name, const char* extension, int date, const std::vector<News>& news);
 
 // The services' folders, and what leads there from the menus.
 void WriteNewsMenus();

@@ -72,15 +72,25 @@ bool StartsDay(const Stretches& stretches, size_t at) {
     return at == 0 || !common::IsSamePackedDay(stretches[at - 1].key, stretches[at].key);
 }
 
+// What a security is worth and how much of it is traded, on the way back through the past.
+struct Standing {
+    double value = 0;
+    // Of the volume that is usual in a stretch: of its own, so that it differs from the others' of the day.
+    double interest = 0;
+};
+
+double SomeInterest(std::mt19937& random) { return std::exp(0.5 * std::normal_distribution()(random)); }
+
 // Takes the value from the stretch's end back to its start.
 DayLineRecord TradeBack(const Stretch& stretch, const Security& security, Moves& moves, std::mt19937& random,
-                        double& value) {
+                        Standing& standing) {
+    double& value = standing.value;
     const double end = value;
     value *= 1 - moves.Of(security, random);
     const double reach = std::abs(moves.Of(security, random));
     const double upperShare = std::uniform_real_distribution()(random);
-    const double volume =
-        UsualVolume(security) * stretch.trade * std::uniform_real_distribution(0.5, 1.5)(random);
+    const double volume = UsualVolume(security) * stretch.trade * standing.interest *
+                          std::uniform_real_distribution(0.5, 1.5)(random);
     DayLineRecord record{};
     record.key = static_cast<int32_t>(stretch.key);
     record.open = security.RoundPrice(value);
@@ -88,25 +98,30 @@ DayLineRecord TradeBack(const Stretch& stretch, const Security& security, Moves&
     record.low = security.RoundPrice(std::min(value, end) * (1 - reach * (1 - upperShare)));
     record.close = security.RoundPrice(end);
     record.volume = static_cast<int32_t>(volume / security.Lot()) + 1;
-    record.amount = static_cast<int32_t>(volume * (value + end) / 2 / kYuan / kYuanOfBar) + 1;
+    const double average = (record.open + record.close) / 2.0;
+    const double amount = AmountOf(security, 1.0 * record.volume * security.Lot(), average);
+    record.amount = static_cast<int32_t>(std::max(std::lround(amount / kYuanOfBar), 1L));
     return record;
 }
 
 // Back from the listing's closes, which the last stretch reaches. Those of indexes come out empty.
 Lines MakeLines(const Listing& listing, const Stretches& stretches, std::mt19937& random) {
     Lines lines(listing.size(), Line(stretches.size()));
-    std::vector<double> values;
-    for (const Security& security : listing) values.push_back(security.prevClose);
+    std::vector<Standing> standings;
+    for (const Security& security : listing)
+        standings.push_back({1.0 * security.prevClose, SomeInterest(random)});
     Moves moves;
     for (size_t at = stretches.size(); at-- > 0;) {
         moves.GoOn(stretches[at].steps, random);
         for (size_t i = 0; i < listing.size(); ++i)
             if (!listing[i].HasMembers())
-                lines[i][at] = TradeBack(stretches[at], listing[i], moves, random, values[i]);
+                lines[i][at] = TradeBack(stretches[at], listing[i], moves, random, standings[i]);
         if (!StartsDay(stretches, at)) continue;
         moves.GoOn(kStepsOfNight, random);
         for (size_t i = 0; i < listing.size(); ++i)
-            if (!listing[i].HasMembers()) values[i] *= 1 - moves.Of(listing[i], random);
+            if (!listing[i].HasMembers())
+                standings[i] = {standings[i].value * (1 - moves.Of(listing[i], random)),
+                                SomeInterest(random)};
     }
     return lines;
 }
@@ -119,8 +134,17 @@ struct Worth {
     double close = 0;
 };
 
+// Whether the transcoder counts the rising and falling members of the index: where the past had counts that
+// no later day has, a chart of them would end with it.
+bool HasCounts(const Security& index, const Listing& listing) {
+    constexpr int kCountedIndexes = 3;
+    const auto place = &index - &listing[MainIndexOf(listing, index.market)];
+    return place < kCountedIndexes || index.code == "399005" || index.code == "399006";
+}
+
 Line FollowMembers(const Security& index, const Listing& listing, const Stretches& stretches,
                    const Lines& lines) {
+    const bool hasCounts = HasCounts(index, listing);
     std::vector<Worth> worths(stretches.size());
     Line line(stretches.size());
     for (const int member : index.members) {
@@ -135,6 +159,7 @@ Line FollowMembers(const Security& index, const Listing& listing, const Stretche
             worths[at].close += issued * own[at].close;
             line[at].volume += own[at].volume;
             line[at].amount += own[at].amount;
+            if (!hasCounts) continue;
             line[at].rising += own[at].close > prevClose;
             line[at].falling += own[at].close < prevClose;
         }
@@ -180,7 +205,7 @@ Line DaysOf(const Line& line, const Stretches& stretches) {
     }
     for (DayLineRecord& day : days) {
         day.key = common::PackedToDate(day.key);
-        day.amount /= kYuanOfDay / kYuanOfBar;
+        day.amount = static_cast<int32_t>(std::lround(1.0 * day.amount * kYuanOfBar / kYuanOfDay));
     }
     return days;
 }

@@ -10,6 +10,7 @@
 #include "sample/day/failure.h"
 #include "sample/day/relay_access.h"
 #include "sample/day/service_access.h"
+#include "transcoder/base/ini_file.h"
 #include "transcoder/market/source/market_names.h"
 
 namespace sample {
@@ -37,15 +38,24 @@ platform::Launch LaunchOf(const std::string& name, const std::string& folder,
     return launch;
 }
 
+// A root's user may play without Hong Kong.
+std::vector<int> PlayedMarkets() {
+    std::vector<int> markets(kMarkets.begin(), kMarkets.end());
+    const std::string settings = kTranscoderFolder + std::string(transcoder::kSettingsFile);
+    if (transcoder::ReadIntegerSetting(settings, transcoder::kMainSection, "EnableHk", 1) != 0)
+        markets.push_back(common::kHongKong);
+    return markets;
+}
+
 // The texts follow the market's name.
-bool LogsOfBothMarkets(int date, std::initializer_list<const char*> oneOf) {
+bool LogsOfAllMarkets(int date, std::initializer_list<const char*> oneOf) {
     std::string logs;
     for (const char kind : {'s', 'e'}) {
         std::string log;
         platform::ReadFile(Format("%slog/%c%06d.log", kTranscoderFolder, kind, date % 1'000'000), log);
         logs += log;
     }
-    return std::ranges::all_of(kMarkets, [&](int market) {
+    return std::ranges::all_of(PlayedMarkets(), [&](int market) {
         return std::ranges::any_of(oneOf, [&](const std::string& text) {
             return logs.find(transcoder::NamesOf(market).name + text) != logs.npos;
         });
@@ -89,10 +99,10 @@ std::string Program::End() {
     return name_ + ' ' + how + "; see " + platform::CurrentFolder() + launch_.output.Text();
 }
 
-bool AreMarketsInSession(int date) { return LogsOfBothMarkets(date, {"市场进入盘中状态"}); }
+bool AreMarketsInSession(int date) { return LogsOfAllMarkets(date, {"市场进入盘中状态"}); }
 
 bool AreMarketsClosed(int date) {
-    return LogsOfBothMarkets(date, {"]市场收盘处理完成", "]市场收盘处理未完成"});
+    return LogsOfAllMarkets(date, {"]市场收盘处理完成", "]市场收盘处理未完成"});
 }
 
 }  // namespace sample

@@ -34,7 +34,7 @@ private:
     bool wasAsked_ = false;
 };
 
-// What the transcoder has done with both markets on a date (YYYYMMDD), by its logs.
+// What the transcoder has done with all its markets on a date (YYYYMMDD), by its logs.
 bool AreMarketsInSession(int date);
 bool AreMarketsClosed(int date);
 

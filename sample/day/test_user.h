@@ -25,14 +25,17 @@ key End
 expect 7RSI
 key F9 Enter Ctrl+PgUp Right Up Enter
 expect 两点连线
-save )" PICTURE_FOLDER "chart.png\nkey Esc\n";
+save )" PICTURE_FOLDER "chart.png\nkey Esc Esc\n";
 }
 
 // Through the screens of many securities. The screening leaves only those with the share's very price.
 constexpr const char* kWalkThroughTheMarket = R"(type 03
 key Enter
 expect 幅度
-key End
+key +
+print
+save PICTURES/alerts.png
+key + End
 expect 总委买量
 key Esc
 type 0
@@ -103,6 +106,15 @@ key Enter Shift+F1
 expect 债券代码:019901
 expect 附息债券
 key Esc
+type 204001
+key Enter
+expect 沪回购1
+await 60 成交 REPO_RATE
+save PICTURES/repo.png
+type 651001
+key Enter
+expect 沪存托1
+expect 成交 RECEIPT_CLOSE
 type 1
 key Enter
 expect 上证Ａ股
@@ -145,6 +157,25 @@ expect 成交手数
 type 7A
 key Enter
 expect 上证国债利息信息
+expect 深样债01(101901)
+save PICTURES/bond_interest.png
+type 1
+key Enter
+expect 上证Ａ股
+)";
+
+// Behind the open of Hong Kong. The mark of its announcement brings the hint "信息16".
+constexpr const char* kWalkThroughHongKong = R"(type 00388
+key Enter
+expect 潮汐证券
+expect 信息16
+save PICTURES/hong_kong_share.png
+key F1
+print
+key Esc
+type 711
+key Enter
+expect 00388 关于派发中期股息的公告
 type 1
 key Enter
 expect 上证Ａ股
@@ -161,7 +192,7 @@ inline std::string Filled(std::string walk,
 // Every item of every menu, with what is chosen first in the menus below and in the lists on the way; then
 // the quick commands. None of them leads nowhere, which is the top menu.
 inline std::string WalkThroughTheMenus() {
-    constexpr int kItems[] = {4, 4, 4, 5, 4, 23, 12, 4, 1, 5, 11, 1, 1, 1, 1, 1, 1, 1};
+    constexpr int kItems[] = {4, 4, 4, 5, 4, 23, 12, 4, 1, 5, 11, 1, 1, 1, 1, 8, 1, 1};
     constexpr const char* kCommands[] = {
         "1",   "2",   "6",   "9",   "03",  "04",  "06",  "07",  "20",  "23",  "24",  "30",  "50",  "61",
         "71",  "72",  "73",  "74",  "75",  "76",  "77",  "78",  "79",  "7A",  "81",  "90",  "91",  "001",

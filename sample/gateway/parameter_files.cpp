@@ -55,14 +55,16 @@ std::string SecurityElements(const Security& security, const MadeDay& day, const
         Element("Currency", security.kind == Kind::kBShare ? "HKD" : "CNY") +
         PriceElement("PrevClosePx", security.prevClose) + Element("QtyUnit", security.Lot()) +
         Element("OutstandingShare", static_cast<int64_t>(security.issued)) +
-        Element("ParValue", security.kind == Kind::kBond ? 100 : 1);
+        Element("ParValue", security.kind == Kind::kBond || security.kind == Kind::kRepo ? 100 : 1);
     if (security.kind == Kind::kFund)
         elements += Element("FundParams", PriceElement("NAV", security.prevClose));
     if (security.kind == Kind::kBond) {
-        const int year = day.GetDate() / 10000;
-        elements += Element("BondParams", Element("CouponRate", "3.5") + Element("Interest", "1.25") +
-                                              Element("InterestAccrualDate", year * 10000 + 101) +
-                                              Element("MaturityDate", (year + 5) * 10000 + 101));
+        const BondTerms terms = TermsOf(security);
+        elements +=
+            Element("BondParams", Element("CouponRate", Format("%.4f", terms.coupon)) +
+                                      Element("Interest", Format("%.4f", terms.InterestAt(day.GetDate()))) +
+                                      Element("InterestAccrualDate", terms.firstDate) +
+                                      Element("MaturityDate", terms.lastDate));
     }
     return elements;
 }

@@ -25,7 +25,7 @@ void PlayedGateway::Follow(const MadeDay& day, int second) {
     if (second < toldSecond_ + kStepSeconds) return;
     toldSecond_ = second;
     gateway_->Follow(day, second);
-    if (day.GetSecond() < kCloseSecond || hasToldCloses_) return;
+    if (day.GetSecond() < kRepoCloseSecond || hasToldCloses_) return;
     WriteClosingFile(day, kParameterFolder);
     hasToldCloses_ = true;
 }

@@ -53,7 +53,7 @@ common::GatewaySnapshot MakeHead(const MadeDay& day, size_t place, int second, s
     common::SetBlankFilled(head.stream, stream);
     common::SetBlankFilled(head.code, security.code);
     common::SetBlankFilled(head.codeSource, "102");
-    common::SetBlankFilled(head.phase, PhaseTextOf(PhaseAt(second)));
+    common::SetBlankFilled(head.phase, PhaseTextOf(PhaseAt(second, security.kind)));
     head.prevClose = security.prevClose * kTenThousandthsOfPrice;
     if (std::ranges::find(kIndexesByTotals, security.code) != std::end(kIndexesByTotals)) return head;
     head.tradeCount = quote.trades;
@@ -68,10 +68,14 @@ struct StockEntry {
 };
 using StockEntries = std::vector<StockEntry>;
 
-void PutPrice(StockEntries& entries, GatewayEntryKind kind, int price) {
+void PutValue(StockEntries& entries, GatewayEntryKind kind, int64_t value) {
     StockEntry& entry = entries.emplace_back();
     entry.record.kind = kind;
-    entry.record.price = price * kMillionthsOfPrice;
+    entry.record.price = value;
+}
+
+void PutPrice(StockEntries& entries, GatewayEntryKind kind, int price) {
+    PutValue(entries, kind, price * kMillionthsOfPrice);
 }
 
 void PutLevels(StockEntries& entries, GatewayEntryKind kind, const std::array<Level, 5>& levels, int lot) {
@@ -97,10 +101,15 @@ GatewayBytes MakeStockSnapshot(const common::GatewaySnapshot& head, const Securi
     PutPrice(entries, GatewayEntryKind::kOpen, quote.open);
     PutPrice(entries, GatewayEntryKind::kHigh, quote.high);
     PutPrice(entries, GatewayEntryKind::kLow, quote.low);
-    if (security.kind == Kind::kFund) {
-        PutPrice(entries, GatewayEntryKind::kNetValue, 0);
-        entries.back().record.price =
-            std::llround(quote.value * kValueSteps) * kMillionthsOfPrice / kValueSteps;
+    if (security.kind == Kind::kFund)
+        PutValue(entries, GatewayEntryKind::kNetValue,
+                 std::llround(quote.value * kValueSteps) * kMillionthsOfPrice / kValueSteps);
+    if (security.kind == Kind::kRepo) {
+        const common::RepoWeightRecord average = MakeWeightedAverage(security, quote);
+        PutValue(entries, GatewayEntryKind::kRate, average.rate);
+        PutValue(entries, GatewayEntryKind::kRateChange, average.rateChange);
+        PutValue(entries, GatewayEntryKind::kPrevRate, average.prevRate);
+        PutValue(entries, GatewayEntryKind::kLastChange, average.lastChange);
     }
 
     BinaryMessageWriter message(common::kStockSnapshot);

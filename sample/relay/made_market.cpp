@@ -29,6 +29,10 @@ struct QueueItem {
 template <class StockRecord>
 constexpr bool kIsLevel2 = std::is_same_v<StockRecord, common::StockSnapshotL2Record>;
 
+// Into which a yuan of bond interest is parted.
+template <class StockRecord>
+constexpr int kInterestParts = kIsLevel2<StockRecord> ? 1000 : 10'000;
+
 template <class Record>
 Record WithCode(const Security& security, Record record) {
     common::SetText(record.code, security.code);
@@ -43,6 +47,8 @@ MadeMarket<StockRecord>::MadeMarket(const common::DriverHostBlock& host, const M
     : host_(kIsLevel2<StockRecord> ? common::kShenzhenL2Market : common::kShenzhenL1Market, host),
       pushes_(host_, kIsLevel2<StockRecord> ? common::kShenzhenL2Push : common::kQuotePush,
               common::kMaxFrameBody, [this] { return tables_.market.GetMarketTime(); }),
+      averagePushes_(host_, common::kRepoPush, common::kMaxFrameBody,
+                     [this] { return tables_.market.GetMarketTime(); }),
       latest_(day.GetQuotes()) {
     ListSecurities(day, kinds);
 }
@@ -81,6 +87,12 @@ void MadeMarket<StockRecord>::ListSecurities(const MadeDay& day, const common::K
         StockRecord record{};
         MakeRecord(security, quote, record);
         tables_.stocks.Append(record);
+        // Each stock has its place there, a repo or not.
+        tables_.repos.Append(security.kind == Kind::kRepo ? MakeWeightedAverage(security, quote)
+                                                          : WithCode<common::RepoWeightRecord>(security, {}));
+        if (security.kind == Kind::kBond)
+            tables_.bondInterests.Append(
+                MakeBondInterest(security, day.GetDate(), kInterestParts<StockRecord>));
         if (security.kind == Kind::kFund)
             tables_.fundNavs.Append(WithCode<common::FundNavRecord>(security, {{}, record.refValue * 10}));
     }
@@ -96,25 +108,30 @@ void MadeMarket<StockRecord>::Follow(const MadeDay& day, uint32_t time) {
     pushes_.PutData(QuoteItem::kMarketStatus,
                     common::MarketStatusRecord{host_.GetMarket(), static_cast<uint32_t>(day.GetDate()), time,
                                                kServedState});
-    const auto update = [this](auto& table, QuoteItem item, const auto& record) {
-        if (table.UpdateByCode(record) == driverdata::Change::kChanged) pushes_.PutData(item, record);
+    const auto update = [](auto& table, auto& pushes, QuoteItem item, const auto& record) {
+        if (table.UpdateByCode(record) == driverdata::Change::kChanged) pushes.PutData(item, record);
     };
     for (size_t i = 0; i < latest_.size(); ++i) {
         const Security& security = day.GetListing()[i];
         const Quote& quote = day.GetQuotes()[i];
         if (!security.IsOfShenzhenFeed()) continue;
         if (security.kind == Kind::kIndex) {
-            update(tables_.indexes, QuoteItem::kIndex, MakeDayRecord(security, quote));
+            update(tables_.indexes, pushes_, QuoteItem::kIndex, MakeDayRecord(security, quote));
             continue;
         }
         // Nobody trades the totals of a board.
         if (kIsLevel2<StockRecord> && !security.HasMembers()) PushDetails(security, latest_[i], quote, time);
         StockRecord record{};
         MakeRecord(security, quote, record);
-        update(tables_.stocks, QuoteItem::kStock, record);
+        update(tables_.stocks, pushes_, QuoteItem::kStock, record);
+        if (security.kind == Kind::kRepo)
+            update(tables_.repos, averagePushes_,
+                   kIsLevel2<StockRecord> ? QuoteItem::kRepoWeightL2 : QuoteItem::kRepoWeight,
+                   MakeWeightedAverage(security, quote));
     }
     latest_ = day.GetQuotes();
     pushes_.PushOutOnce();
+    averagePushes_.PushOutOnce();
 }
 
 template <class StockRecord>

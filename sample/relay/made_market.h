@@ -39,6 +39,7 @@ private:
     const driverdata::DriverHost host_;
     driverdata::MarketTables<StockRecord> tables_;
     driverdata::MPushPool pushes_;
+    driverdata::MPushPool averagePushes_;
     std::vector<Quote> latest_;
     uint32_t detailNumber_ = 0;
 };

@@ -126,4 +126,28 @@ void MakeRecord(const Security& security, const Quote& quote, common::StockSnaps
     record.limitDown = limits.down;
 }
 
+common::RepoWeightRecord MakeWeightedAverage(const Security& repo, const Quote& quote) {
+    // Thousandths of a per cent.
+    constexpr int kBasisPoint = 10;
+    common::RepoWeightRecord record{};
+    common::SetText(record.code, repo.code);
+    record.prevRate = repo.prevClose;
+    if (quote.last == 0) return record;
+    record.rate = static_cast<uint32_t>(std::lround(quote.average));
+    record.rateChange = std::lround((quote.average - repo.prevClose) / kBasisPoint);
+    record.lastChange = std::lround(1.0 * (quote.last - repo.prevClose) / kBasisPoint);
+    return record;
+}
+
+common::BondInterestRecord MakeBondInterest(const Security& bond, int date, int parts) {
+    const BondTerms terms = TermsOf(bond);
+    common::BondInterestRecord record{};
+    common::SetText(record.code, bond.code);
+    record.firstDate = terms.firstDate;
+    record.maturityDate = terms.lastDate;
+    record.interest = static_cast<uint32_t>(std::lround(terms.InterestAt(date) * parts));
+    record.couponRate = static_cast<uint32_t>(std::lround(terms.coupon * parts));
+    return record;
+}
+
 }  // namespace sample

@@ -21,5 +21,9 @@ common::IndexRecord MakeDayRecord(const Security& security, const Quote& quote);
 void MakeRecord(const Security& security, const Quote& quote, common::StockSnapshotL1Record& record);
 // Behind the made levels lie five more of the same volumes.
 void MakeRecord(const Security& security, const Quote& quote, common::StockSnapshotL2Record& record);
+// Of a repo's rates. Changes are told in basis points.
+common::RepoWeightRecord MakeWeightedAverage(const Security& repo, const Quote& quote);
+// Counts a yuan, and a coupon as large as the bond, in so many parts.
+common::BondInterestRecord MakeBondInterest(const Security& bond, int date, int parts);
 
 }  // namespace sample

@@ -111,11 +111,8 @@ protected:
     // What the made day has none of.
     void FillSideTables() {
         auto& tables = market->Tables();
-        // Repos stand where the code table has them: this is the first code behind the indexes.
-        AddRecord(tables.repos, "395001");
         AddRecord(tables.extCodes, "000002");
         AddRecord(tables.warrants, "030001");
-        AddRecord(tables.bondInterests, "101901");
         AddRecord(tables.cdrs, "300001");
         const common::TradingPeriodRecord periods{};
         tables.typePeriods.Append({&periods, 1});

@@ -18,7 +18,8 @@ bool Refuse(const char* reason) {
 }
 
 bool CanBeTyped(const std::string& text) {
-    return text.size() <= terminal::kUserNameLength && std::ranges::all_of(text, terminal::IsLoginCharacter);
+    return !text.empty() && text.size() <= terminal::kUserNameLength &&
+           std::ranges::all_of(text, terminal::IsLoginCharacter);
 }
 
 common::UserKey RandomKey() {
@@ -31,8 +32,8 @@ common::UserKey RandomKey() {
 }  // namespace
 
 bool AddUser(const terminal::SiteSettings& site, const std::string& name, const std::string& password) {
-    if (name.empty() || !CanBeTyped(name) || !CanBeTyped(password))
-        return Refuse("A name has 1 to 8 letters or digits, a password up to 8.");
+    if (!CanBeTyped(name) || !CanBeTyped(password))
+        return Refuse("A name and a password have 1 to 8 letters or digits.");
 
     const bool hasList = platform::Exists(terminal::BuildSystemFilePath(terminal::SystemFile::kUserList));
     auto list = hasList ? terminal::ReadUserList(site) : terminal::UserList();

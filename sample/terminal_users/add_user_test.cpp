@@ -39,16 +39,17 @@ protected:
 };
 
 TEST_F(AddUserTest, AddsAndReplacesWithAKeyForEach) {
-    EXPECT_TRUE(AddUser(site, "12345678", ""));
+    EXPECT_TRUE(AddUser(site, "12345678", "1"));
     EXPECT_TRUE(AddUser(site, "anna", "password"));
-    EXPECT_THAT(Accounts(), ElementsAre("12345678:", "anna:password"));
+    EXPECT_THAT(Accounts(), ElementsAre("12345678:1", "anna:password"));
     const UserList list = ReadUserList(site).value();
     EXPECT_NE(list[0].key, list[1].key);
 }
 
 TEST_F(AddUserTest, ChangesNothingForWhatCouldNotLogInOrWouldTakeAnothersFolder) {
     const std::pair<const char*, const char*> cases[] = {
-        {"", "a"}, {"..", "a"}, {"123456789", "a"}, {"ANNA", "a"}, {"anna", "123456789"}, {"anna", "a!"}};
+        {"", "a"},     {"bert", ""},          {"..", "a"},   {"123456789", "a"},
+        {"ANNA", "a"}, {"anna", "123456789"}, {"anna", "a!"}};
     for (const auto& [name, password] : cases) {
         EXPECT_FALSE(AddUser(site, name, password)) << name << ' ' << password;
         EXPECT_NE(reports.Take(), "");

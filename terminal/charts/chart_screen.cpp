@@ -18,6 +18,8 @@ namespace {
 using namespace platform;
 using common::EqualNoCase;
 
+constexpr std::string_view kDrawCommand = "09";
+
 constexpr int kPeriodCount = static_cast<int>(kPeriodNames.size());
 
 constexpr std::pair<std::string_view, ChartType> kTypeCommands[] = {{"K", ChartType::kCandles},
@@ -117,7 +119,7 @@ void ChartScreen::HandleCommand(std::string_view typed) {
     if (const Key key = KeyOfCommand(typed); key != kNoKey) return HandleKey(key, {});
     if (typed == "05") return OpenRealtime();
     if (typed == "08") return ShowPeriod(SteppedPeriod(choice_.period, Step::kForward));
-    if (typed == "09") return DrawLines();
+    if (typed == kDrawCommand) return DrawLines();
     if (typed.size() == 3 && typed.starts_with("08") && std::isdigit(typed.back()))
         return ShowPeriod(PeriodOfDigit(typed.back()));
     if (EqualNoCase(typed, "C")) return OverlayMarket();
@@ -130,8 +132,7 @@ void ChartScreen::HandleCommand(std::string_view typed) {
 
 void ChartScreen::HandleEnter() {
     if (chart_.ShowsCursor()) return chart_.MarkBar();
-    RememberOnce(terminal_);
-    GoToScreen(terminal_, kCompanyTextCode);
+    TakeDetour(terminal_, "10");
 }
 
 void ChartScreen::HandlePlus(std::string_view code) {
@@ -187,8 +188,7 @@ void ChartScreen::TurnMeasure() {
 
 void ChartScreen::DrawLines() {
     ground_ = GroundOf(terminal_.paint, chart_);
-    RememberOnce(terminal_);
-    GoToScreen(terminal_, kLineDrawingCode);
+    TakeDetour(terminal_, kDrawCommand);
 }
 
 void ChartScreen::Draw(Due due) {

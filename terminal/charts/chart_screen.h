@@ -32,6 +32,7 @@ public:
     void Draw(Due due) override;
 
 protected:
+    bool ShowsCursor() const { return chart_.ShowsCursor(); }
     virtual void OpenRealtime() = 0;
     virtual void DrawBeside(PanelCommand& command) = 0;
 

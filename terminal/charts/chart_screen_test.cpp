@@ -1,5 +1,6 @@
 #include "terminal/charts/chart/test_chart.h"
 #include "terminal/charts/index_chart.h"
+#include "terminal/charts/line_drawing.h"
 #include "terminal/charts/realtime_screen.h"
 #include "terminal/charts/stock_chart.h"
 #include "terminal/quotes/test_scene.h"
@@ -33,6 +34,8 @@ protected:
         const auto ownLists = [](ScreenCode) { return std::optional(SelectorKind::kOwnLists); };
         SetScreens({{ScreenId::kStockChart, make(std::type_identity<StockChart>()), {ownLists, true}},
                     {ScreenId::kIndexChart, make(std::type_identity<IndexChart>()), {indexes}},
+                    {ScreenId::kLineDrawing,
+                     [this](Terminal& made) { return std::make_unique<LineDrawing>(made, shared.ground); }},
                     {ScreenId::kRealtime, [this](Terminal& made) {
                          return std::make_unique<RealtimeScreen>(made, shared.panels);
                      }}});
@@ -83,13 +86,16 @@ TEST_F(ChartScreens, KeysLeadToOtherScreens) {
         {"rsi Enter", 0x0401010D, 0x0402010D},
         {"CA Enter Home", 0x04010129, 0x04020129},
         {"Enter", kCompanyTextCode, kCompanyTextCode},
-        {"Enter Esc", 0, 0},
+        {"Enter Esc", kStockDays, kIndexDays},
+        {"Enter Esc Esc", 0, 0},
         {"Left Enter", kStockDays, kIndexDays},
         {"F1", 0x50060000, 0x51030000},
         {"F2", 0x51070000, 0x51030000},
         {"F10 Esc", kStockDays, kIndexDays},
         {"F5", 0x03020100, kOtherIndexCode},
         {"F9", kLineDrawingCode, kLineDrawingCode},
+        {"F9 Esc", kStockDays, kIndexDays},
+        {"F9 Esc Esc", 0, 0},
         {"Shift+F1", 0x53090000, kIndexDays},
         {"15 Enter", kStockDays, kIndexDays},
         {"16 Enter", 0x540A0000, 0x540A0000},
@@ -161,6 +167,17 @@ TEST_F(ChartScreens, KeysThatDoNothingOrTakeEachOtherBackLeaveThePageAsItWas) {
             EXPECT_TRUE(Pixels() == before) << keys;
         }
     }
+}
+
+TEST_F(ChartScreens, EnterOpensTheSectorBesideTheChartUnlessTheCursorStands) {
+    PutFile(BuildBlockFilePath(2, session.user, session.infoRoot), "[银行]\n0,600000\n");
+    terminal.customLists.Reload(2);
+    Open();
+    Press("+ Left Left Enter Left Enter");
+    EXPECT_EQ(context.code, kStockDays);
+    EXPECT_THAT(screen.Text(), HasSubstr("统计"));
+    Press("Esc Enter");
+    EXPECT_EQ(context.code, kBlockQuotesCode);
 }
 
 TEST_F(ChartScreens, AnIndexIsChosenOnTheWayAndStandsBesideItsMarket) {

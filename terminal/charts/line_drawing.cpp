@@ -5,6 +5,7 @@
 
 #include "common/text.h"
 #include "terminal/core/menus/common_keys.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -103,6 +104,8 @@ void LineDrawing::Draw(Due due) {
     paint.DrawFontText(kKindNameAt, kKindNames[static_cast<int>(kind_)], Font::k16, Colour::kFrame);
     paint.DrawFontText(kStepAt, common::Format("步长%2d", kSteps[step_]), Font::k16, Colour::kTitle);
 }
+
+void LineDrawing::Leave() { TakeReturnSlot(terminal_); }
 
 void LineDrawing::DrawLines(const DrawnObject& object) {
     const Rect& area = ground_.area;

@@ -23,7 +23,9 @@ void RealtimeScreen::Enter(Entry) {
 }
 
 bool RealtimeScreen::TakeKey(Key key, std::string_view typed) {
-    if (key == kEnter) return typed.empty() && OpenChosenSector(terminal_, panels_);
+    // News of a mark cover the sectors.
+    if (key == kEnter)
+        return typed.empty() && !trend_.Picture().ShownMark() && OpenChosenSector(terminal_, panels_);
     return key == kEsc && trend_.TakeEsc();
 }
 

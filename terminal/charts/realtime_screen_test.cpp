@@ -196,6 +196,11 @@ TEST_F(Realtime, GivesTheBoxAndThePageKeysToTheArticleOfAMark) {
         EXPECT_EQ(context.code, 0x540A0000u);
         EXPECT_EQ(context.news.value().item.Title(), "公告");
     }
+    PutFile(BuildBlockFilePath(2, session.user, session.infoRoot), "[银行]\n0,600000\n");
+    terminal.customLists.Reload(2);
+    Open();
+    Press("+ Left Enter");
+    EXPECT_EQ(context.code, 0x540A0000u) << "not the sector below it";
 }
 
 TEST_F(Realtime, ShowsLevel2PicturesOnlyForSecuritiesThatHaveThem) {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "terminal/charts/drawing_ground.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
@@ -59,6 +60,7 @@ constexpr Detour kDetours[] = {
     {"02", kOnStockChart, kShareChangesCode, kShownPeriod},
     {"02", kOnIndexChart, kIndexPeriodReportCode, kShownPeriod},
     {"02", kOnOverview, kIndexFiveMinutesCode},
+    {"09", kOnCharts, kLineDrawingCode},
     {"10", kOnAll, kCompanyTextCode},
     {"11", kOnRealtime | kOnStockChart, kCompanyFactsCode},
     {"15", kOnRealtime, kStockNewsCode, 3},

@@ -22,7 +22,8 @@ void StockChart::Enter(Entry entry) {
 }
 
 bool StockChart::TakeKey(Key key, std::string_view typed) {
-    if (key == kEnter && typed.empty() && OpenChosenSector(terminal_, panels_)) return true;
+    const bool canOpenSector = key == kEnter && typed.empty() && !ShowsCursor();
+    if (canOpenSector && OpenChosenSector(terminal_, panels_)) return true;
     return ChartScreen::TakeKey(key, typed);
 }
 

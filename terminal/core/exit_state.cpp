@@ -40,8 +40,13 @@ void TakeExitState(User& user) {
     const auto state = common::ByteReader(common::BytesOf(content)).Read<common::ExitState>();
     const auto mode = static_cast<LoginMode>(state.state - kHandedOver);
     if (mode > LoginMode::kCard) return;
-    user.mode = mode == LoginMode::kRegistered ? LoginMode::kUndecided : mode;
     if (mode == LoginMode::kRegistered) user.name = TextIn(state.userName);
+    user = ReturningUser({.mode = mode, .name = user.name});
+}
+
+User ReturningUser(const User& user) {
+    const bool givesPassword = user.mode == LoginMode::kRegistered;
+    return {.mode = givesPassword ? LoginMode::kUndecided : user.mode, .name = user.name};
 }
 
 }  // namespace terminal

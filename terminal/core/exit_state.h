@@ -18,7 +18,10 @@ enum class Ending {
 };
 
 void StoreExitState(Ending ending, const User& user);
-// After a hand-over the user comes back in the same mode; a registered one has only the password to give.
+// After a hand-over its user is the next one.
 void TakeExitState(User& user);
+
+// For the login of the next run: the same mode and name, and no rights. A registered user gives the password.
+User ReturningUser(const User& user);
 
 }  // namespace terminal

@@ -59,11 +59,14 @@ void ConnectDataService(Session& session) {
         session.user.mode == LoginMode::kNetNode || session.user.mode == LoginMode::kRegistered;
     if (!hasAccount && !session.switches.turbo) return;
     const auto gateway = ReadGatewayAddress();
-    if (!gateway || !session.service->Connect(*gateway)) return;
-    if (LogInAtService(session, hasAccount))
-        session.isTurbo = session.switches.turbo;
-    else
-        session.service->Disconnect();
+    if (!gateway) return;
+    if (session.service->Connect(*gateway)) {
+        if (LogInAtService(session, hasAccount))
+            session.isTurbo = session.switches.turbo;
+        else
+            session.service->Disconnect();
+    }
+    session.isLevel2Refused = hasAccount && !session.HasAnyLevel2();
 }
 
 void ChooseDisplayFormat(Terminal& terminal) {

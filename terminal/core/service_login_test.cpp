@@ -38,9 +38,9 @@ TEST_F(ServiceLoginTest, KeepsTheLinkForRightsOrForTurbo) {
     } cases[] = {{LoginMode::kAnonymous, false, 0x80, ""},
                  {LoginMode::kCard, true, 0x80, "trilk/trilk linked turbo"},
                  {LoginMode::kAnonymous, true, 3, "trilk/trilk"},
-                 {LoginMode::kNetNode, false, 0x80, "ME/node"},
-                 {LoginMode::kNetNode, true, 0x80, "ME/node linked turbo"},
-                 {LoginMode::kNetNode, true, 0, "ME/node"},
+                 {LoginMode::kNetNode, false, 0x80, "ME/node refused"},
+                 {LoginMode::kNetNode, true, 0x80, "ME/node linked turbo refused"},
+                 {LoginMode::kNetNode, true, 0, "ME/node refused"},
                  {LoginMode::kNetNode, false, 2, "ME/node linked SZ"},
                  {LoginMode::kRegistered, true, 1, "ME/12345678 linked turbo SH"}};
     for (const auto& given : cases) {
@@ -55,7 +55,8 @@ TEST_F(ServiceLoginTest, KeepsTheLinkForRightsOrForTurbo) {
         ConnectDataService(made);
         EXPECT_EQ(static_cast<MadeService&>(*made.service).login +
                       (made.service->IsConnected() ? " linked" : "") + (made.isTurbo ? " turbo" : "") +
-                      (made.HasLevel2(kShanghai) ? " SH" : "") + (made.HasLevel2(kShenzhen) ? " SZ" : ""),
+                      (made.HasLevel2(kShanghai) ? " SH" : "") + (made.HasLevel2(kShenzhen) ? " SZ" : "") +
+                      (made.isLevel2Refused ? " refused" : ""),
                   given.outcome);
     }
 }

@@ -3,7 +3,6 @@
 #include "platform/clock.h"
 #include "platform/console.h"
 #include "terminal/core/base/system_info_file.h"
-#include "terminal/core/exit_state.h"
 #include "terminal/core/service_login.h"
 #include "terminal/core/tables/market_loader.h"
 
@@ -17,9 +16,6 @@ void BeginSession(Session& session, const Switches& switches) {
     session.switches = switches;
     session.site = ReadSiteSettings();
     session.today = platform::WallTime().Date8();
-    session.user.mode = switches.loginMode;
-    session.user.name = switches.userName;
-    TakeExitState(session.user);
 }
 
 // The transcoder has no such file while it makes the day's files. Nothing when the user gives up.
@@ -54,10 +50,11 @@ StartError InitTerminal(Terminal& terminal, const Switches& switches, const Logi
     LoadInfoMenus(terminal.settings.config.infoChannel, session, terminal.infoMenus);
     ShowSplashScreen(terminal);
 
+    // Before the files are read: a market may make new ones meanwhile, and tells it only once.
+    if (session.switches.receives) terminal.receiver.OpenReceiver(info->broadcastPort);
     const bool hasMarkets = LoadAllMarkets(session, terminal.tables, terminal.side);
     TellDamagedFiles(terminal);
     if (!hasMarkets) return StartError::kMarkets;
-    if (session.switches.receives) terminal.receiver.OpenReceiver(info->broadcastPort);
     for (int kind = 0; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
     terminal.alarms.Load();
 

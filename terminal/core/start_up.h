@@ -17,6 +17,7 @@ enum class StartError {
     kGivenUp = 0x902,
 };
 
+// The session's user has the mode and the name that the login begins with.
 StartError InitTerminal(Terminal& terminal, const Switches& switches, const Login& login,
                         const ArticleViewer& viewer);
 

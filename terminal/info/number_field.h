@@ -19,6 +19,7 @@ public:
     const std::string& Text() const { return text_; }
     // Whether the user has typed anything, if only Backspace.
     bool IsTouched() const { return isTouched_; }
+    bool IsFull() const { return text_.size() == length_; }
     // The place of the next character; in a full field that of the last.
     size_t Cursor() const { return std::min(text_.size(), length_ - 1); }
     // What was typed, and empties the field. Nothing when that was nothing.

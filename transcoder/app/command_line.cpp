@@ -1,5 +1,7 @@
 #include "transcoder/app/command_line.h"
 
+#include <algorithm>
+
 #include "common/text.h"
 
 namespace transcoder {
@@ -26,6 +28,12 @@ StartOptions ParseCommandLine(std::span<const char* const> arguments) {
         }
     }
     return options;
+}
+
+bool WantsHelp(std::span<const char* const> arguments) {
+    return std::ranges::any_of(arguments, [](std::string_view argument) {
+        return argument == "--help" || argument == "-h" || argument == "/?";
+    });
 }
 
 }  // namespace transcoder

@@ -2,10 +2,14 @@
 
 #include <cstdlib>
 
+#include "common/text.h"
+#include "platform/console.h"
 #include "platform/crash_reporter.h"
 #include "platform/dialog/application.h"
+#include "platform/files.h"
 #include "transcoder/app/command_line.h"
 #include "transcoder/app/window/main_dlg.h"
+#include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -14,9 +18,22 @@ namespace {
 
 constexpr const char* kProgramName = "L2MDX";
 
+// For whoever starts the program in the wrong folder: all it does then follows defaults.
+void TellOfMissingSettings() {
+    if (platform::Exists(kSettingsFile)) return;
+    const std::string text = common::Format("文件夹[%s]里没有配置文件[l2mdx.ini],全部使用默认配置",
+                                            platform::CurrentFolder().c_str());
+    platform::Print(text + '\n');
+    WriteWarningLog(text);
+}
+
 }  // namespace
 
 int CMainApp::InitInstance(std::span<const char* const> arguments) {
+    if (WantsHelp(arguments)) {
+        platform::Print(kUsage);
+        return EXIT_SUCCESS;
+    }
     CreateLogDirectory();
     ConnectReports();
     if (const std::optional<std::string> notice = platform::CrashNotice()) {
@@ -25,10 +42,13 @@ int CMainApp::InitInstance(std::span<const char* const> arguments) {
         return EXIT_SUCCESS;
     }
 
+    TellOfMissingSettings();
     const platform::CrashReporter reporter;
     const platform::Application application(kProgramName);
     if (Failed(s_hHttpLibrary.Load("Dornavel.dll"))) {
-        platform::ShowMessageBox("错误", "动态链接库加载错误(Dornavel.dll)");
+        constexpr const char* kMissing = "动态链接库加载错误(Dornavel.dll)";
+        platform::Print(kMissing + std::string("\n"));
+        platform::ShowMessageBox("错误", kMissing);
         return EXIT_FAILURE;
     }
     StartOptions options = ParseCommandLine(arguments);

@@ -90,6 +90,24 @@ TEST_F(Transcoder, DoesNotStartWithoutItsProxyLibrary) {
     EXPECT_THAT(folder.Log('e'), HasSubstr("动态链接库加载错误(Dornavel.dll)"));
 }
 
+// What a service's journal gets.
+TEST_F(Transcoder, TellsItsConsoleWhatNoLogCanHold) {
+    const auto consoleOf = [](const char* argument, const char* file) {
+        std::filesystem::remove("console");
+        platform::TestProgram({.command = {file, argument}, .output = "console"}).End(0);
+        return common::FromUtf8(ReadWhole("console"));
+    };
+    EXPECT_THAT(consoleOf("--help", L2MDX_FILE), HasSubstr("/ISHA"));
+    // A file stands where the logs' folder should be.
+    std::filesystem::remove_all("log");
+    PutFile("log", "");
+    std::filesystem::remove("l2mdx.ini");
+    const std::string console = consoleOf("", CopyProgram(false));
+    EXPECT_THAT(console, HasSubstr("l2mdx.ini"));
+    EXPECT_THAT(console, HasSubstr("[ERROR]"));
+    EXPECT_THAT(console, HasSubstr("Dornavel"));
+}
+
 TEST_F(Transcoder, LeavesAReportOfItsCrashAndTellsTheOperator) {
     auto program = Program(900, "", CopyProgram(true));
     ASSERT_TRUE(Await([&] { return folder.Log('s').find("开启转码机") != std::string::npos; }));

@@ -52,7 +52,7 @@ auto* Find(auto& entries, std::string_view name) {
 }
 
 template <class Named>
-Named& FindOrAdd(std::vector<Named>& entries, std::string_view name, std::string_view restOfNew) {
+Named& FindOrAdd(std::vector<Named>& entries, std::string_view name, std::string_view restOfNew = "") {
     if (Named* found = Find(entries, name)) return *found;
     Named& added = entries.emplace_back();
     added.name = name;
@@ -97,9 +97,9 @@ void MIniFile::Parse(std::string_view text) {
     while (const auto entry = FindEntry(text, end)) {
         keepRest(text.substr(end, entry->begin - end));
         if (entry->isSection)
-            section = &FindOrAdd(sections_, entry->name, "");
+            section = &FindOrAdd(sections_, entry->name);
         else
-            FindOrAdd(section->keys, entry->name, "").value = entry->value;
+            FindOrAdd(section->keys, entry->name).value = entry->value;
         end = entry->end;
     }
     keepRest(text.substr(end));
@@ -160,7 +160,9 @@ bool MIniFile::ReadBool(std::string_view section, std::string_view key, bool def
 }
 
 Result MIniFile::WriteString(std::string_view section, std::string_view key, std::string_view value) {
-    FindOrAdd(FindOrAdd(sections_, section, "\r\n").keys, key, "\r\n").value = value;
+    Section& inSection = FindOrAdd(sections_, section, "\r\n");
+    if (!Find(inSection.keys, key)) AddKey(inSection, key);
+    Find(inSection.keys, key)->value = value;
     changed_ = true;
     return common::kSuccess;
 }
@@ -175,6 +177,19 @@ Result MIniFile::WriteFloat(std::string_view section, std::string_view key, floa
 
 Result MIniFile::WriteBool(std::string_view section, std::string_view key, bool value) {
     return WriteString(section, key, value ? "true" : "false");
+}
+
+// The lines behind the last entry often tell of the next section: the new key goes before them.
+void MIniFile::AddKey(Section& section, std::string_view name) {
+    const bool isTopOfFile = &section == &sections_.front() && section.keys.empty();
+    std::string& before = section.keys.empty() ? section.rest : section.keys.back().rest;
+    const size_t lineEnd = isTopOfFile ? before.npos : before.find('\n');
+    std::string rest = "\r\n";
+    if (lineEnd != before.npos) {
+        rest += before.substr(lineEnd + 1);
+        before.resize(lineEnd + 1);
+    }
+    section.keys.push_back({std::string(name), "", rest});
 }
 
 MString MIniFile::GetSectionName(uint16_t index) const {

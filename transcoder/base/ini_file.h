@@ -41,7 +41,7 @@ public:
     float ReadFloat(std::string_view section, std::string_view key, float defaultValue) const;
     bool ReadBool(std::string_view section, std::string_view key, bool defaultValue) const;
 
-    // A new section goes to the end of the file, a new key to the end of its section.
+    // A new section goes to the end of the file, a new key behind the last one of its section.
     Result WriteString(std::string_view section, std::string_view key, std::string_view value);
     Result WriteInteger(std::string_view section, std::string_view key, int32_t value);
     Result WriteFloat(std::string_view section, std::string_view key, float value);
@@ -65,6 +65,7 @@ private:
     };
 
     void Parse(std::string_view text);
+    void AddKey(Section& section, std::string_view name);
     std::optional<std::string_view> FindValue(std::string_view section, std::string_view key) const;
 
     std::string fileName_;

@@ -111,6 +111,9 @@ TEST_F(IniFileTest, SavesWhatItDoesNotChange) {
         {"[A]\r\nx = ..", "[A]\r\nx = ..\r\n[B]\r\nk = new\r\n"},
         {"[B]\r\nx = 1 ;", "[B]\r\nx = 1;\r\nk = new\r\n"},
         {"[B]", "[B]\r\nk = new\r\n"},
+        // What is told before the next section stays there.
+        {"[B]\r\nx=1 ;x\r\n\r\n; A\r\n[A]\r\n", "[B]\r\nx = 1;x\r\nk = new\r\n\r\n; A\r\n[A]\r\n"},
+        {"[B]\r\n; A\r\n[A]\r\n", "[B]\r\nk = new\r\n; A\r\n[A]\r\n"},
         // Several entries on a line.
         {"[B]x=1\ty=2\r\n", "[B]\r\nx = 1\t\r\ny = 2\r\nk = new\r\n"},
         // Repeated sections and keys become one, and no comment is lost.

@@ -12,6 +12,7 @@
 
 #include "common/text.h"
 #include "platform/clock.h"
+#include "platform/console.h"
 #include "platform/files.h"
 #include "platform/report.h"
 
@@ -52,13 +53,15 @@ public:
     bool Append(const std::string& file, const std::string& lines) {
         if (hasWaiting_) WriteWaiting(file);
         const platform::Result result = platform::AppendToFile(LogFolder().File(file), lines);
-        // Without its folder a program doesn't log at all.
-        if (common::Failed(result) && result != platform::kNotFound) Keep(file, lines);
+        const bool mayLackFolder = result == platform::kNotFound && !lacksFolder_;
+        if (common::Failed(result) && !mayLackFolder) Keep(file, lines);
         return !common::Failed(result);
     }
 
-    void Forget() {
+    void Begin(bool hasFolder) {
+        lacksFolder_ = !hasFolder;
         const std::lock_guard hold(lock_);
+        // What waits belongs to a folder that is gone.
         Clear();
     }
 
@@ -77,6 +80,8 @@ private:
             ++lost_;
             return;
         }
+        // A service's journal has it then.
+        platform::Print(lines);
         waiting_.emplace_back(file, lines);
         size_ += lines.size();
         hasWaiting_ = true;
@@ -102,6 +107,7 @@ private:
     }
 
     std::atomic<bool> hasWaiting_ = false;
+    std::atomic<bool> lacksFolder_ = false;
     std::mutex lock_;
     std::deque<std::pair<std::string, std::string>> waiting_;
     size_t size_ = 0;
@@ -117,10 +123,10 @@ LogWriter& Writer() {
 }  // namespace
 
 bool CreateLogDirectory() {
-    if (common::Failed(platform::CreateFolder(kLogFolder))) return false;
-    // What waits belongs to a folder that is gone.
-    Writer().Forget();
-    return true;
+    const platform::Result result = platform::CreateFolder(kLogFolder);
+    if (result == platform::kExists) return false;
+    Writer().Begin(!common::Failed(result));
+    return !common::Failed(result);
 }
 
 std::string LogPathOf(int type) {
@@ -161,7 +167,7 @@ int WriteLogLimited(int type, uint32_t code, std::string_view text) {
         uint32_t code;
         int64_t second;
     };
-    static constinit std::array<Message, 4> recent{};  // the latest first
+    static constinit std::array<Message, 16> recent{};  // the latest first
     static constinit std::mutex mutex;
 
     const std::lock_guard lock(mutex);

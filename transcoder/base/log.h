@@ -1,5 +1,6 @@
 // The program's three daily log files under ".\log". Any thread may log. Of the lines that can't be written,
-// the first are kept and come with the next line for which there is room; nothing else happens.
+// the first are printed, and kept until there is room. A program that never asked for the folder logs
+// nothing.
 #pragma once
 
 #include <atomic>
@@ -19,7 +20,7 @@ constexpr int kLogEvent = 4;
 
 extern std::atomic<int> TraceLogEnabled;
 
-// Creates the folder; true when it was not there.
+// Creates the folder; true when it was not there. Lines for one that can't be made are printed.
 bool CreateLogDirectory();
 // The path of the file that takes today's lines of this type.
 std::string LogPathOf(int type);
@@ -27,7 +28,7 @@ std::string LogPathOf(int type);
 // 0 when the line could not be written yet, else 1.
 int WriteLog(int type, std::string_view text);
 int WriteLogFormat(int type, const char* format, ...) __attribute__((format(printf, 2, 3)));
-// Drops a text whose code was written no more than 30 s ago, as long as no more than four codes recur.
+// Drops a text whose code was written no more than 30 s ago, as long as no more than 16 codes recur.
 int WriteLogLimited(int type, uint32_t code, std::string_view text);
 int WriteWarningLog(std::string_view text);
 

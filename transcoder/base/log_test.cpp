@@ -85,10 +85,10 @@ TEST_F(LogTest, ARecurringMessageIsWrittenAgainAfterMoreThan30Seconds) {
     clock_.Advance(1'000);
     EXPECT_TRUE(isWritten(1));
 
-    // Four codes are remembered; one that was held back counts as recent.
-    for (uint32_t code = 2; code <= 4; ++code) EXPECT_TRUE(isWritten(code));
+    // 16 codes are remembered; one that was held back counts as recent.
+    for (uint32_t code = 2; code <= 16; ++code) EXPECT_TRUE(isWritten(code));
     EXPECT_FALSE(isWritten(1));
-    EXPECT_TRUE(isWritten(5));
+    EXPECT_TRUE(isWritten(17));
     EXPECT_FALSE(isWritten(1));
     EXPECT_TRUE(isWritten(2));
 }

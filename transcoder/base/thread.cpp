@@ -52,6 +52,7 @@ Result MThread::Start(const MString& name, std::function<void()> body, bool susp
 
     constexpr size_t kNameLength = 31;
     name_ = common::Cut(name, kNameLength);
+    heartbeat_ = MCounter::GetTickCount();
     extraData_ = -1;
     misses_ = 0;
     std::erase(watch.threads, this);

@@ -69,7 +69,7 @@ private:
 
     platform::Thread thread_;
     std::string name_;
-    // Tick of the last CheckPoint; 0 before the first.
+    // Tick of the last CheckPoint, and before the first that of the start.
     std::atomic<uint32_t> heartbeat_ = 0;
     std::atomic<int> extraData_ = 0;
     // Walks in a row that found the thread silent.

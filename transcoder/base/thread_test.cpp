@@ -51,10 +51,11 @@ TEST_F(Watchdog, WalksThreeSecondsAfterTheLastWalkOrStart) {
     second.CheckPoint();
     EXPECT_THAT(Walk(2999), IsEmpty());
 
-    // One that never beat counts from the machine's start.
-    const std::string silence = std::to_string(static_cast<uint32_t>(platform::TickMillis() + 1));
+    // One that never beat counts from its start.
     const std::string name(31, 'x');
-    EXPECT_THAT(Walk(1), ElementsAre("线程[" + name + "]已经停止响应" + silence + "毫秒[附加数据：-1]"));
+    EXPECT_THAT(Walk(1), IsEmpty());
+    second.CheckPoint();
+    EXPECT_THAT(Walk(3000), ElementsAre("线程[" + name + "]已经停止响应8999毫秒[附加数据：-1]"));
     EXPECT_THAT(Walk(1000), IsEmpty());
 
     std::vector<std::string> all;

@@ -14,6 +14,17 @@
 namespace transcoder {
 namespace {
 
+// So long a market's thread waits for this one.
+constexpr int kAnswerMillis = 5000;
+// A driver that is silent for longer hangs.
+constexpr int kHungMillis = 3000;
+
+constexpr int kMostRefusals = 100;
+constexpr int kRefusedMillis = 200;
+// After so many refusals in a row the driver gets a longer rest.
+constexpr int kRefusalsBetweenRests = 20;
+constexpr int kRefusedRestMillis = 120000;
+
 constexpr int kCallPauseMillis = 50;
 constexpr int kRestMillis = 5000;
 constexpr int kIdleMillis = 1000;
@@ -28,6 +39,10 @@ constexpr int kBacklogMillis = 60000;
 constexpr int kPushesOnce = 512;
 
 constexpr int kOddMinutes = 29;
+
+// The adapter's lines that may come with each push, beside that of its queue.
+constexpr uint32_t kOddTimeCode = 0x100;
+constexpr uint32_t kForeignDateCode = 0x200;
 
 constexpr size_t kLongestLogLine = 2000;
 
@@ -67,42 +82,45 @@ DriverAdapter::DriverAdapter(MarketHost& host, const AdapterKind& kind, const Ho
 void DriverAdapter::End() { Stop(); }
 
 bool DriverAdapter::Start() {
-    if (isStarted_) return true;
+    if (isWanted_) return isStarted_;
     isCodeTableReady_ = isQuoteReady_ = false;
     marketTime_ = platform::WallTime().Time6();
     if (!isEnabled_) return false;
     beginsDay_ = true;
     if (thread_.IsEmpty()) {
-        if (!driver_.Begin(path_, *this)) return false;
-        if (Failed(thread_.Start(kind_.threadName, [this] { Run(); }))) {
-            driver_.EndWork();
-            return false;
-        }
-    } else {
-        driver_.Functions().ActivateDrvWork();
-        platform::Sleep(kCallPauseMillis);
-        isWanted_.Set();
+        if (!driver_.Load(path_, *this)) return false;
+        requests_.Open();
+        if (Failed(thread_.Start(kind_.threadName, [this] { Run(); }))) return false;
     }
-    return isStarted_ = true;
+    isWanted_ = true;
+    AskThread([this] { return FollowMarket(); });
+    return isStarted_;
 }
 
 bool DriverAdapter::Suspend() {
-    if (!isStarted_) return false;
-    driver_.Functions().SuspendDrvWork();
-    isStarted_ = false;
+    if (!isWanted_.exchange(false)) return false;
     connection_ = Connection::kNone;
+    AskThread([this] { return FollowMarket(); });
     return true;
 }
 
 bool DriverAdapter::Stop() {
+    isWanted_ = false;
     connection_ = Connection::kNone;
     // A call that the thread is in may last until the driver ends.
     thread_.Stop();
     driver_.EndWork();
     thread_.End();
+    // It may have begun only now.
+    driver_.EndWork();
     driver_.Unload();
     isStarted_ = false;
     return true;
+}
+
+bool DriverAdapter::IsResponding() const {
+    const uint64_t since = callingSince_;
+    return since == 0 || platform::TickMillis() <= since + kHungMillis;
 }
 
 void DriverAdapter::Receive(const PushHead& head, common::Bytes data) { queue_.EnqueueFrame(head, data); }
@@ -124,7 +142,6 @@ void DriverAdapter::Reset() {
 
 void DriverAdapter::Run() {
     BeginRun();
-    requests_.Open();
     loginDueAt_ = platform::PacedMillis() + kLoginMillis;
     while (!platform::StopRequested()) Pass();
     requests_.Close();
@@ -133,10 +150,11 @@ void DriverAdapter::Run() {
 
 void DriverAdapter::Pass() {
     thread_.CheckPoint();
+    callingSince_ = platform::TickMillis();
     requests_.Serve();
-    if (!driver_.Functions().GetActivateDrvWorkState()) {
+    if (!FollowMarket() || !driver_.Functions().GetActivateDrvWorkState()) {
         connection_ = Connection::kNone;
-        return Rest(kRestMillis);
+        return isWanted_ && !isStarted_ ? Pause(kRefusedMillis) : Rest(kRestMillis);
     }
     const bool isWorking = driver_.Functions().IsDriverWorking();
     if (!isWorking || !IsLoggedIn()) {
@@ -144,19 +162,59 @@ void DriverAdapter::Pass() {
         connection_ = Connection::kNone;
         queue_.Clear();
         if (!isWorking) return CountIdle();
-        if (platform::PacedMillis() < loginDueAt_) {
-            platform::Sleep(kLoginPauseMillis);
-            return;
-        }
+        if (platform::PacedMillis() < loginDueAt_) return Pause(kLoginPauseMillis);
         if (!LogIn()) return;
     }
+    callingSince_ = 0;
     idleChecks_ = 0;
     isQuoteReady_ = true;
     WarnOfBacklog();
     HandlePushes();
 }
 
-void DriverAdapter::Rest(int millis) { isWanted_.Wait(static_cast<int>(platform::RealMillis(millis))); }
+bool DriverAdapter::FollowMarket() {
+    const bool isWanted = isWanted_;
+    if (isStarted_ == isWanted) return isWanted;
+    if (!isWanted) {
+        driver_.Functions().SuspendDrvWork();
+    } else if (driver_.HasBegun()) {
+        driver_.Functions().ActivateDrvWork();
+        platform::Sleep(kCallPauseMillis);
+    } else if (!BeginDriver()) {
+        return false;
+    }
+    isStarted_ = isWanted;
+    return isWanted;
+}
+
+bool DriverAdapter::BeginDriver() {
+    if (platform::PacedMillis() < beginDueAt_) return false;
+    const int32_t result = driver_.Begin();
+    if (result >= 0) {
+        refusals_ = 0;
+        return true;
+    }
+    const bool rests = ++refusals_ % kRefusalsBetweenRests == 0;
+    beginDueAt_ = platform::PacedMillis() + (rests ? kRefusedRestMillis : kRefusedMillis);
+    if (refusals_ == kMostRefusals) {
+        WriteLogFormat(kLogError, "[%s]传输驱动不能启动,请查传输日志或上级传输", kind_.name);
+        refusals_ = 0;
+    } else if (rests) {
+        WriteLogFormat(kLogWarning, "[%s]传输驱动不能启动,重试次数[%d],返回值[%d]", kind_.name, refusals_,
+                       result);
+    }
+    return false;
+}
+
+void DriverAdapter::Rest(int millis) {
+    callingSince_ = 0;
+    requests_.Await(static_cast<int>(platform::RealMillis(millis)));
+}
+
+void DriverAdapter::Pause(int millis) {
+    callingSince_ = 0;
+    platform::Sleep(millis);
+}
 
 void DriverAdapter::CountIdle() {
     const bool rests = ++idleChecks_ % kIdleChecks == 0;
@@ -203,7 +261,9 @@ void DriverAdapter::SetMarketTime(int time, int caller) {
     const auto minuteOf = [](int hhmmss) { return hhmmss / 10000 * 60 + hhmmss / 100 % 100; };
     const bool isOdd = time < 1 || minuteOf(time) - minuteOf(old) > kOddMinutes;
     if (isOdd && kind_.market == kShenzhen)
-        WriteLogFormat(kLogSystem, "[%s]驱动新时间[%d],驱动时间[%d]---[%d]", kind_.name, time, old, caller);
+        WriteLogLimited(
+            kLogSystem, kind_.overflowCode | kOddTimeCode,
+            common::Format("[%s]驱动新时间[%d],驱动时间[%d]---[%d]", kind_.name, time, old, caller));
 }
 
 bool DriverAdapter::LogIn() {
@@ -312,20 +372,24 @@ std::vector<BondValuation> DriverAdapter::GetBondValuations() const {
 }
 
 int DriverAdapter::AskThread(std::function<int()> work) {
-    return IsLoggedIn() ? requests_.Ask(std::move(work)) : ThreadRequests::kNotServed;
+    return IsResponding() ? requests_.Ask(std::move(work), kAnswerMillis) : ThreadRequests::kNotServed;
+}
+
+int DriverAdapter::AskForTable(std::function<int()> work) {
+    return IsLoggedIn() ? AskThread(std::move(work)) : ThreadRequests::kNotServed;
 }
 
 int DriverAdapter::ReloadIndexAndStocks() {
-    return AskThread([this] { return Reload(&DriverAdapter::ApplyStocks); });
+    return AskForTable([this] { return Reload(&DriverAdapter::ApplyStocks); });
 }
 
 int DriverAdapter::FetchIndexAndStocks() {
-    return AskThread([this] { return Reload(&DriverAdapter::RefreshStocks); });
+    return AskForTable([this] { return Reload(&DriverAdapter::RefreshStocks); });
 }
 
 int DriverAdapter::FetchWeightedAverages() {
     constexpr ItemKind kRepoWeight = ItemFor<&DriverAdapter::ApplyRecord<common::RepoWeightRecord>>::kKind;
-    return AskThread([=, this] { return ApplyTable(common::kRepoWeightData, kRepoWeight); });
+    return AskForTable([=, this] { return ApplyTable(common::kRepoWeightData, kRepoWeight); });
 }
 
 int DriverAdapter::Reload(int (DriverAdapter::*takeStocks)()) {
@@ -373,8 +437,9 @@ void DriverAdapter::ApplyMarketStatus(const common::MarketStatusRecord& record) 
     SetMarketTime(static_cast<int>(record.time), kStatusItem);
     const int today = Today();
     if (marketDate_ == today) return;
-    WriteLogFormat(kLogWarning, "[%s]上级传输源头初始化，断开连接,市场日期[%d],系统日期[%d]", kind_.name,
-                   marketDate_.load(), today);
+    WriteLogLimited(kLogWarning, kind_.overflowCode | kForeignDateCode,
+                    common::Format("[%s]上级传输源头初始化，断开连接,市场日期[%d],系统日期[%d]", kind_.name,
+                                   marketDate_.load(), today));
     isQuoteReady_ = false;
 }
 

@@ -2,8 +2,9 @@
 // driver's pushes, and logs in again whenever the driver stops working or begins anew. Between two trading
 // days the thread stays and the driver rests.
 //
-// The adapter's thread alone writes the tables and asks the driver for them; what another thread wants of
-// them is done there too. The destructor of every derived class calls End first.
+// The adapter's thread alone writes the tables and calls the driver, up to its end. It may hang there, and
+// the source then counts as away; what another thread wants of it has a limit of some seconds. The destructor
+// of every derived class calls End first.
 #pragma once
 
 #include "transcoder/base/thread.h"
@@ -17,15 +18,17 @@ namespace transcoder {
 
 class DriverAdapter : public CQuoteDriver, private DriverListener {
 public:
-    // Each does what is missing: loads the library, begins the driver, starts the thread, ends the rest.
+    // Each does what is missing: loads the library, starts the thread, begins the driver, ends the rest.
+    // False while the driver doesn't work yet. One that refuses to begin, or hangs, is asked again until
+    // Suspend.
     bool Start() override;
     bool Activate() override { return Start(); }
     bool Suspend() override;
     // The tables stay, and stay ready.
     bool Stop() override;
-    bool IsWorking() const override { return isEnabled_ && IsLoggedIn(); }
+    bool IsWorking() const override { return isEnabled_ && IsLoggedIn() && IsResponding(); }
+    bool IsResponding() const override;
 
-    // These wait for the adapter's thread.
     int ReloadIndexAndStocks() override;
     int FetchIndexAndStocks() override;
     int FetchWeightedAverages() override;
@@ -49,6 +52,8 @@ protected:
     void End();
 
     bool IsLoggedIn() const { return connection_ == Connection::kLoggedIn; }
+    // Between a start and the next rest, whether the driver works or not.
+    bool IsWanted() const { return isWanted_; }
 
     // What some adapters do besides, on the adapter's thread and with no lock held.
     // When the thread starts.
@@ -62,14 +67,13 @@ protected:
     // All is in its place. The pushes that have come since the login began follow.
     virtual void FollowLogin() {}
 
-    // Puts the record into the quote of its security, which is copied when that is wanted, and so is its
-    // volume until then. Its position, negative when the driver has no such security.
+    // Puts the record into the quote of its security, which is copied when that is wanted. Its position,
+    // negative when the driver has no such security.
     template <class Record>
-    int Apply(const Record& record, QuoteRecord* copy = nullptr, double* volumeBefore = nullptr) {
+    int Apply(const Record& record, QuoteRecord* copy = nullptr) {
         int position = -1;
         quotes_.Update(CodeOfRecord(record), [&](QuoteRecord& quote) {
             position = quote.position;
-            if (volumeBefore) *volumeBefore = quote.volume;
             const int mark = TakeRecord(record, rules_, quote);
             if (copy) *copy = quote;
             return mark;
@@ -91,8 +95,12 @@ private:
 
     void Run();
     void Pass();
-    // Until the next start, at most so long.
+    // Lets the driver begin, rest and go on as its market wants it. False while it doesn't work.
+    bool FollowMarket();
+    bool BeginDriver();
+    // Until something is asked of the thread, at most so long.
     void Rest(int millis);
+    void Pause(int millis);
     void CountIdle();
     bool LogIn();
     void WarnOfBacklog();
@@ -107,6 +115,7 @@ private:
     bool IsServed();
 
     int AskThread(std::function<int()> work);
+    int AskForTable(std::function<int()> work);
     int Reload(int (DriverAdapter::*takeStocks)());
     int ApplyTable(uint8_t dataKind, const ItemKind& item);
     int ApplyStocks();
@@ -124,7 +133,9 @@ private:
     bool countsShares_ = false;
     std::atomic<Connection> connection_ = Connection::kNone;
     std::atomic<bool> beginsDay_ = false;
-    platform::Event isWanted_;
+    std::atomic<bool> isWanted_ = false;
+    // Tick at which the thread has begun its present calls of the driver; 0 while it is in none.
+    std::atomic<uint64_t> callingSince_ = 0;
     std::atomic<int> repoCount_ = 0;
 
     // Guarded by sideTables_.
@@ -134,7 +145,9 @@ private:
 
     // For the adapter's thread alone. Times are paced ticks.
     int lastMarketState_ = 0;
+    int refusals_ = 0;
     int idleChecks_ = 0;
+    uint64_t beginDueAt_ = 0;
     uint64_t loginDueAt_ = 0;
     uint64_t backlogDueAt_ = 0;
 

@@ -58,12 +58,11 @@ TEST(DriverAdapter, AsksADriverAgainThatRefusesToBegin) {
     Shanghai test;
     test.driver->FailBegins(100);
     EXPECT_FALSE(test.adapter->Start());
+    // Nobody waits for it meanwhile.
+    EXPECT_TRUE(test.IsLoggedIn()) << test.logs.Errors();
     EXPECT_EQ(CountOf(test.logs.Errors(), "[上海Level1]传输驱动不能启动,重试次数["), 4);
-    EXPECT_THAT(test.logs.Errors(), HasSubstr("[上海Level1]传输驱动不能启动,请查传输日志或上级传输"));
-    EXPECT_FALSE(test.adapter->IsWorking());
-    test.driver->FailBegins(19);
-    EXPECT_TRUE(test.adapter->Activate() && test.IsLoggedIn());
-    EXPECT_EQ(CountOf(test.logs.Errors(), "重试次数["), 4);
+    EXPECT_EQ(CountOf(test.logs.Errors(), "[上海Level1]传输驱动不能启动,请查传输日志或上级传输"), 1);
+    EXPECT_TRUE(test.adapter->Start());
 }
 
 TEST(DriverAdapter, NeedsALibraryWithAllFunctions) {
@@ -172,6 +171,21 @@ TEST(DriverAdapter, FetchesItsTablesForTheMarketsThread) {
     EXPECT_EQ(takeChanges(), "399001 ");
     EXPECT_EQ(+test.Quote("000001").volume, 200);
     EXPECT_LT(test.adapter->FetchWeightedAverages(), 0);
+}
+
+TEST(DriverAdapter, TellsOnceOfATimeAndADateThatStayWrong) {
+    Shenzhen test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    common::MarketStatusRecord status{};
+    status.date = 20240304;
+    for (int i = 0; i < 3; ++i) {
+        PlayedPush push(0);
+        test.driver->Push(common::kQuotePush, push.Add(common::QuoteItem::kMarketStatus, status).Body(),
+                          false);
+    }
+    test.Settle();
+    EXPECT_EQ(CountOf(test.logs.SystemLog(), "[深圳Level1]驱动新时间["), 1);
+    EXPECT_EQ(CountOf(test.logs.Errors(), "[深圳Level1]上级传输源头初始化"), 1);
 }
 
 TEST(DriverAdapter, KeepsTheDriversOwnLog) {

@@ -45,25 +45,26 @@ class DriverLibrary {
 public:
     DriverLibrary(const char* name, const HostFunctions& host) : name_(name), host_(host) {}
 
-    // Goes on with a library that is loaded. Failures are logged; a driver that refuses to begin is asked
-    // again for some minutes.
-    bool Begin(std::string_view path, DriverListener& listener);
-    // Ends what was begun: calls that are under way return, and the listener hears no more.
+    // Goes on with a library that is loaded. Failures are logged.
+    bool Load(std::string_view path, DriverListener& listener);
+    // Asks the driver once to begin. It may refuse, with a negative result.
+    int32_t Begin();
+    bool HasBegun() const { return hasBegun_; }
+    // Ends what was begun: calls that are under way return.
     void EndWork();
-    // When no call is under way any more.
-    void Unload() { library_.Unload(); }
+    // When no call is under way any more. The listener hears no more.
+    void Unload();
 
     const common::DriverFunctions& Functions() const { return functions_; }
 
 private:
-    bool Load(std::string_view path);
     bool Bind();
 
     const char* const name_;
     const HostFunctions host_;
     platform::Library library_;
     common::DriverFunctions functions_{};
-    bool hasBegun_ = false;
+    std::atomic<bool> hasBegun_ = false;
 };
 
 // The functions of one kind of host.

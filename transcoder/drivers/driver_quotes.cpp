@@ -2,6 +2,7 @@
 
 #include "common/datatree/markets.h"
 #include "transcoder/market/source/markets.h"
+#include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
 namespace {
@@ -27,7 +28,6 @@ PriceLevel LevelOfStock(const common::DriverLevel& level, const QuoteRecord& quo
 template <class Record, class Day>
 void TakeStock(const Record& record, const Day& day, const QuoteRules& rules, QuoteRecord& quote) {
     TakeDay(day, PriceOfStock, quote);
-    quote.priceUnit = std::max(int32_t{quote.driverUnit}, kMilliUnit);
     quote.volume = VolumeOfStock(day.volume, rules, quote);
     quote.tradeCount = record.tradeCount;
     quote.limitUp = PriceOfStock(record.limitUp, quote);
@@ -55,6 +55,7 @@ double VolumeOfStock(int64_t volume, const QuoteRules& rules, const QuoteRecord&
 }
 
 int TakeRecord(const common::IndexRecord& record, const QuoteRules&, QuoteRecord& quote) {
+    if (!IsPossibleVolume(static_cast<double>(record.volume), quote)) return 0;
     TakeDay(record, PriceInMilli, quote);
     quote.priceUnit = kMilliUnit;
     quote.volume = static_cast<double>(record.volume);
@@ -62,12 +63,14 @@ int TakeRecord(const common::IndexRecord& record, const QuoteRules&, QuoteRecord
 }
 
 int TakeRecord(const common::StockSnapshotL1Record& record, const QuoteRules& rules, QuoteRecord& quote) {
+    if (!IsPossibleVolume(static_cast<double>(record.day.volume), quote)) return 0;
     TakeStock(record, record.day, rules, quote);
     quote.refValue = RefValueOf(record.refValue, 100, rules, quote);
     return kDriverMark;
 }
 
 int TakeRecord(const common::StockSnapshotL2Record& record, const QuoteRules& rules, QuoteRecord& quote) {
+    if (!IsPossibleVolume(static_cast<double>(record.volume), quote)) return 0;
     TakeStock(record, record, rules, quote);
     quote.avgBidPrice = PriceOfStock(record.allBids.price, quote);
     quote.avgAskPrice = PriceOfStock(record.allAsks.price, quote);

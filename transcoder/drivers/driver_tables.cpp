@@ -40,6 +40,12 @@ WarrantRecord MakeWarrant(const common::WarrantRecord& record) {
     return warrant;
 }
 
+// That of the category, by which terminals read the prices.
+int32_t PriceUnitOf(const MappedType& type, const CategoryTable* categories) {
+    const int32_t unit = categories ? int32_t{categories->kinds[type.category].priceUnit} : 0;
+    return unit > 0 ? unit : std::max(type.unit, kMilliUnit);
+}
+
 }  // namespace
 
 bool DriverTables::Fetch(const std::vector<common::DriverMarketType>& types,
@@ -68,7 +74,7 @@ bool DriverTables::FetchCodeTable(const std::vector<common::DriverMarketType>& t
         quote.category = type.category;
         quote.classCode = type.classCode;
         quote.driverUnit = type.unit;
-        quote.priceUnit = record.type == 0 ? kMilliUnit : std::max(type.unit, kMilliUnit);
+        quote.priceUnit = record.type == 0 ? kMilliUnit : PriceUnitOf(type, categories);
         code.copy(quote.code, sizeof(quote.code) - 1);
         std::ranges::copy(record.name, quote.name);
         if (kind_.market == kShenzhen) std::ranges::copy(record.status, quote.status);

@@ -1,5 +1,7 @@
 #include "transcoder/drivers/expand_frame.h"
 
+#include <algorithm>
+
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -23,10 +25,20 @@ Result ExpandFrame(common::Bytes input, common::Bytes& frame, common::MutableByt
 
 int32_t ExpandFrameForDriver(const void* input, uint16_t length, const void** frame, void* output,
                              uint16_t room) {
+    const common::MutableBytes buffer = common::MutableBytesOf(output, room);
     common::Bytes found;
-    const Result size =
-        ExpandFrame(common::BytesOf(input, length), found, common::MutableBytesOf(output, room));
-    if (size > 0) *frame = found.data();
+    const Result size = ExpandFrame(common::BytesOf(input, length), found, buffer);
+    if (size <= 0) return size;
+    *frame = found.data();
+    if (found[0] != common::kPackedFrameFlag) return size;
+
+    auto head = common::ByteReader(found).Read<common::PackedFrame>();
+    head.lengthWord &= common::kFrameLengthMask;
+    head.crc = 0;
+    // A frame that was plain still lies in the driver's input, which stays as it is.
+    if (found.data() != buffer.data()) std::ranges::copy(found, buffer.begin());
+    std::ranges::copy(common::RecordBytes(head), buffer.begin());
+    *frame = output;
     return size;
 }
 

@@ -43,7 +43,11 @@ TEST(ExpandFrame, GivesDriversThePlainBodyBehindItsHead) {
         const int32_t size = ExpandFrameForDriver(test.input.data(), static_cast<uint16_t>(test.input.size()),
                                                   &frame, room.data(), test.room);
         ASSERT_EQ(size, test.size);
-        EXPECT_TRUE(size <= 0 || std::string(static_cast<const char*>(frame) + 11, size - 11) == body);
+        if (size <= 0) continue;
+        EXPECT_TRUE(std::string(static_cast<const char*>(frame) + 11, size - 11) == body);
+        const auto head = common::ByteReader(common::BytesOf(frame, 11)).Read<common::PackedFrame>();
+        EXPECT_EQ(head.lengthWord & ~common::kFrameLengthMask, 0);
+        EXPECT_EQ(+head.crc, 0);
     }
 }
 

@@ -50,6 +50,9 @@ TEST(Level1Adapter, ConvertsPricesAndVolumesByTheCategory) {
         {"上证债券", 2, "123450 123450 124050 123450 123450 12351 0", 1000, 124},
         {"附加指数", 3, "12345 12345 12405 12345 12345 123.5 0", 1000, 124},
         {"上证ETF", 3, "12345 12345 12405 12345 12345 12351 0", 1000, 12350},
+        // The terminals know only the category's unit.
+        {"上证ETF", 4, "1234 1234 1240 1234 1234 12351 0", 1000, 1235},
+        {"开放基金", 3, "123450 123450 124050 123450 123450 12351 0", 10000, 124},
     };
     ShanghaiL1 test;
     PutFile("cfg\\exdbf.ini", "[SWINFO]\nUNIT=1\n");
@@ -103,6 +106,27 @@ TEST(Level1Adapter, AppliesTheWholeItemsOfACutPush) {
         for (int i = 0; i < items; ++i)
             ASSERT_EQ(test.Quote(codes[i]).volume == volume, cut >= ends[i]) << cut << codes[i];
     }
+}
+
+// A volume that is believed makes all later quotes with lower ones old.
+TEST(Level1Adapter, RefusesVolumesThatNoDayCanHave) {
+    ShanghaiL1 test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    constexpr int64_t kPossible = 300'000'000'000;
+    uint32_t price = 20000;
+    for (const int64_t volume : {INT64_MAX, int64_t{-1}, int64_t{1} << 40, kPossible}) {
+        common::StockSnapshotL1Record stock{};
+        stock.day.last = price += 1000;
+        stock.day.volume = volume;
+        const auto figures = [&](const char* code) { return FiguresOf(test.Quote(code)); };
+        const std::string before[] = {figures("000001"), figures("600000")};
+        PlayedPush push(93501);
+        push.Add(QuoteItem::kIndex, WithCode("000001", stock.day));
+        test.Push(common::kQuotePush, push.Add(QuoteItem::kStock, WithCode("600000", stock)));
+        EXPECT_EQ(figures("000001") != before[0], volume == kPossible) << volume;
+        EXPECT_EQ(figures("600000") != before[1], volume == kPossible) << volume;
+    }
+    EXPECT_THAT(test.logs.Errors(), HasSubstr("[000001]成交量"));
 }
 
 TEST(Level1Adapter, AppliesStatusPushesOfShanghai) {

@@ -1,5 +1,7 @@
 #include "transcoder/drivers/level2_adapter.h"
 
+#include <utility>
+
 namespace transcoder {
 
 Level2Adapter::Level2Adapter(MarketHost& host, Level2Pushes& pushes, const AdapterKind& kind,
@@ -16,15 +18,14 @@ bool Level2Adapter::Stop() {
 
 void Level2Adapter::TakeNewQuotes(const QuoteList& quotes) {
     store_.TakeCodes(quotes);
-    // What a list already holds of today must not come a second time.
     const bool isSameDay = codeTableDate_ == marketDate_;
-    for (int i = 0; i < quotes.Count(); ++i) {
-        const QuoteRecord& quote = quotes[i];
-        if (!HasSnapshot(quote)) continue;
-        QuoteRecord before;
-        const bool isKnown = isSameDay && quotes_.Copy(quote.Code(), before);
-        TakeSnapshot(i, quote, isKnown ? before.volume : 0);
-    }
+    std::vector<double> counted(quotes.Count());
+    for (int i = 0; i < quotes.Count(); ++i)
+        if (const int before = isSameDay ? quotes_.Find(quotes[i].Code()) : -1; before >= 0)
+            counted[i] = countedVolumes_[before];
+    countedVolumes_ = std::move(counted);
+    for (int i = 0; i < quotes.Count(); ++i)
+        if (HasSnapshot(quotes[i])) TakeSnapshot(i, quotes[i]);
 }
 
 // Shenzhen's indexes have only their quotes, and its other securities come from files.
@@ -34,19 +35,21 @@ bool Level2Adapter::HasSnapshot(const QuoteRecord& quote) const {
 
 void Level2Adapter::ApplyLevel2Snapshot(const common::StockSnapshotL2Record& record) {
     QuoteRecord quote;
-    double volumeBefore = 0;
-    const int position = Apply(record, &quote, &volumeBefore);
+    const int position = Apply(record, &quote);
     if (position < 0) return;
-    TakeSnapshot(position, quote, volumeBefore);
+    TakeSnapshot(position, quote);
     ShowQuote(quote, "L2快照数据到");
 }
 
-void Level2Adapter::TakeSnapshot(int position, const QuoteRecord& quote, double volumeBefore) {
+void Level2Adapter::TakeSnapshot(int position, const QuoteRecord& quote) {
     Level2Slot* const slot = store_.Slot(position);
     if (!slot) return;
     slot->snapshot.Update(quote);
-    if (tickSource_ == TickSource::kSnapshots && quote.volume > volumeBefore)
-        store_.AddTick(*slot, marketTime_, quote.last, quote.volume - volumeBefore);
+    double& counted = countedVolumes_[position];
+    const double traded = quote.volume - counted;
+    if (traded <= 0) return;
+    counted = quote.volume;
+    if (tickSource_ == TickSource::kSnapshots) store_.AddTick(*slot, marketTime_, quote.last, traded);
 }
 
 void Level2Adapter::SetQueue(COrderQueue& queue, Side side, uint32_t price, int orders,

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "transcoder/drivers/driver_adapter.h"
 #include "transcoder/market/level2/source.h"
@@ -61,9 +62,12 @@ private:
     void FollowLogin() override { store_.LoadTicks(); }
 
     bool HasSnapshot(const QuoteRecord& quote) const;
-    void TakeSnapshot(int position, const QuoteRecord& quote, double volumeBefore);
+    void TakeSnapshot(int position, const QuoteRecord& quote);
 
     const TickSource tickSource_;
+    // Of each security the day's largest volume so far, up to which its ticks count. The driver's tables may
+    // lag behind its pushes.
+    std::vector<double> countedVolumes_;
 };
 
 // The stock table of both Level-2 adapters.

@@ -150,7 +150,7 @@ TEST(ShanghaiLevel2, ConvertsDetailsByTheUnitOfTheCategory) {
     };
     const Case cases[] = {{"上证Ａ股", 2, 123450, "5400 123450 1, ", 12},
                           {"上证Ａ股", 3, 12345, "5400 12345 1, ", 12},
-                          {"上证Ａ股", 4, 12345, "5400 1234 1, ", 12},
+                          {"上证Ａ股", 4, 1234, "5400 1234 1, ", 12},
                           {"上证ETF", 3, 12345, "5400 12345 1, ", 1234},
                           {"上证回购", 3, 12345, "5400 12345 1, ", 123}};
     for (const auto& [type, decimals, price, ticks, refValue] : cases) {

@@ -70,11 +70,11 @@ TqDrvSzL2::TqDrvSzL2(MarketHost& host, Level2Pushes& pushes)
       btohShares_(host.settings) {}
 
 bool TqDrvSzL2::Start() {
-    if (!Level2Adapter::Start()) return false;
-    if (btohShares_.IsOn() && btohThread_.IsEmpty() &&
+    const bool isStarted = Level2Adapter::Start();
+    if (IsWanted() && btohShares_.IsOn() && btohThread_.IsEmpty() &&
         Failed(btohThread_.Start("UpBcH", [this] { UpdateBtoh(); })))
         WriteLogFormat(kLogError, "[%s]B2H线程启动失败", kind_.name);
-    return true;
+    return isStarted;
 }
 
 bool TqDrvSzL2::Stop() {

@@ -65,8 +65,8 @@ TEST(ShenzhenLevel2, AppliesEveryItem) {
     test.PushItems(items);
 
     const QuoteRecord quote = test.Quote("000001");
-    EXPECT_EQ(FiguresOf(quote), "12000 12000 12060 12000 12000 7 0");
-    EXPECT_EQ(Values(quote.priceUnit, quote.refValue, quote.changed), std::tuple(10000, 124, 1));
+    EXPECT_EQ(FiguresOf(quote), "1200 1200 1206 1200 1200 7 0");
+    EXPECT_EQ(Values(quote.priceUnit, quote.refValue, quote.changed), std::tuple(1000, 124, 1));
     EXPECT_EQ(test.Ticks("000001"), "5400 12000 7, ");
     const QueueSide queue = test.Slot("000001")->queue.Held().buy;
     EXPECT_EQ(Values(queue.price, queue.orders, queue.volumes[49]), std::tuple(12000, 300.0, 7.0));
@@ -182,6 +182,20 @@ TEST(ShenzhenLevel2, TicksOutlastAReconnectionAndARestart) {
         EXPECT_EQ(test.Volumes().size(), all.size() + 1);
         EXPECT_EQ(test.Volumes().back(), 1);
     }
+}
+
+TEST(ShenzhenLevel2, NothingCountsTwiceWhenTheTablesLagBehindThePushes) {
+    ShenzhenTicks test(false);
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    test.Trade(3);
+    test.SetTraded(1);
+    test.driver->Reset();
+    ASSERT_TRUE(Eventually([&] { return test.Quote("000001").volume == 100 && test.IsLoggedIn(); }));
+    test.Trade(4);
+    test.SetTraded(2);
+    EXPECT_GT(test.adapter->ReloadIndexAndStocks(), 0);
+    test.Trade(5);
+    EXPECT_THAT(test.Volumes(), ElementsAre(3, 1, 1));
 }
 
 TEST(ShenzhenLevel2, TicksOfAnotherDayAreGone) {

@@ -4,7 +4,7 @@
 
 namespace transcoder {
 
-int ThreadRequests::Ask(std::function<int()> work) {
+int ThreadRequests::Ask(std::function<int()> work, int millis) {
     const auto request = std::make_shared<Request>();
     request->work = std::move(work);
     {
@@ -12,8 +12,15 @@ int ThreadRequests::Ask(std::function<int()> work) {
         if (!isOpen_) return kNotServed;
         waiting_.push_back(request);
     }
-    return request->done.Wait(platform::kForever) == platform::WaitResult::kSignalled ? request->result
-                                                                                      : kNotServed;
+    asked_.Set();
+    if (request->done.Wait(millis) == platform::WaitResult::kSignalled) return request->result;
+    Withdraw(request);
+    return kNotServed;
+}
+
+void ThreadRequests::Withdraw(const std::shared_ptr<Request>& request) {
+    const std::scoped_lock hold(lock_);
+    std::erase(waiting_, request);
 }
 
 void ThreadRequests::Open() {
@@ -21,13 +28,16 @@ void ThreadRequests::Open() {
     isOpen_ = true;
 }
 
-std::vector<std::shared_ptr<ThreadRequests::Request>> ThreadRequests::Take() {
+std::shared_ptr<ThreadRequests::Request> ThreadRequests::Take() {
     const std::scoped_lock hold(lock_);
-    return std::exchange(waiting_, {});
+    if (waiting_.empty()) return nullptr;
+    std::shared_ptr<Request> request = std::move(waiting_.front());
+    waiting_.erase(waiting_.begin());
+    return request;
 }
 
 void ThreadRequests::Serve() {
-    for (const auto& request : Take()) {
+    while (const std::shared_ptr<Request> request = Take()) {
         request->result = request->work();
         request->done.Set();
     }
@@ -38,7 +48,7 @@ void ThreadRequests::Close() {
         const std::scoped_lock hold(lock_);
         isOpen_ = false;
     }
-    for (const auto& request : Take()) request->done.Set();
+    while (const std::shared_ptr<Request> request = Take()) request->done.Set();
 }
 
 }  // namespace transcoder

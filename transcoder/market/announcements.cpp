@@ -61,27 +61,27 @@ bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit
     constexpr size_t kFewestDigits = 4;
     constexpr size_t kMostDigits = 8;
     size_t digits = 0;
-    for (size_t i = 0; i < cursor.size() && cursor[i] != '\0' && (limit == 0 || i <= limit); ++i) {
-        if (digits < kMostDigits && cursor[i] >= '0' && cursor[i] <= '9') {
+    for (size_t i = 0; limit == 0 || i <= limit; ++i) {
+        const char next = i < cursor.size() ? cursor[i] : '\0';
+        if (digits < kMostDigits && next >= '0' && next <= '9') {
             ++digits;
-        } else if (digits < kFewestDigits) {
-            digits = 0;
-        } else {
+        } else if (digits >= kFewestDigits) {
             code = cursor.substr(i - digits, digits);
             cursor.remove_prefix(i);
             return true;
+        } else if (next == '\0') {
+            return false;
+        } else {
+            digits = 0;
         }
     }
     return false;
 }
 
 Announcements::Announcements(MarketContext& context, NowFiles& nowFiles)
-    : IdxMsgRead(context.market), context_(context), nowFiles_(nowFiles) {
-    if (context.host.state.g_nStandbyState != kStandbyListening) ResetChannels();
-}
+    : IdxMsgRead(context.market), context_(context), nowFiles_(nowFiles) {}
 
-void Announcements::ResetChannels() {
-    for (TZvMsg3& writer : msgWriters_) writer.Reset();
+void Announcements::MakeChannels() {
     if (!msgWriters_.empty() || context_.market == kHongKong) return;
     const bool isOwner = OwnsChannels(context_.market);
     for (const int kind : {kMessages, kNotes})
@@ -90,11 +90,11 @@ void Announcements::ResetChannels() {
 }
 
 void Announcements::InitAnnouncements() {
-    // A day that a partner has opened is taken over by a reload.
+    MakeChannels();
+    // What a reload finds there may be an earlier run's, or a partner's.
+    for (TZvMsg3& writer : msgWriters_) context_.needsFullInit ? writer.Reset() : writer.Resume();
     const bool isSameDay = std::exchange(date_, context_.clock.Date()) == context_.clock.Date();
-    if (isSameDay && !context_.needsFullInit) return;
-    ResetChannels();
-    IdxMsgRead.ClearLog();
+    if (!isSameDay || context_.needsFullInit) IdxMsgRead.ClearLog();
 }
 
 int Announcements::ReadIdxMessages() {

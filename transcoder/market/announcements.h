@@ -15,8 +15,8 @@
 
 namespace transcoder {
 
-// The next run of 4 to 8 digits; the cursor is left behind it. One that ends the text is not found, and with
-// a limit above 0 neither is one that ends after so many bytes.
+// The next run of 4 to 8 digits; the cursor is left behind it. With a limit above 0 a run that ends after so
+// many bytes isn't found.
 bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit = 0);
 
 enum class MessageResult { kStored = 1, kRefused = 0, kNoText = -2, kNoWriter = -3 };
@@ -27,13 +27,14 @@ public:
     static constexpr int kNoItems = -2;
     static constexpr int kNothingNew = -5;
 
-    // Empties the market's files; those of Shenzhen only with CLEARSZMSG. A transcoder that stands by
-    // does that when it opens the market: until then they may be its partner's.
+    // Leaves the market's files alone: until it opens they may be those of another transcoder, or all that
+    // there is of the last day.
     Announcements(MarketContext& context, NowFiles& nowFiles);
 
     TZvMsg5 IdxMsgRead;
 
-    // At each initialisation of the market. A reload of the day that it has goes on where it was.
+    // At each opening. Begins with empty files, or goes on with those of a day that is reloaded; Shenzhen's
+    // are only taken with CLEARSZMSG.
     void InitAnnouncements();
 
     // Stores the service's new items of today whose title names a security, at most 101 in one call, and
@@ -51,7 +52,7 @@ private:
     };
     using Stocks = std::vector<uint16_t>;
 
-    void ResetChannels();
+    void MakeChannels();
     bool TakeIdxItem(const common::MessageIndexItem& item);
     bool StoreIdxMessage(const common::MessageIndexItem& item, int position);
     // What the file has of the place, up to half a megabyte, becomes text_.

@@ -74,6 +74,7 @@ public:
         SetUpService();
         platform::ReplaceFile("service/texts.txt", "0123456789");
         news.emplace(context, writer.nowFiles);
+        news->InitAnnouncements();
     }
     int Read(const Items& items) {
         platform::ReplaceFile("service/szmsg1.idx", IndexContent(items));
@@ -95,11 +96,12 @@ TEST(Announcements, CodesAreRunsOfFourToEightDigits) {
     const Case cases[] = {
         {"600000,000001)", 0, {"600000", "000001"}},
         {"浦发600000银行", 0, {"600000"}},
-        {"at the end 600000", 0, {}},
+        {"at the end 600000", 0, {"600000"}},
+        {"a number 600", 0, {}},
         {"123a4567 ", 0, {"4567"}},
         {"1234567890 ", 0, {"12345678"}},
         {"123456789012 ", 0, {"12345678", "9012"}},
-        {"600000\0 000001 "s, 0, {}},
+        {"600000\0 000001 "s, 0, {"600000"}},
         {"ab1234 ", 6, {"1234"}},
         {"abc1234 ", 6, {}},
     };
@@ -244,15 +246,14 @@ TEST(Announcements, AHongKongIndexWithoutTheItemIsLeftAlone) {
     }
 }
 
-TEST(Announcements, AStandbyLeavesItsPartnersFilesUntilItOpens) {
+TEST(Announcements, AStartLeavesTheFilesAsTheyAreUntilTheMarketOpens) {
     NewsMarket market(kShenzhen, Shares(1));
     ASSERT_EQ(market.news->DoMessage(0, MakeNews("主机", "1")), MessageResult::kStored);
-    market.host.state.g_nStandbyState = kStandbyListening;
-    Announcements standby(market.context, market.writer.nowFiles);
+    Announcements started(market.context, market.writer.nowFiles);
     EXPECT_THAT(StoredTexts(), ElementsAre("1"));
 
-    standby.InitAnnouncements();
-    standby.DoMessage(0, MakeNews("备机", "2"));
+    started.InitAnnouncements();
+    started.DoMessage(0, MakeNews("备机", "2"));
     EXPECT_THAT(StoredTexts(), ElementsAre("2"));
 }
 
@@ -261,6 +262,7 @@ TEST(Announcements, ADayTakenOverFromAPartnerOwesNothingToTheDayBefore) {
     market.news->InitAnnouncements();
     market.news->DoMessage(0, MakeNews("title", "old"));
     market.context.needsFullInit = false;
+    market.clock.Advance(24 * 3600 * 1000);
     market.context.clock.StartDay(20240306, *market.context.categories, market.context.HGDELAYDATE);
     market.news->InitAnnouncements();
     market.news->DoMessage(0, MakeNews("title", "new"));
@@ -294,11 +296,11 @@ TEST(Announcements, AMarketKeepsThemThroughItsDayAndBeginsTheNextWithout) {
     EXPECT_EQ(ReadService(day.Data(), 20240305), 1);
     EXPECT_THAT(StoredTexts(), ElementsAre("000002.", "text"));
 
-    // A restart empties the files, and the service fills them again.
+    // After a restart the service tells its items again, and the source doesn't.
     day.Trade(931);
     ASSERT_TRUE(day.Open());
     EXPECT_EQ(ReadService(day.Data(), 20240305), 1);
-    EXPECT_THAT(StoredTexts(), ElementsAre("text"));
+    EXPECT_THAT(StoredTexts(), ElementsAre("000002.", "text"));
     day.Trade(932);
     EXPECT_THAT(Flagged(day.File("ruknow")), ElementsAre(1, 2));
 

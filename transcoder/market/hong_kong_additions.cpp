@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "transcoder/base/log.h"
-#include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
@@ -65,9 +63,8 @@ void CountSides(const common::HkTrade& trade, L2SnapshotRecord& stock) {
 }
 
 void StoreTrades(MarketContext& context, TickFile& tickFile, const common::HkTickPacket& packet) {
-    const int count = packet.count;
-    if (count > packet.kMaximum) WriteLogFormat(kLogError, "写明细tt记录数错误[%d]\r\n", count);
-    for (const common::HkTrade& trade : std::span(packet.trades, std::min(count, packet.kMaximum))) {
+    for (const common::HkTrade& trade :
+         std::span(packet.trades, std::min<int>(packet.count, packet.kMaximum))) {
         const int position = FindHkStock(context, trade.code);
         if (position < 0) continue;
         context.day->ChangeSnapshot(position, [&](L2SnapshotRecord& stock) { CountSides(trade, stock); });

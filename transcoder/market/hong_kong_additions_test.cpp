@@ -1,10 +1,7 @@
 #include "transcoder/market/hong_kong_additions.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "platform/clock.h"
-#include "transcoder/base/log.h"
 #include "transcoder/market/test_road.h"
 
 namespace transcoder {
@@ -122,13 +119,10 @@ TEST(HongKongAdditions, MatchedTradesCountForASide) {
 }
 
 TEST(HongKongAdditions, APacketHoldsSixTradesWhateverItSays) {
-    const platform::ManualClock clock({2024, 3, 5, 10, 0, 0});
     HongKongRoad market;
-    CreateLogDirectory();
     const HkTrade trade{"00002", 1000, 100, 10000, 'Y'};
     market.Trade({trade, trade, trade, trade, trade, trade}, 60000);
     EXPECT_EQ(market.Ticks().size(), 6 * sizeof(common::TickRecord));
-    EXPECT_THAT(ReadWhole("log\\e240305.log"), testing::HasSubstr("写明细tt记录数错误[60000]"));
 }
 
 }  // namespace

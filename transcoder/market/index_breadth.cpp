@@ -129,6 +129,19 @@ void FillMembers(const Totals& totals, common::IndexMembers& members) {
     members.falling = static_cast<uint16_t>(totals.falling);
 }
 
+// By how much the stored line has already moved in the present minute: an earlier run of the program, or a
+// partner, may have been at work in it.
+int CountedInMinute(const MarketContext& context) {
+    const MarketDay& day = *context.day;
+    const int trend = std::min(context.clock.StoredTrendIndex(), day.layout.trendCount - 1);
+    MFile trends;
+    common::TrendRecord record{};
+    trends.Open(context.files.PathOf(RealtimeFile::kTrend), kFileRead | kFileShared);
+    trends.ReadAt(day.layout.IndexTrend(0, trend), &record, sizeof(record));
+    const common::IndexMembers& members = day.Snapshot(0).index.members;
+    return record.price == 0 ? 0 : members.rising - members.falling;
+}
+
 }  // namespace
 
 void IndexBreadth::ComputeIndexBreadth(int position, L2SnapshotRecord& index) {
@@ -156,7 +169,7 @@ int IndexBreadth::AdvanceDeclineLine(int storedLine, int netRising) {
     const std::pair minute(context_.clock.Date(), context_.clock.StoredTrendIndex());
     if (minute != lineMinute_) {
         lineMinute_ = minute;
-        lineBefore_ = storedLine;
+        lineBefore_ = storedLine - CountedInMinute(context_);
     }
     return lineBefore_ + netRising;
 }

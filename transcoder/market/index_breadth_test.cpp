@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "transcoder/market/test_market.h"
+#include "transcoder/market/test_road.h"
 
 namespace transcoder {
 namespace {
@@ -178,6 +178,26 @@ TEST(IndexBreadth, LineMovesOnceForEachMinute) {
         EXPECT_EQ(int{index.index.members.advanceDeclineLine}, update.line) << update.minute;
         if (update.isStored) market.context.day->Store(0, index);
     }
+}
+
+TEST(IndexBreadth, ARestartCountsNoMinuteTwice) {
+    TestRoad market(kShanghai,
+                    {MakeQuote(kShanghai, 0, "000001", "上证指数"), MakeQuote(kShanghai, 1, "600001", "")});
+    const auto update = [](TestRoad& road, uint32_t last) {
+        road.Update(MakeTrade(kShanghai, 0, "000001", last, last));
+        return int{road.Stock(0).index.members.advanceDeclineLine};
+    };
+    market.Update(MakeTrade(kShanghai, 1, "600001", 10100, 1000));
+    EXPECT_EQ(update(market, 3001), 1);
+    market.context.clock.SetMinute(601);
+    EXPECT_EQ(update(market, 3002), 2);
+
+    QuoteRoad restarted(market.context, market.writer);
+    restarted.UpdateQuote(MakeTrade(kShanghai, 0, "000001", 3003, 3003), QuoteRoad::Push::kAlways);
+    EXPECT_EQ(int{market.Stock(0).index.members.advanceDeclineLine}, 2);
+    market.context.clock.SetMinute(602);
+    restarted.UpdateQuote(MakeTrade(kShanghai, 0, "000001", 3004, 3004), QuoteRoad::Push::kAlways);
+    EXPECT_EQ(int{market.Stock(0).index.members.advanceDeclineLine}, 3);
 }
 
 TEST(IndexBreadth, HongKongIndexesTakeVolumesOfStocks) {

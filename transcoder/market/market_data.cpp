@@ -65,6 +65,8 @@ void CMarketData::ServeRequests() {
 bool CMarketData::LoadCategories() {
     std::shared_ptr<const CategoryTable> table = transcoder::LoadCategories(context_.host, context_.market);
     if (!table) return false;
+    // Every attempt to open loads them.
+    if (!context_.categories || context_.categories->count != table->count) LogCategories(*table);
     context_.categories.Publish(std::move(table));
     return true;
 }
@@ -91,6 +93,19 @@ bool CMarketData::WriteNameTable() {
 void CMarketData::WriteMinute(int minute) {
     writer_.WriteMinute(static_cast<uint16_t>(minute));
     if (lacksNameTable_) WriteNameTable();
+    if (context_.host.state.owesReferenceFiles[context_.market]) WriteReferenceFiles();
+}
+
+// What InitMarket makes beside the realtime files, without its other effects.
+void CMarketData::WriteReferenceFiles() {
+    const CQuoteDriver* const base = context_.host.GetBaseDriver(context_.market);
+    // Without a source the tables would be empty.
+    if (!base) return;
+    context_.host.state.owesReferenceFiles[context_.market] = false;
+    WritePeriodHistory(context_);
+    if (context_.market == kShanghai) UpdateKeyIndexTable(context_);
+    TakeSideTables(base);
+    WriteEtfPages();
 }
 
 void CMarketData::LeaveFiles() {
@@ -112,6 +127,12 @@ bool CMarketData::HasTodayDayLine() {
 
 bool CMarketData::DoDayWork(bool force) {
     if (!HasDay()) return false;
+    // No minute will follow that writes "rukinfo" again.
+    if (context_.files.TakeFailure(RealtimeFile::kInfo)) {
+        context_.files.Open(RealtimeFile::kInfo, RealtimeFiles::Missing::kIsCreated);
+        WriteInfoFile(context_);
+        WritePeriodHistory(context_);
+    }
     // What MergeLevel2 brought is only in the snapshots so far.
     for (int i = 0; i < context_.day->layout.Count(); ++i) RebuildNowRecord(*context_.day, i);
     CloseRealtimeFiles();
@@ -167,8 +188,7 @@ bool CMarketData::InitMarket() {
     TakeSideTables(base);
     if (base) LoadBaseQuotes(*base);
     context_.host.state.g_bMarketReady[context_.market] = true;
-    if (context_.market == kShanghai) WriteShEtfPages(context_);
-    if (context_.market == kShenzhen) WriteSzEtfPages(context_);
+    WriteEtfPages();
     context_.ShowStateText("初始化完成");
     WriteLogFormat(kLogSystem, "[%s]市场初始化完成", context_.names.name);
     return true;
@@ -211,6 +231,11 @@ void CMarketData::TakeSideTables(const CQuoteDriver* base) {
     std::vector<WarrantRecord> warrants = base->GetWarrants();
     WriteWarrantFile(context_, warrants);
     context_.day->warrants.Set(std::move(warrants));
+}
+
+void CMarketData::WriteEtfPages() {
+    if (context_.market == kShanghai) WriteShEtfPages(context_);
+    if (context_.market == kShenzhen) WriteSzEtfPages(context_);
 }
 
 void CMarketData::LoadBaseQuotes(CQuoteDriver& base) {

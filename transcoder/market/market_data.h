@@ -160,6 +160,8 @@ private:
     bool InitFiles();
     void LogStep(const char* file, const std::string& minute = {}) const;
     void TakeSideTables(const CQuoteDriver* base);
+    void WriteEtfPages();
+    void WriteReferenceFiles();
     void LoadBaseQuotes(CQuoteDriver& base);
 
     MarketContext context_;

@@ -201,6 +201,17 @@ TEST(MarketData, ANameTableThatCantBeWrittenFollowsLater) {
     EXPECT_EQ(fs::file_size(table), 6 * sizeof(common::NameRecord));
 }
 
+TEST(MarketData, ReferenceFilesThatAnOpeningCantWriteFollowLater) {
+    TradingDay day(kShenzhen, Shenzhen());
+    const fs::path files[] = {"sysdata/realtime/gzlx.txt", "sysdata/realtime/Sznse/rukhistrade.szn"};
+    for (const fs::path& file : files) fs::create_directories(file);
+    ASSERT_TRUE(day.Open());
+    day.Trade(930);
+    for (const fs::path& file : files) fs::remove(file);
+    day.Trade(931);
+    for (const fs::path& file : files) EXPECT_TRUE(fs::is_regular_file(file)) << file;
+}
+
 TEST(MarketData, AnInterruptedOpeningBeginsAfresh) {
     TradingDay day(kShenzhen, Shenzhen());
     ASSERT_TRUE(day.Open());

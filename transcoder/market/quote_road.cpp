@@ -20,6 +20,13 @@ int FindQuoted(const MarketDay& day, const QuoteRecord& quote) {
     return quote.classCode == kNeverQuoted ? -1 : day.FindStock(quote.Code());
 }
 
+void ForgetTrades(L2SnapshotRecord& stock) {
+    stock.open = stock.high = stock.low = stock.last = 0;
+    stock.volume = stock.curVolume = stock.amount = 0;
+    stock.buyVolume = stock.sellVolume = 0;
+    stock.tradeCount = 0;
+}
+
 }  // namespace
 
 bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
@@ -35,9 +42,11 @@ bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
         host.SetMarketQuote(context_.market + 1, stored.Code(), stored.Name(), "数据到");
 
     L2SnapshotRecord stock = stored;
+    const bool beginsAnew = IsDaysFirst(quote, stored);
+    if (beginsAnew) ForgetTrades(stock);
     merge.Merge(quote, stock);
     UpdateLimits(stock);
-    if (stock.volume < stored.volume) return true;
+    if (IsOldVolume(stock.volume, stored.volume) && !beginsAnew) return true;
     TakeTrade(stored, stock);
     Store(stored, stock);
 
@@ -55,7 +64,7 @@ bool QuoteRoad::UpdateLevel2(const QuoteRecord& quote) {
     L2SnapshotRecord stock = stored;
     merge.MergeAtClose(quote, stock);
     BroadcastQuote(context_, position);
-    if (stock.volume < stored.volume) return true;
+    if (IsOldVolume(stock.volume, stored.volume)) return true;
 
     // Against what the files have: MergeLevel2 may have brought the trade to the snapshot already.
     const common::NowRecord& now = day.Now(position);
@@ -76,8 +85,13 @@ bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
     if (position < 0) return false;
     L2SnapshotRecord stock = day.Snapshot(position);
     merge.MergeAtClose(quote, stock);
-    if (stock.volume >= day.Snapshot(position).volume) day.Store(position, stock);
+    if (!IsOldVolume(stock.volume, day.Snapshot(position).volume)) day.Store(position, stock);
     return true;
+}
+
+// Until the open Hong Kong's feed may repeat the figures of the day before.
+bool QuoteRoad::IsDaysFirst(const QuoteRecord& quote, const L2SnapshotRecord& stored) const {
+    return IsIn(kHongKong) && context_.clock.GetTrendIndex() == 0 && quote.volume < stored.volume;
 }
 
 void QuoteRoad::TakeTrade(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) const {

@@ -24,6 +24,8 @@ public:
 
 private:
     bool IsIn(int market) const { return context_.market == market; }
+    // Whether what is stored was of another day.
+    bool IsDaysFirst(const QuoteRecord& quote, const L2SnapshotRecord& stored) const;
     void TakeTrade(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) const;
 
     void UpdateLimits(const L2SnapshotRecord& stock);

@@ -61,18 +61,48 @@ TEST(QuoteRoad, OldQuotesDontReplaceNewerOnes) {
     EXPECT_EQ(uint32_t{market.Stock(0).prevClose}, 10000u);
 }
 
-TEST(QuoteRoad, RoundedVolumesHoldNoQuoteBackAfterARestart) {
+TEST(QuoteRoad, HongKongsFeedMayRepeatTheLastDayUntilTheOpen) {
     TestRoad market(kHongKong, {MakeQuote(kHongKong, 1, "00001", "")});
-    QuoteRecord quote = MakeTrade(kHongKong, 1, "00001", 10000, 3000000050);
-    market.Update(quote);
-    TestDriver driver(market.host, {quote});
-    market.host.baseDriver = &driver;
-    market.Restart();
-    ASSERT_TRUE(market.writer.nowFiles.InitNowFiles());
-    quote.bids[0].price = 9980;
-    market.Update(quote);
-    EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, 9980u);
-    EXPECT_EQ(market.Stock(0).newTrade, 0);
+    market.context.clock.SetMinute(565);
+    market.Update(MakeTrade(kHongKong, 1, "00001", 12000, 90000));
+    market.Update(MakeQuote(kHongKong, 1, "00001", ""));
+    EXPECT_EQ(double{market.Stock(0).volume}, 0);
+    EXPECT_EQ(uint32_t{market.Stock(0).last}, 0u);
+    market.context.clock.SetMinute(571);
+    for (const double volume : {2000, 1000}) {
+        market.Update(MakeTrade(kHongKong, 1, "00001", 10000, volume));
+        EXPECT_EQ(double{market.Stock(0).volume}, 2000);
+        EXPECT_EQ(uint32_t{market.Stock(0).high}, 10000u);
+    }
+}
+
+// The files have the volume rounded up. A reload gets it whole only from a source that knows it.
+TEST(QuoteRoad, RoundedVolumesHoldNoQuoteBackAfterARestart) {
+    const auto update = [](QuoteRoad& road, const QuoteRecord& quote) {
+        return road.UpdateQuote(quote, QuoteRoad::Push::kUnlessLevel2);
+    };
+    const std::tuple<bool, bool (*)(QuoteRoad&, const QuoteRecord&), uint32_t> cases[] = {
+        {true, update, 9980},
+        {false, update, 9980},
+        // Without a book.
+        {false, [](QuoteRoad& road, const QuoteRecord& quote) { return road.UpdateLevel2(quote); }, 9990},
+        {false, [](QuoteRoad& road, const QuoteRecord& quote) { return road.MergeLevel2(quote); }, 9990},
+    };
+    for (const auto& [isKnown, apply, bid] : cases) {
+        TestRoad market(kHongKong, {MakeQuote(kHongKong, 1, "00001", "")});
+        QuoteRecord quote = MakeTrade(kHongKong, 1, "00001", 10000, 3000000050);
+        market.Update(quote);
+        TestDriver driver(market.host, {quote});
+        market.host.baseDriver = isKnown ? &driver : nullptr;
+        market.Restart();
+        ASSERT_TRUE(market.writer.nowFiles.InitNowFiles());
+        quote.last = 10010;
+        quote.bids[0].price = 9980;
+        EXPECT_TRUE(apply(market.road, quote));
+        EXPECT_EQ(uint32_t{market.Stock(0).last}, 10010u);
+        EXPECT_EQ(uint32_t{market.Stock(0).bids[0].price}, bid);
+        EXPECT_EQ(market.Stock(0).newTrade, 0);
+    }
 }
 
 TEST(QuoteRoad, OpeningCallShowsItsBookAlone) {
@@ -231,6 +261,10 @@ TEST(QuoteRoad, PreviousCloseDecidesWhoGetsADayLine) {
         market.Update(MakeQuote(test.market, test.category, test.code, "", test.given));
         EXPECT_EQ(uint32_t{market.Stock(0).prevClose}, test.prevClose) << test.code << " " << test.given;
         EXPECT_EQ(market.context.day->prevCloses[0], test.forDayLine) << test.code << " " << test.given;
+        if (test.market == kHongKong) continue;
+        market.Restart();
+        ASSERT_TRUE(market.writer.nowFiles.InitNowFiles());
+        EXPECT_EQ(market.context.day->prevCloses[0], test.forDayLine) << "reloaded " << test.code;
     }
 }
 

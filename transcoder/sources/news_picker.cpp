@@ -37,6 +37,8 @@ void CNewsPicker::Look() {
     }
     lookedMillis_ = now;
 
+    if (market_ == kShenzhen && ReadIntegerSetting(kSettingsFile, kMainSection, "SpecialSzGG", 0) == 0)
+        return;
     const std::string messages = ReadSetting(".\\netdrv.ini", "Path", kFolderKeys[market_][0]);
     const std::string notes = ReadSetting(".\\netdrv.ini", "Path", kFolderKeys[market_][1]);
     if (!messages.empty()) Pick(0, messages);

@@ -1,5 +1,6 @@
 // The announcements that the exchanges' software drops as text files into a market's two folders of
-// "netdrv.ini". Each text is handed out once; those from before the day of the first look never.
+// "netdrv.ini"; those of Shenzhen only with SpecialSzGG. Each text is handed out once; those from before the
+// day of the first look never.
 #pragma once
 
 #include <array>

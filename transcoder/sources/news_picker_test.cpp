@@ -30,7 +30,9 @@ TEST(NewsPicker, HandsOutEachNewTextOnce) {
     PutFileOf(midnight, "msg\\A.TXT", "\r\n  停牌公告 \r\n正文");
     PutFileOf(midnight, "msg\\empty.txt", "");
     PutFileOf(midnight, "note\\b.txt", std::string(62, 'x') + "通知");
-    EXPECT_THAT(pickAfter(0), ElementsAre("0 msg\\A.TXT 停牌公告", "1 note\\b.txt " + std::string(62, 'x')));
+    EXPECT_THAT(pickAfter(0), IsEmpty());
+    PutFile("l2mdx.ini", "[SETTING]\nSpecialSzGG=1\n");
+    EXPECT_THAT(pickAfter(30), ElementsAre("0 msg\\A.TXT 停牌公告", "1 note\\b.txt " + std::string(62, 'x')));
 
     PutFileOf(midnight + 1, "msg\\empty.txt", "迟到");
     EXPECT_THAT(pickAfter(29), IsEmpty());

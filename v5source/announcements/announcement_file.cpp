@@ -1,6 +1,7 @@
 #include "v5source/announcements/announcement_file.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/text.h"
 #include "platform/clock.h"
@@ -46,6 +47,7 @@ MAnnouncementFile::MAnnouncementFile(std::string folder, const driverdata::Drive
 
 Result MAnnouncementFile::Open() {
     itemSecond_ = itemsSinceStep_ = 0;
+    isFullTold_ = false;
     platform::CreateFolders(folder_);
     Result result = CreateUnlessThere(indexPath_, common::RecordText(MessageIndexHeader::Of(0)));
     if (!Failed(result)) result = CreateUnlessThere(textPath_, {});
@@ -73,7 +75,8 @@ bool MAnnouncementFile::Append(std::span<const AnnouncementItem> items) {
                       engine::MErrorCode::GetErrorText(result).GetBuffer());
         return !Failed(result);
     };
-    if (count_ + items.size() > common::kMaximumMessages) return check(engine::kArrayFull, kIndexFailure);
+    if (count_ + items.size() > common::kMaximumMessages)
+        return !std::exchange(isFullTold_, true) && check(engine::kArrayFull, kIndexFailure);
     std::vector<MessageIndexItem> records;
     return check(AppendTexts(items, records), "write msg file failture") &&
            check(AppendRecords(records), kIndexFailure);

@@ -20,7 +20,8 @@ public:
     engine::Result Open();
     // Leaves no files. The next Open begins new ones.
     engine::Result Delete();
-    // All items or none. False, and a line in the log, when a file doesn't take them or the index is full.
+    // All items or none. False when a file doesn't take them, which is logged each time, or when the index
+    // is full, which is logged once.
     bool Append(std::span<const AnnouncementItem> items);
 
     const std::string& GetTextPath() const { return textPath_; }
@@ -38,6 +39,7 @@ private:
     const std::string textPath_;
     const std::string indexPath_;
     size_t count_ = 0;
+    bool isFullTold_ = false;
     // The time of the latest item, in seconds of the day, and how many items have come since one was given a
     // new second.
     int itemSecond_ = 0;

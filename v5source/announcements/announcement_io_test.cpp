@@ -118,9 +118,11 @@ TEST_F(AnnouncementWriter, FewItemsShareASecondAndTheIndexHasAnEnd) {
     platform::PutFile(kIndex, std::string(common::RecordText(MessageIndexHeader::Of(kBefore))) +
                                   std::string(kBefore * sizeof(MessageIndexItem), '\0'));
     ASSERT_EQ(announcements.Start(), engine::kSuccess);
-    for (int i = 1; i <= 201; ++i) Put(common::Format("GG%06d", i), "t");
+    for (int i = 1; i <= 202; ++i) Put(common::Format("GG%06d", i), "t");
     announcements.Stop();
-    EXPECT_THAT(listener.TakeLog(), HasSubstr("write index file failture"));
+    const std::string log = listener.TakeLog();
+    EXPECT_THAT(log, HasSubstr("write index file failture"));
+    EXPECT_EQ(std::ranges::count(log, '\n'), 1) << log;
     const std::string index = platform::ReadWhole(kIndex);
     ASSERT_EQ(index.size(), 16u + 2048 * 256);
     const auto timeOf = [&](int number) {

@@ -1,5 +1,6 @@
 #include "v5source/driver/driver_work.h"
 
+#include "v5source/settings/exchange_hours.h"
 #include "v5source/settings/name_patterns.h"
 #include "v5source/store/snapshot_files.h"
 
@@ -63,8 +64,7 @@ void DriverWork::RunSaveThread() {
 }
 
 bool DriverWork::IsSaveTime() const {
-    constexpr int kFirstSave = 85500;
-    return store.IsReady() && options.IsInSession() && platform::WallTime().Time6() >= kFirstSave &&
+    return store.IsReady() && options.IsInSession() && platform::WallTime().Time6() >= int{kFirstSaveTime} &&
            !holidays.IsTodayHoliday();
 }
 

@@ -15,10 +15,6 @@ namespace {
 
 constexpr uint16_t kLevel1SourceDriver = 0x2010;
 
-uint16_t CutTo16Bits(uint32_t seconds) {
-    return static_cast<uint16_t>(std::min<uint32_t>(seconds, UINT16_MAX));
-}
-
 }  // namespace
 
 void SourceDriver::GetDriverBaseInfo(common::DriverBaseInfo& info) {
@@ -136,13 +132,7 @@ common::DriverNewStatusInfo SourceDriver::GetNewDriverStatusInfo() const {
         status.millisSinceIndex = static_cast<uint32_t>(work->store.GetIndexAge().GetMillis());
     }
 
-    const LinkStatus link = work->link.GetLinkStatus();
-    status.isConnected = link.isConnected;
-    if (link.isConnected)
-        status.secondsConnected = link.seconds;
-    else if (isTrading)
-        status.secondsDownNow = CutTo16Bits(link.seconds);
-    status.secondsDown = CutTo16Bits(link.secondsDown + status.secondsDownNow);
+    driverdata::DescribeLink(work->link.GetLinkStatus(), isTrading, status);
     return status;
 }
 

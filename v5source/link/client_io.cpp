@@ -1,6 +1,7 @@
 #include "v5source/link/client_io.h"
 
 #include <array>
+#include <utility>
 
 #include "platform/clock.h"
 
@@ -26,10 +27,8 @@ MClientIO::StreamHold::StreamHold(MClientIO& link) : lock_(link.stream_, std::de
     --link.holdsWanted_;
 }
 
-MClientIO::MClientIO(const MOptionIO& options, const driverdata::DriverHost& host)
-    : options_(options), host_(host), changedAt_(platform::TickMillis()) {}
-
 Result MClientIO::Start() {
+    isAbsenceTold_ = false;
     const Result result = thread_.Start(
         "ClientThreadFunc线程", [this] { Run(); }, true);
     if (Failed(result))
@@ -59,15 +58,16 @@ Result MClientIO::Connect() {
     if (!Failed(result)) result = MSocket::Connect(socket, options_.address, options_.pushPort);
     if (Failed(result)) {
         MSocket::Close(socket);
-        if (!thread_.IsStopping())
+        if (!thread_.IsStopping() && !std::exchange(isAbsenceTold_, true))
             host_.Log(common::kDriverWarning, kDriverName, "<MClientIO>failed 2 connect server[%s], [%s]",
                       options_.address.c_str(), ErrorText(result).GetBuffer());
         return result;
     }
     MSocket::SetSendTimeout(socket, kSendMillis);
     socket_ = socket;
+    isAbsenceTold_ = false;
     receivedAt_ = timerAt_ = platform::TickMillis();
-    SetConnected(true);
+    account_.SetConnected(true);
     OnConnected();
     return result;
 }
@@ -76,7 +76,7 @@ void MClientIO::Disconnect(Reason reason) {
     constexpr const char* kReasons[] = {"(正常关闭连接)", "(被动关闭连接)", "(套接字不可用)"};
     if (socket_ == engine::kNoSocket) return;
     MSocket::Close(std::exchange(socket_, engine::kNoSocket));
-    SetConnected(false);
+    account_.SetConnected(false);
     host_.Log(common::kDriverInfo, kDriverName, "<MClientIO>与源服务器<%s>断开连接%s",
               options_.address.c_str(), kReasons[static_cast<int>(reason)]);
     engine::MThread::Sleep(kPauseMillis);
@@ -125,20 +125,6 @@ Result MClientIO::Send(common::Bytes message) {
 void MClientIO::Warn(const char* before, const char* after, Result failure) const {
     host_.Log(common::kDriverWarning, kDriverName, "%s%s%s[%s]", before, options_.address.c_str(), after,
               ErrorText(failure).GetBuffer());
-}
-
-void MClientIO::SetConnected(bool isConnected) {
-    const uint64_t now = platform::TickMillis();
-    const std::scoped_lock hold(statusMutex_);
-    isConnected_ = isConnected;
-    if (isConnected) millisDown_ += now - changedAt_;
-    changedAt_ = now;
-}
-
-LinkStatus MClientIO::GetStatus() const {
-    const std::scoped_lock hold(statusMutex_);
-    return {isConnected_, static_cast<uint32_t>((platform::TickMillis() - changedAt_) / 1000),
-            static_cast<uint32_t>(millisDown_ / 1000)};
 }
 
 }  // namespace v5

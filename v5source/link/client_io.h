@@ -5,20 +5,12 @@
 #include <atomic>
 #include <mutex>
 
+#include "PublicLibrary/DriverData/link_account.h"
 #include "PublicLibrary/EngineLib/UnitCode/socket.h"
 #include "PublicLibrary/EngineLib/UnitCode/thread.h"
 #include "v5source/settings/options.h"
 
 namespace v5 {
-
-// Real time.
-struct LinkStatus {
-    bool isConnected = false;
-    // Since it was connected, or since the connection was lost.
-    uint32_t seconds = 0;
-    // Of all outages that are over.
-    uint32_t secondsDown = 0;
-};
 
 // One thread at a time starts and stops it; any may call the rest.
 class MClientIO {
@@ -33,7 +25,8 @@ public:
         std::unique_lock<std::mutex> lock_;
     };
 
-    MClientIO(const MOptionIO& options, const driverdata::DriverHost& host);
+    MClientIO(const MOptionIO& options, const driverdata::DriverHost& host)
+        : options_(options), host_(host) {}
     // Every derived class stops the link first.
     virtual ~MClientIO() = default;
 
@@ -41,7 +34,7 @@ public:
     virtual void Stop();
     // Also outside the announcement window.
     void SetKeepConnected(bool keeps) { keepsConnected_ = keeps; }
-    virtual LinkStatus GetStatus() const;
+    virtual driverdata::LinkTimes GetStatus() const { return account_.Get(); }
 
 protected:
     // All on the link's thread.
@@ -63,7 +56,6 @@ private:
     void Disconnect(Reason reason);
     void Serve();
     void Receive();
-    void SetConnected(bool isConnected);
     void Warn(const char* before, const char* after, engine::Result failure) const;
 
     std::atomic<bool> keepsConnected_ = false;
@@ -71,13 +63,11 @@ private:
     std::mutex stream_;
     std::atomic<int> holdsWanted_ = 0;
 
-    mutable std::mutex statusMutex_;
-    bool isConnected_ = false;
-    uint64_t changedAt_;
-    uint64_t millisDown_ = 0;
+    driverdata::LinkAccount account_;
 
     // For the link's thread alone. Times are real.
     engine::SocketHandle socket_ = engine::kNoSocket;
+    bool isAbsenceTold_ = false;
     uint64_t receivedAt_ = 0;
     uint64_t timerAt_ = 0;
     engine::MThreadRunner thread_;

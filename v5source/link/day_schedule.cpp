@@ -1,13 +1,8 @@
 #include "v5source/link/day_schedule.h"
 
+#include "v5source/settings/exchange_hours.h"
+
 namespace v5 {
-namespace {
-
-constexpr uint32_t kClosingPricesFrom = 150100;
-
-constexpr uint32_t Time6(uint16_t hhmm) { return hhmm * 100U; }
-
-}  // namespace
 
 bool DaySchedule::IsInSession(const DayMoment& now) const {
     return !now.isHoliday && Time6(session_.start) < now.time && now.time < Time6(session_.end);
@@ -34,7 +29,7 @@ std::vector<DayAction> DaySchedule::Plan(const DayMoment& now, DayState& state) 
         actions.push_back(DayAction::kStopLink);
     else
         begin();
-    if (!now.isHoliday && now.time > kClosingPricesFrom) actions.push_back(DayAction::kTakeClosingPrices);
+    if (!now.isHoliday && now.time > kClosingStateFrom) actions.push_back(DayAction::kTakeClosingPrices);
     return actions;
 }
 
@@ -46,10 +41,9 @@ std::optional<Serving> DaySchedule::PlanServing(const DayMoment& now, const DayS
 }
 
 bool DaySchedule::IsScanTime(const DayMoment& now, int64_t indexAgeMillis) const {
-    constexpr uint32_t kOpen = 93000, kClose = 150000;
     constexpr int64_t kFreshMillis = 10'000;
     return !now.isHoliday && Time6(announcements_.start) < now.time && now.time < Time6(announcements_.end) &&
-           (now.time < kOpen || now.time > kClose || indexAgeMillis < kFreshMillis);
+           (now.time < kOpenTime || now.time > kCloseTime || indexAgeMillis < kFreshMillis);
 }
 
 }  // namespace v5

@@ -15,7 +15,7 @@ public:
 
     // Another stream begins. Gives the bytes of the old one's last message, which never became whole.
     size_t Reset();
-    // Before the stream's day is loaded, its quotes are passed over.
+    // Before the stream's day is loaded, its quotes are passed over; its announcements aren't.
     void SetLoaded(bool isLoaded) { isLoaded_ = isLoaded; }
     bool IsLoaded() const { return isLoaded_; }
     // Snapshots of this stream were among them: they may not come again.

@@ -33,8 +33,8 @@ void PushClient::EndStream() {
         recording_.EndAt(-static_cast<int64_t>(unfinished), platform::SeekFrom::kEnd);
 }
 
-LinkStatus PushClient::GetStatus() const {
-    LinkStatus status = MClientIO::GetStatus();
+driverdata::LinkTimes PushClient::GetStatus() const {
+    driverdata::LinkTimes status = MClientIO::GetStatus();
     status.isConnected |= playbackThread_.IsRunning();
     return status;
 }
@@ -72,11 +72,14 @@ void PushClient::Record(Bytes data) {
                   engine::MErrorCode::GetErrorText(result).GetBuffer());
 }
 
-// The day's streams stand in one file, one behind the other.
+// The day's streams stand in one file, one behind the other. A gateway may repeat the password of the logon.
 Result PushClient::OpenRecording() {
     const std::string path = options_.GetBinaryDataFileName();
     Result result = recording_.Open(path, platform::Access::kWrite);
-    if (result == platform::kNotFound) result = recording_.Create(path);
+    if (result == platform::kNotFound) {
+        result = platform::MakePrivate(path);
+        if (!Failed(result)) result = recording_.Open(path, platform::Access::kWrite);
+    }
     if (!Failed(result)) recording_.Seek(0, platform::SeekFrom::kEnd);
     return result;
 }

@@ -18,7 +18,7 @@ public:
     engine::Result Start() override;
     void Stop() override;
     // A recording counts as connected, and begins when its day is loaded.
-    LinkStatus GetStatus() const override;
+    driverdata::LinkTimes GetStatus() const override;
 
 private:
     void OnConnected() override;

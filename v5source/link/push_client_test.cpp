@@ -65,6 +65,14 @@ TEST_F(GatewayLink, LogsOnAndKeepsTheConnectionAlive) {
     EXPECT_TRUE(Logs("断开连接(正常关闭连接)"));
 }
 
+TEST_F(GatewayLink, TellsOfAnAbsentGatewayOnce) {
+    options.pushPort = 1;
+    Begin();
+    ASSERT_TRUE(platform::Eventually([] { return platform::WallTime().MinuteOfDay() > 11 * 60; }));
+    link.Stop();
+    EXPECT_EQ(std::ranges::count(listener.TakeLog(), '\n'), 1);
+}
+
 TEST_F(GatewayLink, BeginsAnewBehindACutMessage) {
     Begin();
     gateway.Accept();
@@ -116,6 +124,7 @@ TEST_F(GatewayLink, PlaysWhatItRecorded) {
     ASSERT_TRUE(Shows(1200));
     link.Stop();
     EXPECT_EQ(platform::ReadWhole("binaryData_20240305.dat").size(), 2 * TestQuote(10).size());
+    EXPECT_EQ(std::filesystem::status("binaryData_20240305.dat").permissions(), std::filesystem::perms(0600));
 
     store.PutDay(MakeTestDay(options, host));
     options.openBroadcast = true;

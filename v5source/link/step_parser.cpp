@@ -15,6 +15,22 @@ const char* DescribeFailure(StepResult result) {
                                             : "解析到错误的Step,未知错误,清空解析缓冲区";
 }
 
+// A gateway may repeat the logon, with the driver's password in it.
+std::string TextForLog(std::string_view fields) {
+    std::string text;
+    common::StepFieldReader reader(fields);
+    while (!reader.GetLeft().empty()) {
+        const std::string_view left = reader.GetLeft();
+        if (reader.Next() != StepResult::kTaken) break;
+        const std::string_view field = left.substr(0, left.size() - reader.GetLeft().size());
+        if (reader.GetTag() == common::kStepPassword)
+            text.append(field.substr(0, field.find('=') + 1)) += common::kStepEndMark;
+        else
+            text += field;
+    }
+    return text;
+}
+
 }  // namespace
 
 StepParser::StepParser(const driverdata::DriverHost& host, MProcessIO& store, MAnnouncementIO& announcements,
@@ -44,14 +60,15 @@ void StepParser::TakeMessages(common::Bytes& input) {
 
 void StepParser::Take(const StepMessageView& message) {
     const auto decode = [&](uint32_t expectedTemplate, FastHandler& handler) {
-        if (IsLoaded()) decoder_.Decode(message.rawData, expectedTemplate, handler);
+        decoder_.Decode(message.rawData, expectedTemplate, handler);
     };
     if (message.type == common::kStepSnapshot) {
-        if (!IsLoaded()) MissSnapshots();
+        if (!IsLoaded()) return MissSnapshots();
         decode(kSnapshotTemplate, snapshots_);
     } else if (message.type == common::kStepTradingStatus) {
-        decode(kStatusTemplate, times_);
+        if (IsLoaded()) decode(kStatusTemplate, times_);
     } else if (message.type == common::kStepAnnouncement) {
+        // An announcement needs no loaded day, and doesn't come again.
         decode(kAnnouncementTemplate, announcements_);
     } else {
         LogSession(message);
@@ -63,7 +80,7 @@ void StepParser::LogSession(const StepMessageView& message) const {
     if (message.type.size() != 1 || kTypes.find(message.type) == kTypes.npos || message.ownFields.empty())
         return;
     host_.Log(common::kDriverInfo, message.type == common::kStepLogout ? "ParseData" : kLogSource, "%s",
-              std::string(message.ownFields).c_str());
+              TextForLog(message.ownFields).c_str());
 }
 
 }  // namespace v5

@@ -26,9 +26,11 @@ struct StepStream : testing::Test, TestMarket {
     StepParser parser{host, store, announcements, templates};
 };
 
-std::string SessionMessage(std::string_view type, std::string_view version = "") {
+std::string SessionMessage(std::string_view type, std::string_view version = "",
+                           std::string_view password = "") {
     common::StepMessageWriter writer(type);
     writer.Put(common::kStepSender, "VDE");
+    if (!password.empty()) writer.Put(common::kStepPassword, password);
     if (!version.empty()) writer.Put(common::kStepVersion, version);
     return writer.Finish();
 }
@@ -110,9 +112,10 @@ TEST_F(StepStream, MakesBinaryMessagesOfAnnouncements) {
 }
 
 TEST_F(StepStream, GoesOnBehindSessionMessages) {
-    EXPECT_EQ(LogOf(SessionMessage("A", "1.00") + SessionMessage("0") + TestStepQuote(10) +
+    EXPECT_EQ(LogOf(SessionMessage("A", "1.00", "secret") + SessionMessage("0") + TestStepQuote(10) +
                     SessionMessage("5", "x") + SessionMessage("6", "x") + TestStepQuote(11)),
-              "1 STEP协议,ParseData:: 1408=1.00\x01\n"
+              "1 STEP协议,ParseData:: 554=\x01"
+              "1408=1.00\x01\n"
               "1 ParseData: 1408=x\x01\n");
     EXPECT_EQ(LastPrice(), 1100u);
 }
@@ -142,22 +145,23 @@ TEST_F(StepStream, WaitsForItsDay) {
     EXPECT_EQ(store.GetDay()->market.GetMarketTime(), 0u);
 }
 
-TEST_F(StepStream, BringsAnnouncementsOfItsDay) {
+TEST_F(StepStream, BringsAnnouncementsBeforeItsDayToo) {
     options.announces = true;
     options.announcementFolder = "news";
     MAnnouncementIO writer(options, host);
     ASSERT_EQ(writer.Start(), engine::kSuccess);
-    StepParser announcer(host, store, writer, templates);
+    MProcessIO empty(options, host);
+    StepParser announcer(host, empty, writer, templates);
     const auto announce = [&](std::string_view newsId, std::string_view text) {
         TestFastMessage message(kAnnouncementTemplate);
         message.Put(0).Put(1).Put(newsId).Put("").Put("txt").PutBytes(text);
         announcer.Feed(common::BytesOf(TestStepMessage(common::kStepAnnouncement, message)));
     };
-    announce("GG000001", "early");
+    announce("GG000001", "early, ");
     announcer.SetLoaded(true);
     announce("GG000002", "in time");
     writer.Stop();
-    EXPECT_EQ(platform::ReadWhole("news/szmsg1.txt"), "in time");
+    EXPECT_EQ(platform::ReadWhole("news/szmsg1.txt"), "early, in time");
 }
 
 TEST_F(StepStream, MayBeCutOrDamagedAnywhere) {

@@ -23,6 +23,9 @@ inline std::shared_ptr<DayTables> MakeTestDay(const MOptionIO& options, const dr
                           "name3=深证基金\r\nPriceRate3=1000\r\n");
     auto day = std::make_shared<DayTables>();
     day->categories = Categories::Read(options, host);
+    common::DriverMarketInfo info{};
+    info.date = 20240305;
+    day->market.Set(info, {});
     const auto add = [&](std::string_view code, uint8_t type, auto& table) {
         common::NameCodeRecord name{};
         name.type = type;

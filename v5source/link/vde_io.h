@@ -26,7 +26,7 @@ public:
     // The next step connects and loads the day anew, when its time of day allows it. Any thread may call it.
     void RequestReinit() { isReinitWanted_ = true; }
 
-    LinkStatus GetLinkStatus() const { return link_.GetStatus(); }
+    driverdata::LinkTimes GetLinkStatus() const { return link_.GetStatus(); }
 
 private:
     void Run();

@@ -42,6 +42,7 @@ public:
         if (const auto fund = element_.FindChild("FundParams")) ReadFund(*fund);
         if (const auto bond = element_.FindChild("BondParams")) ReadBond(*bond);
         if (const auto warrant = element_.FindChild("WarrantParams")) ReadWarrant(*warrant);
+        if (const auto option = element_.FindChild("OptionParams")) ReadOption(*option);
     }
 
     void Store() {
@@ -118,6 +119,11 @@ private:
     }
 
     void ReadStock(XmlElement stock) {
+        const std::string industry = stock.FindText("IndustryClassification");
+        if (industry.size() > 1) warrant_.exercise = industry[1];
+        if (industry.size() > 2) warrant_.settlement = industry[2];
+        warrant_.exercisePrice = TenThousandthsOf(ReadDecimal(stock, "PreviousYearProfitPerShare"));
+        warrant_.settlementPrice = TenThousandthsOf(ReadDecimal(stock, "CurrentYearProfitPerShare"));
         ReadOffering(stock);
         ReadCdr(day_, code_, type_, stock);
     }
@@ -133,7 +139,7 @@ private:
         bond_.couponRate = TenThousandthsOf(ReadDecimal(bond, "CouponRate"));
         bond_.interest = TenThousandthsOf(ReadDecimal(bond, "Interest"));
         bond_.firstDate = ReadDate(bond, "InterestAccrualDate");
-        bond_.maturityDate = ReadDate(bond, "MaturityDate");
+        bond_.maturityDate = warrant_.maturityDate = ReadDate(bond, "MaturityDate");
         ReadOffering(bond);
     }
 
@@ -145,6 +151,10 @@ private:
         warrant_.lastExerciseDate = warrant_.maturityDate = ReadDate(warrant, "ExerciseEndDate");
         warrant_.kind = ReadLetter(warrant, "CallOrPut");
         warrant_.settlementPrice = PriceOf(ReadDecimal(warrant, "ClearingPrice"), kPriceFactor);
+    }
+
+    void ReadOption(XmlElement option) {
+        if (const uint32_t date = ReadDate(option, "ExerciseBeginDate")) bond_.maturityDate = date;
     }
 
     void ReadOffering(XmlElement& element) {

@@ -151,27 +151,42 @@ TEST(ListedSecurity, HasARecordAsABondOrAWarrant) {
     test.Write(
         "securities",
         SecurityMarkup("110001",
-                       "<SecurityType>5</SecurityType><BondParams><CouponRate>2.85</CouponRate>"
+                       "<SecurityType>5</SecurityType><BondParams><CouponRate>0.0285</CouponRate>"
                        "<Interest>1.2345</Interest><InterestAccrualDate>20240101</InterestAccrualDate>"
                        "<MaturityDate>20340101</MaturityDate></BondParams>") +
             SecurityMarkup("110002", "<SecurityType>5</SecurityType>") +
+            SecurityMarkup("110003",
+                           "<SecurityType>5</SecurityType><BondParams><CouponRate>0.01</CouponRate>"
+                           "<InterestAccrualDate>20240101</InterestAccrualDate></BondParams>"
+                           "<OptionParams><ExerciseBeginDate>20260101</ExerciseBeginDate></OptionParams>") +
             SecurityMarkup(
                 "038001",
                 "<UnderlyingSecurityID>000001</UnderlyingSecurityID><ListDate>20240102</ListDate>"
                 "<SecurityType>28</SecurityType><OutstandingShare>5000000000.00</OutstandingShare>"
                 "<WarrantParams><ExerciseRatio>0.5</ExerciseRatio><ExercisePrice>12.50</ExercisePrice>"
                 "<ExerciseEndDate>20240630</ExerciseEndDate><CallOrPut>C</CallOrPut></WarrantParams>") +
-            SecurityMarkup("038002", "<SecurityType>28</SecurityType>"));
+            SecurityMarkup("038002", "<SecurityType>28</SecurityType>") +
+            SecurityMarkup(
+                "038003",
+                "<UnderlyingSecurityID>000001</UnderlyingSecurityID><SecurityType>28</SecurityType>"
+                "<StockParams><IndustryClassification>C27</IndustryClassification>"
+                "<PreviousYearProfitPerShare>0.5</PreviousYearProfitPerShare>"
+                "<CurrentYearProfitPerShare>0.61234</CurrentYearProfitPerShare></StockParams>"
+                "<BondParams><MaturityDate>20250101</MaturityDate></BondParams>"));
     const std::shared_ptr<DayTables> day = test.Load();
     ASSERT_TRUE(day);
-    ASSERT_EQ(day->bondInterests.GetCount(), 1u);
+    ASSERT_EQ(day->bondInterests.GetCount(), 2u);
     const common::BondInterestRecord bond = *day->bondInterests.GetAt(0);
-    EXPECT_TRUE(bond.couponRate == 28500 && bond.interest == 12345 && bond.firstDate == 20240101 &&
+    EXPECT_TRUE(bond.couponRate == 285 && bond.interest == 12345 && bond.firstDate == 20240101 &&
                 bond.maturityDate == 20340101);
-    ASSERT_EQ(day->warrants.GetCount(), 1u);
+    EXPECT_EQ(+day->bondInterests.GetAt(1)->maturityDate, 20260101u);
+    ASSERT_EQ(day->warrants.GetCount(), 2u);
     const common::WarrantRecord warrant = *day->warrants.GetAt(0);
     EXPECT_TRUE(warrant.ratio == 5000 && warrant.exercisePrice == 12500 && warrant.maturityDate == 20240630 &&
                 warrant.listingDate == 20240102 && warrant.kind == 'C' && warrant.issued == 5'000'000'000);
+    const common::WarrantRecord profits = *day->warrants.GetAt(1);
+    EXPECT_TRUE(profits.exercise == '2' && profits.settlement == '7' && profits.exercisePrice == 5000 &&
+                profits.settlementPrice == 6123 && profits.maturityDate == 20250101);
 }
 
 }  // namespace

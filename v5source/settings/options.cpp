@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "PublicLibrary/DriverData/login_settings.h"
 #include "PublicLibrary/EngineLib/UnitCode/ini_file.h"
 #include "common/text.h"
+#include "common/wire/gateway_messages.h"
 #include "platform/clock.h"
+#include "platform/files.h"
 #include "platform/paths.h"
 
 namespace v5 {
@@ -152,6 +155,21 @@ void Replace(std::string& text, std::string_view mark, uint32_t value) {
         text.replace(at, mark.size(), std::to_string(value));
 }
 
+void LogCutLogon(const std::string& settingsPath, const MOptionIO& options,
+                 const driverdata::DriverHost& host) {
+    using common::GatewayLogon;
+    std::string text;
+    platform::ReadFile(settingsPath, text);
+    const auto log = [&](const char* key, const std::string& value, size_t binaryRoom) {
+        const size_t room = options.isStep ? value.size() : binaryRoom;
+        const std::string cut = driverdata::DescribeCut(text, key, value, room);
+        if (!cut.empty()) host.Log(common::kDriverWarning, kDriverName, "%s", cut.c_str());
+    };
+    log("sender", options.sender, sizeof(GatewayLogon::sender));
+    log("target", options.target, sizeof(GatewayLogon::target));
+    log("password", options.password, sizeof(GatewayLogon::password));
+}
+
 }  // namespace
 
 MOptionIO MOptionIO::Read(const std::string& settingsPath, const driverdata::DriverHost& host) {
@@ -164,6 +182,7 @@ MOptionIO MOptionIO::Read(const std::string& settingsPath, const driverdata::Dri
     ReadOutput(file, options);
     PlaceFiles(platform::FolderPart(settingsPath), options);
 
+    LogCutLogon(settingsPath, options, host);
     if (options.testFlag) host.Log(common::kDriverWarning, kDriverName, "短路节假日判断逻辑!");
     host.Log(common::kDriverInfo, "MOptionIO", "%s", options.isStep ? "STEP" : "BINARY");
     return options;

@@ -41,9 +41,11 @@ TEST_F(Options, NeedNoFile) {
 TEST_F(Options, AreReadFromTheirSections) {
     const MOptionIO options = Read(
         "[VDECONFIG]\r\nIPAdress=10.0.0.7\r\nPushPort=9200\r\nStartTime=915\r\nAnnStartTime=1000\r\n"
-        "protocol=step\r\n[VdeLogon]\r\npassword=s3cret = 1\r\nheartbt=30\r\n"
+        "protocol=step\r\n[VdeLogon]\r\npassword=s3cret = 1;2\r\nheartbt=30\r\n"
         "[Other]\r\nTestFlag=TRUE\r\n[NtableType]\r\nTYpeHg=9\r\n[PUSH]\r\nPushClose=no\r\n");
-    EXPECT_EQ(host.TakeLog(), "2 sendarix: 短路节假日判断逻辑!\n1 MOptionIO: BINARY\n");
+    EXPECT_EQ(host.TakeLog(),
+              "2 sendarix: password中分号及其后的文字被当作注释\n"
+              "2 sendarix: 短路节假日判断逻辑!\n1 MOptionIO: BINARY\n");
     EXPECT_EQ(options.address, "10.0.0.7");
     EXPECT_EQ(options.pushPort, 9200);
     EXPECT_EQ(options.GetAnnouncementWindow().start, 915);

@@ -4,6 +4,7 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "platform/files.h"
+#include "v5source/settings/exchange_hours.h"
 
 namespace v5 {
 
@@ -84,7 +85,7 @@ void AddPeriods(TradingPeriodRecord record, const driverdata::DriverHost& host, 
 void OpenMarket(const MOptionIO& options, const MHolidayList& holidays, const driverdata::DriverHost& host,
                 DayTables& day) {
     const common::CalendarTime now = platform::WallTime();
-    const int end = options.endTime * 100;
+    const int end = Time6(options.endTime);
     day.categories = Categories::Read(options, host);
     DriverMarketInfo info{};
     info.market = common::kShenzhenL1Market;
@@ -92,9 +93,9 @@ void OpenMarket(const MOptionIO& options, const MHolidayList& holidays, const dr
     const bool isToday = info.date == static_cast<uint32_t>(now.Date8());
     info.time = static_cast<uint32_t>(isToday ? std::min(now.Time6(), end) : end);
     info.typeCount = static_cast<uint8_t>(day.categories.GetList().size());
-    info.periods[0] = {common::HhmmToMinutes(930), common::HhmmToMinutes(1130)};
-    info.periods[1] = {common::HhmmToMinutes(1300), common::HhmmToMinutes(1500)};
-    info.periodCount = 2;
+    for (const DayWindow period : {kMorning, kAfternoon})
+        info.periods[info.periodCount++] = {common::HhmmToMinutes(period.start),
+                                            common::HhmmToMinutes(period.end)};
     info.timeZone = 8;
     day.market.Set(info, day.categories.GetList());
 }

@@ -6,6 +6,7 @@
 #include "common/text.h"
 #include "platform/console.h"
 #include "platform/threads.h"
+#include "v5source/settings/exchange_hours.h"
 
 namespace v5 {
 
@@ -120,7 +121,6 @@ void MProcessIO::OnStockRecord(StockSnapshotL1Record record) {
 }
 
 void MProcessIO::TakeStatistics(DayTables& day, const IndexRecord& statistics) {
-    constexpr uint32_t kOpen = 93000;
     const int board = FindBoard(CodeOf(statistics), &BoardIndex::statistics);
     if (board < 0) return;
     IndexRecord index;
@@ -129,7 +129,7 @@ void MProcessIO::TakeStatistics(DayTables& day, const IndexRecord& statistics) {
         known.volume = statistics.volume;
         index = known;
     });
-    if (change == Change::kChanged && (day.market.GetMarketTime() >= kOpen || day.hasIndexValue[board]))
+    if (change == Change::kChanged && (day.market.GetMarketTime() >= kOpenTime || day.hasIndexValue[board]))
         quotes_.PutData(QuoteItem::kIndex, index);
 }
 
@@ -158,11 +158,13 @@ void MProcessIO::OnRepoRecord(const common::RepoWeightRecord& record) {
 }
 
 void MProcessIO::OnMarketTime(int64_t time) {
-    constexpr int64_t kDayMillis = 1'000'000'000;
+    constexpr int64_t kDateUnit = 1'000'000'000;
     constexpr uint32_t kPrintedPart = 10;
     const std::shared_ptr<DayTables> day = GetDay();
-    const auto timeOfDay = static_cast<uint32_t>(time % kDayMillis / 1000);
+    const auto timeOfDay = static_cast<uint32_t>(time % kDateUnit / 1000);
     if (!day || time < 0 || !IsTimeOfDay(timeOfDay)) return;
+    // A later time of another day would hold the market's time. Only a recording may be of any day.
+    if (time / kDateUnit != day->market.GetBlock().date && !options_.openBroadcast) return;
     timeAge_.Restart();
     if (!day->market.AdvanceMarketTime(timeOfDay)) return;
     if (std::exchange(printedTime_, timeOfDay / kPrintedPart) != timeOfDay / kPrintedPart)
@@ -242,12 +244,11 @@ bool MProcessIO::PushAgain(QuoteItem kind, std::string_view code) {
 }
 
 void MProcessIO::RepushAtClose() {
-    constexpr uint32_t kAfter = 150100, kBefore = 151000;
     constexpr int kPasses = 3, kPassMillis = 2000;
     const std::shared_ptr<DayTables> day = GetDay();
     if (!options_.pushClose || !IsReady() || !day || day->closingPushes >= kPasses) return;
     const uint32_t time = day->market.GetMarketTime();
-    if (time <= kAfter || time >= kBefore) return;
+    if (time <= kClosingStateFrom || time >= kClosingStateUntil) return;
     if (!PushAgain(QuoteItem::kIndex) || !PushAgain(QuoteItem::kStock)) return;
     FlushPushPools();
     ++day->closingPushes;

@@ -168,8 +168,8 @@ TEST_F(MarketStore, TellsTheMarketsTimeEveryThreeSeconds) {
     store.OnMarketTime(20240305'092001'000);
     EXPECT_EQ(TakePushes(), "50: market=20240305/92000/1 ");
     clock.Advance(3000);
-    for (const int64_t unusable :
-         {20240305'092001'999, 20240305'091959'000, -20240305'093000'000, 20240305'096000'000})
+    for (const int64_t unusable : {20240305'092001'999, 20240305'091959'000, -20240305'093000'000,
+                                   20240305'096000'000, 20240304'150000'000, 20240306'092002'000})
         store.OnMarketTime(unusable);
     EXPECT_EQ(TakePushes(), "");
     store.OnMarketTime(20240305'092003'000);

@@ -21,6 +21,7 @@ namespace {
 constexpr const char* kSource = "通讯";
 constexpr int kConnectMillis = 10000;
 constexpr int kSilenceMillis = 60000;
+constexpr int kPauseMillis = 5000;
 constexpr int kHeartbeatMillis = 18000;
 constexpr size_t kReceiveBytes = 64 << 10;
 
@@ -46,9 +47,9 @@ Result CBaseCommIO::Start(const CBaseConfig& config) {
         const std::scoped_lock hold(mutex_);
         config_ = config;
         server_ = 0;
-        changedAt_ = platform::TickMillis();
-        millisDown_ = 0;
     }
+    emptyLinks_ = 0;
+    account_.Restart();
     if (const std::string missing = config_.FindMissing(); !missing.empty()) {
         host_.Log(common::kDriverError, kSource, "配置文件中没有%s,不连接服务器", missing.c_str());
         return engine::kSuccess;
@@ -61,21 +62,23 @@ Result CBaseCommIO::Start(const CBaseConfig& config) {
 void CBaseCommIO::Stop() { thread_.Stop(platform::kForever); }
 
 void CBaseCommIO::Run() {
-    constexpr int kPauseMillis = 5000;
     // A server that stays away is told of once.
     size_t failures = 0;
     while (!thread_.ShouldExit()) {
         const ServerAddress& server = config_.servers[server_];
         const SocketHandle socket = Connect(server);
+        int pause = kPauseMillis;
         if (socket != engine::kNoSocket) {
             failures = 0;
-            host_.Log(common::kDriverInfo, kSource, "连接服务器[%s]成功", server.Text().c_str());
+            ++emptyLinks_;
+            if (IsTold()) LogConnected();
             BeginLink(socket);
             const std::string reason = Receive(socket);
             EndLink();
-            if (!reason.empty())
+            if (!reason.empty() && IsTold())
                 host_.Log(common::kDriverWarning, kSource, "与服务器[%s]的连接断开，断开原因[%s]",
                           server.Text().c_str(), reason.c_str());
+            pause = PauseBehindLink();
         } else if (!thread_.IsStopping() && failures++ < config_.servers.size()) {
             host_.Log(common::kDriverWarning, kSource, "连接服务器[%s]失败", server.Text().c_str());
         }
@@ -83,8 +86,29 @@ void CBaseCommIO::Run() {
             const std::scoped_lock hold(mutex_);
             if (std::exchange(switchesServer_, true)) server_ = (server_ + 1) % config_.servers.size();
         }
-        platform::Sleep(kPauseMillis);
+        platform::Sleep(pause);
     }
+}
+
+// The pause grows while all servers fail, for instance because they refuse the login.
+int CBaseCommIO::PauseBehindLink() const {
+    constexpr int kMostPauseMillis = 60000;
+    constexpr size_t kMostDoublings = 4;
+    const size_t rounds = (std::max<size_t>(emptyLinks_, 1) - 1) / config_.servers.size();
+    return std::min(kPauseMillis << std::min(rounds, kMostDoublings), kMostPauseMillis);
+}
+
+void CBaseCommIO::LogConnected() const {
+    host_.Log(common::kDriverInfo, kSource, "连接服务器[%s]成功", GetStatus().server.c_str());
+}
+
+void CBaseCommIO::ConfirmLink(uint32_t link) {
+    {
+        const std::scoped_lock hold(mutex_);
+        if (link != link_) return;
+    }
+    if (!IsTold()) LogConnected();
+    emptyLinks_ = 0;
 }
 
 SocketHandle CBaseCommIO::Connect(const ServerAddress& server) const {
@@ -107,9 +131,8 @@ void CBaseCommIO::BeginLink(SocketHandle socket) {
         sequence_ = 0;
         sentAt_ = receivedAt_;
         order_.clear();
-        millisDown_ += receivedAt_ - changedAt_;
-        changedAt_ = receivedAt_;
     }
+    account_.SetConnected(true);
     packets_.Put({.kind = PacketKind::kLinkUp, .link = link});
 }
 
@@ -117,9 +140,9 @@ void CBaseCommIO::EndLink() {
     {
         const std::scoped_lock hold(mutex_);
         MSocket::Close(std::exchange(socket_, engine::kNoSocket));
-        changedAt_ = platform::TickMillis();
         bytesPerSecond_ = 0;
     }
+    account_.SetConnected(false);
     packets_.Put({.kind = PacketKind::kLinkDown, .link = link_});
 }
 
@@ -203,14 +226,8 @@ void CBaseCommIO::Disconnect(uint32_t link, const std::string& reason, bool swit
 
 LinkStatus CBaseCommIO::GetStatus() const {
     const std::scoped_lock hold(mutex_);
-    LinkStatus status;
-    status.isConnected = socket_ != engine::kNoSocket;
-    if (server_ < config_.servers.size()) status.server = config_.servers[server_].Text();
-    const uint64_t millis = platform::TickMillis() - changedAt_;
-    status.seconds = static_cast<uint32_t>(millis / 1000);
-    status.secondsDown = static_cast<uint32_t>((millisDown_ + (status.isConnected ? 0 : millis)) / 1000);
-    status.kilobytesPerSecond = static_cast<uint16_t>(std::min<uint32_t>(bytesPerSecond_ / 1024, UINT16_MAX));
-    return status;
+    return {account_.Get(), server_ < config_.servers.size() ? config_.servers[server_].Text() : "",
+            static_cast<uint16_t>(std::min<uint32_t>(bytesPerSecond_ / 1024, UINT16_MAX))};
 }
 
 }  // namespace relay

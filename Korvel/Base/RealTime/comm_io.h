@@ -2,25 +2,21 @@
 // keeps the link alive.
 #pragma once
 
+#include <atomic>
 #include <mutex>
 
 #include "Korvel/Base/RealTime/config.h"
 #include "Korvel/Base/RealTime/packet_queue.h"
 #include "PublicLibrary/DriverData/driver_host.h"
+#include "PublicLibrary/DriverData/link_account.h"
 #include "PublicLibrary/EngineLib/UnitCode/socket.h"
 #include "PublicLibrary/EngineLib/UnitCode/thread.h"
 
 namespace relay {
 
-// Real time.
-struct LinkStatus {
-    bool isConnected = false;
+struct LinkStatus : driverdata::LinkTimes {
     // The server's address, also of one that is being tried.
     std::string server;
-    // Since it was connected, or since the link was lost.
-    uint32_t seconds = 0;
-    // Without a link since the start, all together.
-    uint32_t secondsDown = 0;
     // Of what is received, cut to what a status record holds.
     uint16_t kilobytesPerSecond = 0;
 };
@@ -39,6 +35,9 @@ public:
     // The same server is tried again unless it is to be switched. Does not wait for the end.
     void Disconnect(uint32_t link, const std::string& reason, bool switchesServer);
 
+    // The market came over this link, so its server is sound.
+    void ConfirmLink(uint32_t link);
+
     LinkStatus GetStatus() const;
 
 private:
@@ -46,6 +45,10 @@ private:
     engine::SocketHandle Connect(const ServerAddress& server) const;
     void BeginLink(engine::SocketHandle socket);
     void EndLink();
+    // Whether what the link does goes into the log: not while server after server fails again.
+    bool IsTold() const { return emptyLinks_ <= config_.servers.size(); }
+    void LogConnected() const;
+    int PauseBehindLink() const;
     // Gives the reason for which the link has to end; empty when the driver stops.
     std::string Receive(engine::SocketHandle socket);
     std::string TakeFrames();
@@ -55,6 +58,10 @@ private:
     const driverdata::DriverHost& host_;
     PacketQueue& packets_;
     CBaseConfig config_;
+
+    driverdata::LinkAccount account_;
+    // How many links, the present one among them, brought no market since the last one that did.
+    std::atomic<size_t> emptyLinks_ = 0;
 
     // Guards all below it.
     mutable std::mutex mutex_;
@@ -66,9 +73,6 @@ private:
     std::string order_;
     size_t server_ = 0;
     bool switchesServer_ = true;
-    // Since the last change between connected and not.
-    uint64_t changedAt_ = 0;
-    uint64_t millisDown_ = 0;
     uint32_t bytesPerSecond_ = 0;
 
     // For the link's thread alone.

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <charconv>
 
+#include "PublicLibrary/DriverData/login_settings.h"
 #include "PublicLibrary/EngineLib/UnitCode/ini_file.h"
 #include "common/text.h"
+#include "common/wire/relay_protocol.h"
 #include "platform/files.h"
 #include "platform/report.h"
 
@@ -77,6 +79,11 @@ std::optional<ServerAddress> ReadAddress(const MIniFile& file, const char* secti
     return ServerAddress{host, static_cast<uint16_t>(port)};
 }
 
+void ReportCut(const std::string& settings, const char* key, const std::string& value, size_t room) {
+    const std::string cut = driverdata::DescribeCut(settings, key, value, room);
+    if (!cut.empty()) platform::Report(platform::Severity::kWarning, cut);
+}
+
 std::string BytesOfHex(std::string_view digits) {
     std::string bytes;
     for (size_t i = 0; i < kKeyDigits; i += 2) {
@@ -93,6 +100,9 @@ std::string BytesOfHex(std::string_view digits) {
 std::string ServerAddress::Text() const { return Format("%s : %d", host.c_str(), port); }
 
 engine::Result CBaseConfig::Load(const std::string& path) {
+    // The operator's own text: a save moves the comments.
+    std::string text;
+    platform::ReadFile(path, text);
     MIniFile file;
     const engine::Result result = file.Open(path, engine::IniSyntaxLine);
     const bool isNew = result == platform::kNotFound;
@@ -104,6 +114,8 @@ engine::Result CBaseConfig::Load(const std::string& path) {
         if (const auto server = ReadAddress(file, "Server", std::to_string(i))) servers.push_back(*server);
     user = ReadText(file, "Login", "User");
     password = ReadText(file, "Login", "Password");
+    ReportCut(text, "User", user, sizeof(common::RelayLogin::user));
+    ReportCut(text, "Password", password, sizeof(common::RelayLogin::password));
     if (const std::string digits = ReadText(file, "Login", "Key"); digits.size() == kKeyDigits)
         key = BytesOfHex(digits);
     if (file.ReadBool("Proxy", "Enable", false))

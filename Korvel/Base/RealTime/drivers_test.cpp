@@ -88,7 +88,12 @@ TEST_P(RelayDriver, ServesWhatItsServerHas) {
     EXPECT_EQ(int{login.driverKind}, GetParam().kind);
     EXPECT_EQ(login.market, GetParam().market);
 
-    common::DriverMarketInfo info{};
+    // A host may have no room for the reserved bytes.
+    common::DriverMarketInfo info = market.info;
+    std::ranges::fill(info.reserved, uint8_t{'#'});
+    market.info = info;
+    info = {};
+    std::ranges::fill(info.reserved, uint8_t{'#'});
     std::array<common::DriverMarketType, 2> types{};
     const common::DriverTypeRoom room{2, {}};
     common::DriverMarketInfoRequest request{&info, types.data(), {}};
@@ -151,6 +156,19 @@ TEST_P(RelayDriver, DoesWithoutARefusedSideTable) {
     Start();
     ASSERT_TRUE(Eventually([&] { return IsServing(); }));
     market.tables[common::kCdrData].records.clear();
+    EXPECT_TRUE(HasTables(market));
+}
+
+TEST_P(RelayDriver, DoesWithoutASideTableOfOddRecords) {
+    common::TradingPeriodRecord odd{};
+    odd.periodCount = common::TradingPeriods::kMaximum + 1;
+    std::string& periods = market.tables[common::kTradingPeriodData].records;
+    // The table comes in two blocks, of which the first can't be taken.
+    periods = std::string(common::RecordText(odd)) + std::string(5 * sizeof(odd), '\0');
+    server.Play(market);
+    Start();
+    ASSERT_TRUE(Eventually([&] { return IsServing(); })) << common::ToUtf8(host.TakeLog());
+    periods.clear();
     EXPECT_TRUE(HasTables(market));
 }
 

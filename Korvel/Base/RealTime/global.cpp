@@ -2,6 +2,7 @@
 
 #include "PublicLibrary/DriverData/driver_status.h"
 #include "common/text.h"
+#include "common/wire/relay_protocol.h"
 #include "platform/clock.h"
 #include "platform/paths.h"
 
@@ -81,7 +82,8 @@ int32_t CGlobal::GetMarketInfo(const common::DriverTypeRoom* room,
     if (!isStarted_) return -1;
     if (!room || !request || !request->info || !request->types) return refuse("取%s市场信息，参数错误");
     if (!process_.IsActive()) return refuse("取%s市场信息时，驱动已经挂起");
-    if (process_.IsServing()) return center_.tables->market.CopyForHost(*room, *request);
+    if (process_.IsServing())
+        return center_.tables->market.CopyForHost(*room, *request, common::kRelayMarketInfoSize);
     const int64_t now = platform::WallSeconds() / kQuietSeconds;
     return refusedAt_.exchange(now) == now ? -1 : refuse("取%s市场信息错误,错误原因[驱动无法对外服务]");
 }
@@ -141,7 +143,6 @@ void CGlobal::GetDriverStatusInfo(common::DriverStatusInfo& status) const {
 common::DriverNewStatusInfo CGlobal::GetNewDriverStatusInfo() const {
     common::DriverStatusInfo known;
     GetDriverStatusInfo(known);
-    const LinkStatus link = process_.GetLinkStatus();
     common::DriverNewStatusInfo status{};
     status.tag = common::DriverNewStatusInfo::kTag;
     status.version = known.version;
@@ -156,12 +157,7 @@ common::DriverNewStatusInfo CGlobal::GetNewDriverStatusInfo() const {
     status.startDate = startTime_.load().GetDate8();
     status.resetTime = process_.GetLoadTime().GetTime6();
     status.isWorking = process_.IsServing();
-    status.secondsDown = static_cast<uint16_t>(std::min<uint32_t>(link.secondsDown, UINT16_MAX));
-    status.isConnected = link.isConnected;
-    if (link.isConnected)
-        status.secondsConnected = link.seconds;
-    else
-        status.secondsDownNow = static_cast<uint16_t>(std::min<uint32_t>(link.seconds, UINT16_MAX));
+    driverdata::DescribeLink(process_.GetLinkStatus(), true, status);
     return status;
 }
 

@@ -166,6 +166,7 @@ void CProcess::HandleAnswer(const common::PackedFrame& head, Bytes body) {
         case Outcome::kLeaveServer:
             return LeaveServer("请求失败", true);
         case Outcome::kRegistered:
+            comm_.ConfirmLink(link_);
             pushesDue_.Restart();
             loadTime_ = engine::MDateTime::Now();
             state_ = ProcessState::kServing;

@@ -63,6 +63,23 @@ TEST_F(ProcessTimes, LeavesAServerThatOwesAnAnswer) {
     EXPECT_TRUE(Serves());
 }
 
+TEST_F(ProcessTimes, TriesARefusedLoginLessAndLessOften) {
+    server.Fail(Fault::kRefusesAllLogins);
+    next.Fail(Fault::kRefusesAllLogins);
+    Start({2024, 3, 5, 12, 0, 0});
+    ASSERT_TRUE(platform::Eventually([] { return platform::WallTime().MinuteOfDay() >= 13 * 60; }));
+    const auto lines = std::ranges::count(listener.TakeLog(), '\n');
+    const auto logins = std::ranges::count(server.TakeRequests() + next.TakeRequests(), '0');
+    // The clock never stands: it is read last.
+    const int minutes = platform::WallTime().MinuteOfDay() - 12 * 60;
+    EXPECT_LT(logins, minutes + 15);
+    EXPECT_LT(lines, minutes + 30);
+    server.Fail(Fault::kNone);
+    next.Fail(Fault::kNone);
+    EXPECT_TRUE(Serves());
+    EXPECT_TRUE(Logs("1 通讯: 连接服务器[127.0.0.1"));
+}
+
 TEST_F(ProcessTimes, GoesThroughAProxy) {
     next.BecomeProxy();
     Start({2024, 3, 5, 12, 0, 0},

@@ -86,6 +86,7 @@ inline TestMarket MakeTestMarket(uint8_t stockKind, uint32_t date = kTestDate, c
 enum class Fault {
     kNone,
     kRefusesLogin,
+    kRefusesAllLogins,
     kRefusesCodes,
     kCountsWrong,
     kSkipsBlock,
@@ -115,7 +116,8 @@ public:
         const std::scoped_lock hold(mutex_);
         market_ = market;
     }
-    // Once, at the next chance, on a new link. Only silence goes on, and may begin on this one.
+    // Once, at the next chance, on a new link. Silence and the refusal of all logins go on, and silence may
+    // begin on this one.
     void Fail(Fault fault, bool dropsLink = true) {
         const std::scoped_lock hold(mutex_);
         fault_ = fault;
@@ -196,7 +198,9 @@ private:
                 login_ = {};
                 engine::MDes::DecryptEcb(body, common::MutableRecordBytes(login_),
                                          common::BytesOf("\x01\x23\x45\x67\x89\xAB\xCD\xEF"));
-                return reply(Takes(Fault::kRefusesLogin) ? 0xFFFF : 0, {}), true;
+                return reply(fault_ == Fault::kRefusesAllLogins || Takes(Fault::kRefusesLogin) ? 0xFFFF : 0,
+                             {}),
+                       true;
             case common::kRelayMarketInfo: {
                 common::DriverMarketInfo info = market_.info;
                 if (Takes(Fault::kCountsWrong)) ++info.codeCount;

@@ -37,6 +37,8 @@ bool CTrade::IsAnswerLate() const {
 void CTrade::SendLogin(uint32_t link, const CBaseConfig& config) {
     link_ = link;
     isAfterClose_ = false;
+    retries_ = 0;
+    droppedSequence_.reset();
     pushes_.Clear();
     common::RelayLogin login{};
     common::SetText(login.user, config.user);
@@ -61,6 +63,7 @@ void CTrade::RequestAfterClose() {
 }
 
 Outcome CTrade::OnResponse(const common::PackedFrame& head, Bytes body) {
+    if (droppedSequence_ == engine::Result{head.sequence}) return Outcome::kGoOn;
     if (!isWaiting_ || head.subRequest != request_ || head.sequence != sequence_) {
         host_.Log(common::kDriverError, "OnResponse", "处理请求响应包错误,错误原因[子请求(%d)号错误]",
                   head.subRequest);
@@ -87,13 +90,18 @@ Outcome CTrade::OnRefusal(Bytes body, int16_t tag) {
     const std::string reason = Format("失败 失败原因[%s:%d]", TextOfServer(body).c_str(), tag);
     if (request_ == common::kRelayLogin || request_ == common::kRelayMarketInfo ||
         request_ == common::kRelayRegisterPushes) {
-        host_.Log(common::kDriverError, kAnswerSource, "%s请求(%d)%s", kind_.marketName, request_,
-                  reason.c_str());
+        LogFailure(Format("%s请求(%d)%s", kind_.marketName, request_, reason.c_str()));
         return Outcome::kLeaveServer;
     }
-    LogFailure(reason);
-    if (table_ == kCodeTable) return RetryCodeTable();
+    if (table_ != kCodeTable) return OnFaultyTable(reason);
+    LogTableFailure(reason);
+    return RetryCodeTable();
+}
+
+Outcome CTrade::OnFaultyTable(const std::string& reason) {
+    LogTableFailure(reason);
     if (Table().isNeeded) return Outcome::kLeaveServer;
+    droppedSequence_ = sequence_;
     // The next link may get it.
     if (table_ < kFirstDayTable) offered_.reset();
     return GoOnWithNextTable();
@@ -148,10 +156,7 @@ void CTrade::RequestRest() {
 }
 
 Outcome CTrade::OnTable(Bytes body, uint16_t tag) {
-    if (const std::string fault = Store(body); !fault.empty()) {
-        LogFailure(fault);
-        return Outcome::kLeaveServer;
-    }
+    if (const std::string fault = Store(body); !fault.empty()) return OnFaultyTable(fault);
     const bool isBetween = !common::EndsRelayTable(tag) && !common::AsksRelayDriverOn(tag);
     return isBetween && received_ > 0 ? Outcome::kGoOn : OnLastBlock(tag);
 }
@@ -196,7 +201,7 @@ Outcome CTrade::OnLastBlock(uint16_t tag) {
             RequestRest();
             return Outcome::kGoOn;
         }
-        LogFailure(Format("失败 个数%d与市场信息不符", received_));
+        LogTableFailure(Format("失败 个数%d与市场信息不符", received_));
         return RetryCodeTable();
     }
     if (common::EndsRelayTable(tag) || received_ == 0) return CompleteTable();
@@ -204,8 +209,7 @@ Outcome CTrade::OnLastBlock(uint16_t tag) {
         RequestRest();
         return Outcome::kGoOn;
     }
-    LogFailure("失败 没有更多数据");
-    return Outcome::kLeaveServer;
+    return OnFaultyTable("失败 没有更多数据");
 }
 
 Outcome CTrade::CompleteTable() {
@@ -240,17 +244,20 @@ Outcome CTrade::Finish() {
     return Outcome::kGoOn;
 }
 
+void CTrade::LogTableFailure(const std::string& reason) {
+    LogFailure(Format("请求%s%s%s", kind_.marketName, Table().name, reason.c_str()), Table().errorCode);
+}
+
 // A server that fails again and again is told of every half a minute.
-void CTrade::LogFailure(const std::string& reason) {
+void CTrade::LogFailure(const std::string& text, ErrorCode code) {
     constexpr int kPauseMillis = 30000;
     if (failedRequest_ == request_ && failureAge_.GetMillis() < kPauseMillis) return;
     failedRequest_ = request_;
     failureAge_.Restart();
-    const std::string text = Format("请求%s%s%s", kind_.marketName, Table().name, reason.c_str());
-    if (Table().errorCode == ErrorCode::kNone)
+    if (code == ErrorCode::kNone)
         host_.Log(common::kDriverError, kAnswerSource, "%s", text.c_str());
     else
-        LogWithCode(host_, common::kDriverError, kAnswerSource, Table().errorCode, text);
+        LogWithCode(host_, common::kDriverError, kAnswerSource, code, text);
 }
 
 }  // namespace relay

@@ -50,6 +50,8 @@ private:
     Outcome OnRefusal(common::Bytes body, int16_t tag);
     Outcome OnMarketInfo(common::Bytes body);
     Outcome OnTable(common::Bytes body, uint16_t tag);
+    // A side table that can't be had, or can't be read, is done without.
+    Outcome OnFaultyTable(const std::string& reason);
     // Puts the records in their table. What is wrong with the block, empty when nothing is.
     std::string Store(common::Bytes body);
     void CheckOrder(common::Bytes records) const;
@@ -62,7 +64,8 @@ private:
     Outcome CompleteTable();
     Outcome GoOnWithNextTable();
     Outcome Finish();
-    void LogFailure(const std::string& reason);
+    void LogTableFailure(const std::string& reason);
+    void LogFailure(const std::string& text, ErrorCode code = ErrorCode::kNone);
 
     const DriverKind& kind_;
     const driverdata::DriverHost& host_;
@@ -75,6 +78,8 @@ private:
     bool isWaiting_ = false;
     uint8_t request_ = 0;
     engine::Result sequence_ = 0;
+    // The last request whose answer was given up before its end.
+    std::optional<engine::Result> droppedSequence_;
     Age answerAge_;
 
     std::optional<Version> offered_;
@@ -89,7 +94,7 @@ private:
     uint16_t asked_ = 0;
 
     // The latest failure in the log.
-    uint8_t failedRequest_ = 0;
+    std::optional<uint8_t> failedRequest_;
     Age failureAge_;
 };
 

@@ -46,7 +46,7 @@ void Chart::Draw(Due due, StockRef stock, const ChartChoice& asked) {
     stock_ = stock;
     choice_ = choice;
 
-    if (due == Due::kAll || isOther) LoadMarks();
+    if (due == Due::kAll || isNews || isOther) LoadMarks();
     if (due == Due::kAll || isNews || isChanged_) {
         Load();
         DrawAll();

@@ -155,12 +155,14 @@ TEST_F(ChartViewTest, TwoMarkedBarsGiveTheStatisticsBetweenThem) {
 }
 
 TEST_F(ChartViewTest, TheNewsOfADayOpenUnderTheCursor) {
+    Show(kBank);
     session.infoRoot = DataPath("INFO\\");
     const auto date = static_cast<uint32_t>(days.back().key);
     PutIndex(BuildInfoMarkPath(kShanghai, "600000", InfoMarks::kHistory, session.infoRoot),
              {MakeNews({.title = "first", .date = date}), MakeNews({.title = "second", .date = date})});
     PutFile(session.infoRoot + "SHASE\\INFO1\\NEWS.TXT", "the news");
-    Show(kBank);
+    tables.ChangeQuote(kBank)->changed |= kAllChanged;
+    Pass();
     EXPECT_THAT(screen.Text({1, 420, 66, 440}), HasSubstr("信息16"));
     DateUnder(CursorCommand::kLast);
     EXPECT_TRUE(terminal.popups.IsEmpty());

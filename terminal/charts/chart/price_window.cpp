@@ -201,9 +201,10 @@ void DrawPriceWindow(const ChartScene& scene, const ValueScale& prices) {
     if (scene.layout.IsFull()) DrawAverageValues(scene);
     DrawBars(scene, prices);
     if (scene.HasOverlay()) DrawOverlay(scene, prices);
-    if (!scene.config.barPriceHintOff) DrawExtremes(scene, prices);
     DrawMarks(scene);
     if (scene.view.hasAverages) DrawAverages(scene, prices);
+    // Above all lines, so that they can be read.
+    if (!scene.config.barPriceHintOff) DrawExtremes(scene, prices);
 }
 
 }  // namespace terminal

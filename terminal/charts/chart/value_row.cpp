@@ -1,6 +1,6 @@
 #include "terminal/charts/chart/value_row.h"
 
-#include "common/text.h"
+#include "terminal/core/draw/number_text.h"
 
 namespace terminal {
 namespace {
@@ -10,9 +10,7 @@ constexpr Font kFont = Font::k8;
 std::vector<std::string> TextsOf(const std::vector<ToldValue>& values, int decimals) {
     std::vector<std::string> texts;
     for (const ToldValue& told : values)
-        // Adding 0 takes the sign from a negative zero.
-        texts.push_back(told.value ? told.name + common::Format(" %.*f", decimals, *told.value + 0.0)
-                                   : told.name);
+        texts.push_back(told.value ? told.name + " " + RoundedText(*told.value, decimals) : told.name);
     return texts;
 }
 

@@ -31,6 +31,8 @@ struct Session {
     // The day's trades come from the service, if it has them, and else from the files.
     bool isTurbo = false;
     std::array<bool, kMarketCount> level2Rights{};
+    // The service was asked for Level-2 data and gives none, or didn't answer.
+    bool isLevel2Refused = false;
 };
 
 }  // namespace terminal

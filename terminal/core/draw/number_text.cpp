@@ -70,7 +70,7 @@ std::string InField(std::string text, NumberFormat format) {
 
 // A real that is too wide takes the cells that it needs.
 std::string RealText(double value, int width, int decimals, std::string_view unit = "") {
-    return RightAligned(Format("%.*f", decimals, value).append(unit), width);
+    return RightAligned(RoundedText(value, decimals).append(unit), width);
 }
 
 std::string MainlandText(double value, int width) {
@@ -180,6 +180,13 @@ std::string FormatFixedPoint(int64_t value, int divisor, int width, FixedFlags f
     return RightAligned(std::move(text), cells);
 }
 
+std::string RoundedText(double value, int decimals, bool plus) {
+    std::string text = Format(plus ? "%+.*f" : "%.*f", decimals, value);
+    const bool isZero = text.find_first_not_of("-0.") == text.npos;
+    if (isZero && text[0] == '-') text.replace(0, 1, plus ? "+" : "");
+    return text;
+}
+
 std::string DecimalText(double value, int width, DecimalFlags flags) {
     constexpr int kDecimalsOfUnits = 2;
     if (!std::isfinite(value)) return Dashes(width);
@@ -188,8 +195,7 @@ std::string DecimalText(double value, int width, DecimalFlags flags) {
     std::string text;
     for (size_t unit = first; unit < std::size(kUnits); ++unit) {
         for (int decimals = unit == first ? flags.decimals : kDecimalsOfUnits; decimals >= 0; --decimals) {
-            // Adding 0 takes the sign from a negative zero.
-            text = Format(flags.plus ? "%+.*f" : "%.*f", decimals, value + 0.0);
+            text = RoundedText(value, decimals, flags.plus);
             if (unit != first) text += kUnits[unit];
             if (text.size() <= cells) return RightAligned(std::move(text), cells);
         }

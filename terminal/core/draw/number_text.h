@@ -37,6 +37,8 @@ struct DecimalFlags {
     bool inTenThousands = false;
 };
 
+// As wide as it is. What is rounded to 0 has no minus.
+std::string RoundedText(double value, int decimals, bool plus = false);
 // A real in exactly so many bytes, with its minus. What is too wide gives up decimals, and then is told in 万
 // or 亿.
 std::string DecimalText(double value, int width, DecimalFlags flags = {});

@@ -203,6 +203,10 @@ TEST(NumberText, RatiosAndCounts) {
         {OrderImbalanceText(0, 5'000'000'000), "-100.00"},
         {OrderImbalanceText(2, 1), "  33.33"},
         {OrderImbalanceText(0, 0), "    -- "},
+        {OrderImbalanceText(49'999, 50'001), "   0.00"},
+        {DecimalText(-0.004, 7, {.decimals = 2, .plus = true}), "  +0.00"},
+        {DecimalText(-0.006, 7, {.decimals = 2}), "  -0.01"},
+        {Real92Text(-0.004), "     0.00"},
     });
 }
 

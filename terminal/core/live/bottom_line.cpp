@@ -15,6 +15,7 @@ constexpr struct {
 } kRules[] = {{{0, 443}, {639, 443}},   {{0, 461}, {639, 461}}, {{213, 443}, {213, 461}},
               {{426, 443}, {426, 461}}, {{40, 461}, {40, 479}}, {{308, 461}, {308, 479}}};
 constexpr Point kBrandAt{4, 463};
+constexpr Point kLevel2NoteAt{452, 463};
 constexpr Point kBracketsAt{519, 463};
 
 // The indexes stand in two cells; the places are those of the first.
@@ -63,6 +64,9 @@ void BottomLine::DrawMarqueeFrame() {
     for (const auto& rule : kRules) paint.Line(rule.from, rule.to, Colour::kFrame);
     for (BalanceBar& balance : balances_) balance.DrawBox(paint);
     DrawBrand(paint);
+    if (terminal_.session.isLevel2Refused &&
+        terminal_.session.switches.displayFormat != DisplayFormat::kLevel1)
+        paint.DrawFontText(kLevel2NoteAt, "无L2行情", Font::k16, Colour::kPrompt);
     paint.DrawFontText(kBracketsAt, "[      ]", Font::k16, Colour::kFrame);
     BeginPair();
 }

@@ -84,6 +84,18 @@ TEST_F(BottomLineTest, ComesBackWholeAfterANewFrame) {
     EXPECT_TRUE(screen.GetPicture().Save(platform::kWholePicture).pixels == before);
 }
 
+TEST_F(BottomLineTest, SaysThatLevel2WasRefusedToWhoWantsIt) {
+    const auto note = [&] {
+        line.DrawMarqueeFrame();
+        return screen.Text({449, 462, 518, 478});
+    };
+    EXPECT_EQ(note(), "");
+    session.isLevel2Refused = true;
+    EXPECT_EQ(note(), "无L2行情");
+    session.switches.displayFormat = DisplayFormat::kLevel1;
+    EXPECT_EQ(note(), "");
+}
+
 TEST_F(BottomLineTest, ShowsHintsByNumberWithinTheirField) {
     const std::string tooLong = std::string(32, 'x') + "长";
     PutFile(OwnConfigPath("HINTS.TXT"), "第一条 second\r\n\r\n" + tooLong);

@@ -108,7 +108,7 @@ void Receiver::ApplyIndex(int market, const Record& record) {
     const auto heard = record.GetBody<common::LanQuote>();
     const auto mark = common::ByteReader(common::RecordBytes(heard).last(4)).Read<uint32_t>();
     Quote* index = terminal_.tables.ChangeQuote({market, 0, heard.position});
-    if (mark == kForeignIndexMark || !index) return;
+    if (mark == kForeignIndexMark || !index || index->code != CodeIn(heard.code)) return;
     terminal_.tables.SetTrendIndex(market, 0, static_cast<int16_t>(record.time));
     TakeFigures(*index, heard, kIndexFiguresSize);
     UnpackPrices(*index);
@@ -118,7 +118,8 @@ void Receiver::ApplyStock(int market, int category, const Record& record) {
     QuoteTables& tables = terminal_.tables;
     const auto heard = record.GetBody<common::LanQuote>();
     const auto stock = StockInCategory(tables, market, category, heard.position);
-    if (!stock) return;
+    // The transcoder's list may be newer than ours.
+    if (!stock || tables.Slot(*stock).code != CodeIn(heard.code)) return;
     const auto minute = static_cast<int16_t>(record.time);
     tables.SetTrendIndex(market, category, minute);
 
@@ -147,7 +148,8 @@ void Receiver::NoteTrade(StockRef stock, QuoteSlot& slot, uint32_t earlierVolume
     const common::UserConfig& config = terminal_.settings.config;
     if (!config.shortAlertsOff || config.volumeAlarmBase == 0) return;
     const double dailyVolume = AverageVolume(slot, config.volumeAlarmDays);
-    if (ScaledVolumeToReal(slot.curVolume) > dailyVolume / config.volumeAlarmBase)
+    // What has no past, such as a board's totals, has nothing to be large against.
+    if (dailyVolume > 0 && ScaledVolumeToReal(slot.curVolume) > dailyVolume / config.volumeAlarmBase)
         ShowBigTradeAlert(terminal_, stock);
 }
 

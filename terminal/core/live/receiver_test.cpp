@@ -22,7 +22,9 @@ protected:
         return terminal.receiver.PollReceiver();
     }
     bool Hear(const LanBroadcastRecord& record) { return HearAsItIs(Scrambled({record})); }
-    void HearBank(uint32_t last, uint32_t volume) { Hear(MakeQuote(kShanghai, 1, 0, MakeNow(last, volume))); }
+    void HearBank(uint32_t last, uint32_t volume) {
+        Hear(MakeQuote(kShanghai, 1, 0, "600000", MakeNow(last, volume)));
+    }
     void SetAlarm(std::string_view code, int ceiling, int floor, int totalLots = 0, int tradeLots = 0) {
         common::AlarmCondition alarm{
             "", "", ceiling, floor, totalLots, tradeLots, 0, common::AlarmCondition::kAnyMarket, {}};
@@ -46,14 +48,14 @@ TEST_F(ReceiverTest, BringsQuotesToTheirSlotsAndMarksThem) {
     common::NowRecord share = MakeNow(10500, 300);
     share.stock.bestBid = {{{0xFF, 0xFF, 0xFF}}, 7};
     share.stock.asks[3] = {{{9}}, {{8}}};
-    LanBroadcastRecord shareRecord = MakeQuote(kShanghai, 2, 0, share, 31);
+    LanBroadcastRecord shareRecord = MakeQuote(kShanghai, 2, 0, "900901", share, 31);
     shareRecord.body[offsetof(common::LanQuote, refValueHigh)] = 5;
     common::NowRecord index = MakeNow(9000000);
     index.index.members.falling = 12;
     tables.TakeChange(kBShare, kAllChanged);
     tables.TakeChange(kIndex, kAllChanged);
 
-    EXPECT_TRUE(HearAsItIs(Scrambled({shareRecord, MakeQuote(kShenzhen, 0, 1, index, 241)})));
+    EXPECT_TRUE(HearAsItIs(Scrambled({shareRecord, MakeQuote(kShenzhen, 0, 1, "399004", index, 241)})));
 
     const QuoteSlot& slot = tables.Slot(kBShare);
     EXPECT_EQ(slot.last, 10500);
@@ -70,8 +72,8 @@ TEST_F(ReceiverTest, BringsQuotesToTheirSlotsAndMarksThem) {
 
 TEST_F(ReceiverTest, DropsWhatDoesNotFit) {
     const common::NowRecord now = MakeNow(10500);
-    const LanBroadcastRecord sound = MakeQuote(kShanghai, 1, 0, now);
-    LanBroadcastRecord foreignIndex = MakeQuote(kShanghai, 0, 0, now);
+    const LanBroadcastRecord sound = MakeQuote(kShanghai, 1, 0, "600000", now);
+    LanBroadcastRecord foreignIndex = MakeQuote(kShanghai, 0, 0, "000001", now);
     std::memcpy(&foreignIndex.body[116], "\xCD\xAB\x34\x12", 4);
     LanBroadcastRecord empty{};
     empty.sequence = common::kLanInvalidSequence;
@@ -82,11 +84,13 @@ TEST_F(ReceiverTest, DropsWhatDoesNotFit) {
         {"wrong sum", damaged},
         {"empty block", Scrambled({empty, sound})},
         {"foreign index", Scrambled({foreignIndex})},
-        {"index beyond", Scrambled({MakeQuote(kShanghai, 0, 3, now)})},
-        {"beyond its category", Scrambled({MakeQuote(kShanghai, 1, 3, now)})},
-        {"no extra category", Scrambled({MakeQuote(kShanghai, 3, 0, now)})},
-        {"market off", Scrambled({MakeQuote(kHongKong, 1, 0, now), MakeQuote(kNeeq, 0, 0, now)})},
-        {"no market", Scrambled({MakeQuote(-1, 1, 0, now), MakeQuote(5, 1, 0, now)})}};
+        {"index beyond", Scrambled({MakeQuote(kShanghai, 0, 3, "900901", now)})},
+        {"beyond its category", Scrambled({MakeQuote(kShanghai, 1, 3, "900901", now)})},
+        {"no extra category", Scrambled({MakeQuote(kShanghai, 3, 0, "600000", now)})},
+        {"another share", Scrambled({MakeQuote(kShanghai, 1, 1, "600000", now)})},
+        {"another index", Scrambled({MakeQuote(kShenzhen, 0, 1, "399001", now)})},
+        {"market off", Scrambled({MakeQuote(kHongKong, 1, 0, "", now), MakeQuote(kNeeq, 0, 0, "", now)})},
+        {"no market", Scrambled({MakeQuote(-1, 1, 0, "", now), MakeQuote(5, 1, 0, "", now)})}};
     for (const auto& [name, block] : cases) {
         EXPECT_TRUE(HearAsItIs(block)) << name;
         EXPECT_FALSE(HasAnyPrice()) << name;
@@ -100,7 +104,7 @@ TEST_F(ReceiverTest, FollowsTheScramblingFromDayToDay) {
     // The key counts on the Monday.
     for (const int day : {10, 11, 12}) {
         clock.SetTime({2024, 3, day, 0, 0, 1});
-        HearAsItIs(Scrambled({MakeQuote(kShanghai, 1, 2, MakeNow(day))}, platform::WallTime(),
+        HearAsItIs(Scrambled({MakeQuote(kShanghai, 1, 2, "600519", MakeNow(day))}, platform::WallTime(),
                              session.site.broadcastKey));
         EXPECT_EQ(tables.Slot({kShanghai, 1, 2}).last, day);
     }
@@ -111,7 +115,7 @@ TEST_F(ReceiverTest, KeepsTheIndexFiguresOfTheExtraCategoryPacked) {
         {.mode = ExtraCategoryInfo::kIndexFiguresMode, .category = 2, .name = "", .groups = {"组"}});
     common::NowRecord now = MakeNow(10500);
     now.index.buyVolume = 77;
-    Hear(MakeQuote(kShanghai, 2, 0, now));
+    Hear(MakeQuote(kShanghai, 2, 0, "900901", now));
     EXPECT_EQ(tables.Slot(kBShare).last, 10500);
     EXPECT_EQ(uint32_t{tables.Slot(kBShare).record.index.buyVolume}, 77u);
     EXPECT_EQ(tables.Slot(kBShare).bids[0].price, 0);
@@ -151,9 +155,12 @@ TEST_F(ReceiverTest, ShowsEitherTheBroadcastsAlertsOrItsOwn) {
     common::NowRecord bought = MakeNow(10300, 4100);
     bought.stock.bestBid.price = 10200;
     bought.stock.bestAsk.price = 10300;
-    Hear(MakeQuote(kShanghai, 1, 0, bought));
+    Hear(MakeQuote(kShanghai, 1, 0, "600000", bought));
     EXPECT_EQ(screen.Text(kHintField), "样本银行 10.30 11 ↑");
     EXPECT_EQ(terminal.recent.bigTrades[0].volume, 1100u);
+    tables.ChangeSlot(kBank)->history.volumes = {};
+    HearBank(10300, 900'000);
+    EXPECT_EQ(terminal.recent.bigTrades.Added(), 1u) << "without a past to compare with";
 }
 
 TEST_F(ReceiverTest, RaisesTheLastAlarmThatIsReached) {
@@ -184,7 +191,7 @@ TEST_F(ReceiverTest, ComparesPricesAndLimitsInOneUnit) {
     const std::pair<uint32_t, std::vector<std::string>> cases[] = {
         {2'000'000'000, {}}, {100'001, {}}, {100'000, {"alarm 160001 2"}}};
     for (const auto& [last, shown] : cases) {
-        Hear(MakeQuote(kShenzhen, 1, 0, MakeNow(last)));
+        Hear(MakeQuote(kShenzhen, 1, 0, "160001", MakeNow(last)));
         EXPECT_EQ(notices.shown, shown) << last;
     }
 }
@@ -248,7 +255,7 @@ TEST_F(ReceiverTest, ChangesNamesAndFuturesFiguresOnlyOfTheSameCode) {
         SetText(figures.code, "IF2403");
         Hear(MakeRecord(common::kLanFuturesFigures, figures));
     }
-    Hear(MakeQuote(kFutures, 0, 0, MakeNow(3500)));
+    Hear(MakeQuote(kFutures, 0, 0, "IF0099", MakeNow(3500)));
     EXPECT_EQ(tables.Stocks(kFutures)[0].history.limitUp, 0);
     EXPECT_EQ(tables.Stocks(kFutures)[0].last, 3500);
     EXPECT_EQ(tables.Stocks(kFutures)[1].history.limitDown, 9);
@@ -257,7 +264,7 @@ TEST_F(ReceiverTest, ChangesNamesAndFuturesFiguresOnlyOfTheSameCode) {
 
 TEST_F(ReceiverTest, StopsAtANewDayAfterTellingSo) {
     const uint64_t before = platform::TickMillis();
-    EXPECT_FALSE(HearAsItIs(Scrambled({MakeFullInit(), MakeQuote(kShanghai, 1, 0, MakeNow(1))})));
+    EXPECT_FALSE(HearAsItIs(Scrambled({MakeFullInit(), MakeQuote(kShanghai, 1, 0, "600000", MakeNow(1))})));
     EXPECT_FALSE(HasAnyPrice());
     EXPECT_THAT(screen.Text(), HasSubstr("系统开始做初始化..."));
     EXPECT_NEAR(platform::TickMillis() - before, 4500, 1500);

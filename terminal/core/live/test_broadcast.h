@@ -29,10 +29,11 @@ inline common::NowRecord MakeNow(uint32_t last, uint32_t volume = 0) {
     return now;
 }
 
-inline common::LanBroadcastRecord MakeQuote(int market, int category, int position,
+inline common::LanBroadcastRecord MakeQuote(int market, int category, int position, std::string_view code,
                                             const common::NowRecord& now, uint16_t trendIndex = 0) {
     common::LanQuote quote{};
     quote.position = static_cast<uint16_t>(position);
+    common::SetText(quote.code, code);
     std::memcpy(quote.figures, &common::RecordBytes(now)[offsetof(common::NowRecord, prevClose)],
                 sizeof(quote.figures));
     return MakeRecord(common::KindByte(market, category), quote, trendIndex);

@@ -118,7 +118,9 @@ bool Menus::TakeKey(Key key, std::string_view typed) {
 
 void Menus::HandleKey(Key key, std::string_view) {
     if (shown_.items.empty()) return;
-    const int moved = MovedCursor(cursor_, ItemCount(), key);
+    int moved = cursor_;
+    do moved = MovedCursor(moved, ItemCount(), key);
+    while (IsGap(moved));
     if (moved == cursor_) return;
     const Point cell = MenuItemPosition(ItemCount(), cursor_, ItemLayout::kMenu);
     const int size = CellHeight(GridOf(ItemCount()).font);
@@ -142,6 +144,7 @@ std::string_view Menus::HelpTopic() const {
 
 bool Menus::ChooseItem(int item) {
     if (item < 1 || item > ItemCount()) return false;
+    if (IsGap(item)) return true;
     const ScreenCode code = ChildScreenCode(terminal_.context.code, item);
     const bool leadsNowhere =
         KindOfCode(terminal_, code) == ScreenKind::kScreen && !FindScreen(terminal_, code);
@@ -174,6 +177,7 @@ void Menus::DrawMenuPage() {
     }
     const Font font = GridOf(ItemCount()).font;
     for (int item = 1; item <= ItemCount(); ++item) {
+        if (IsGap(item)) continue;
         const std::string& text = shown_.items[item - 1];
         const Point cell = MenuItemPosition(ItemCount(), item, ItemLayout::kMenu);
         const bool standsOut = font == Font::k24 && text == "股市风云榜";

@@ -54,6 +54,8 @@ private:
     using Kind = std::pair<int, int>;
 
     int ItemCount() const { return shown_.Count(); }
+    // The extra category keeps its number when there are fewer overview menus before it.
+    bool IsGap(int item) const { return kind_ == Kind{kOverviewGroup, 0} && shown_.items[item - 1].empty(); }
     void TakeMenu(ScreenCode code);
     // False when there is no such item.
     bool ChooseItem(int item);

@@ -7,6 +7,7 @@ namespace {
 
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
+using ::testing::IsEmpty;
 using ::testing::Not;
 
 class MenusTest : public KeysTest {
@@ -121,6 +122,18 @@ TEST_F(MenusTest, ItemsFollowWhatIsInstalled) {
     EXPECT_EQ(RealtimePictureCount(terminal), 6);
     EXPECT_EQ(MenuTitle(terminal, 0x03010400), "持仓量指标");
     EXPECT_EQ(MenuTitle(terminal, 0x02010100), "");
+}
+
+TEST_F(MenusTest, NumbersWithoutAnOverviewAreNeitherShownNorChosen) {
+    AddExtraCategory();
+    Press("F1");
+    EXPECT_THAT(PlacesOf("５"), IsEmpty());
+    Press("F5 6 Enter Down Down Down Down");
+    EXPECT_EQ(CurrentItem(), 7);
+    Press("Up");
+    EXPECT_EQ(CurrentItem(), 4);
+    Press("F7");
+    EXPECT_EQ(context.code, kIndexCompositionCode);
 }
 
 TEST_F(MenusTest, HandsOverOnlyWhenItsModeAllows) {

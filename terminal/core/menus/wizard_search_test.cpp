@@ -107,6 +107,8 @@ TEST_F(WizardSearchTest, LettersMeanChartKeysIndicatorsAndNames) {
     EXPECT_EQ(Texts("b", kOnMenu), onEveryPage);
     EXPECT_EQ(Texts("b", kOnStockChart), "B " + onEveryPage);
     EXPECT_EQ(Lines("exp"), "EXPMA:ＥＸＰＭＡ指 ");
+    EXPECT_EQ(Texts("mik"), "MIK MIKE ");
+    EXPECT_EQ(Texts("ca"), "CA CAN ");
     EXPECT_EQ(Lines(".BY"), "600000:样本银行 ");
     EXPECT_EQ(Search("BJ").at(0).stock, std::nullopt);
 }

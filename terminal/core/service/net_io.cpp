@@ -78,8 +78,7 @@ uint16_t KNetIO::Login(const std::string& user, const std::string& password) {
     common::ServiceLogin login{};
     common::SetText(login.user, common::Cut(user, sizeof(login.user) - 1));
     common::SetText(login.password, password);
-    const auto reply =
-        RecordIn<common::ServiceLoginReply>(link_.Ask(ServiceFunction::kLogin, common::RecordBytes(login)));
+    const auto reply = RecordIn<common::ServiceLoginReply>(AskLogin(login));
     if (!reply) return kRefused;
     login_ = login;
     return static_cast<uint16_t>(reply->rights);
@@ -192,18 +191,22 @@ bool KNetIO::OpenLink(int millis) {
     return link_.Open(server_, millis);
 }
 
+// The first login is refused when the service still counts a dead link of this user, as after a power cut.
+// That refusal ends the dead link too.
+ServiceReply KNetIO::AskLogin(const common::ServiceLogin& login) {
+    const auto ask = [&] { return link_.Ask(ServiceFunction::kLogin, common::RecordBytes(login)); };
+    ServiceReply reply = ask();
+    if (reply.error == common::kServiceLoggedInTwice && OpenLink(kReconnectMillis)) reply = ask();
+    return reply;
+}
+
 // Whatever rights the login's answer tells, the service decides about each request anew.
 bool KNetIO::Reconnect() {
     const uint64_t now = platform::TickMillis();
     if (!login_ || now < nextReconnect_) return false;
     nextReconnect_ = now + kReconnectPauseMillis;
-    // The first login is refused when the service still counts the dead link, which that ends.
-    for (int attempts = 0; attempts < 2 && OpenLink(kReconnectMillis); ++attempts) {
-        const ServiceReply reply = link_.Ask(ServiceFunction::kLogin, common::RecordBytes(*login_));
-        if (reply.ending == Ending::kWhole) return true;
-        link_.Close();
-        if (reply.error != common::kServiceLoggedInTwice) break;
-    }
+    if (OpenLink(kReconnectMillis) && AskLogin(*login_).ending == Ending::kWhole) return true;
+    link_.Close();
     return false;
 }
 

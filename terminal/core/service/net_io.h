@@ -49,6 +49,7 @@ private:
     ServiceReply Ask(common::ServiceFunction function, common::Bytes body, const PartForm& form = {});
     ServiceReply AskRow(common::ServiceFunction function, uint8_t row);
     bool OpenLink(int millis);
+    ServiceReply AskLogin(const common::ServiceLogin& login);
     bool Reconnect();
 
     ServiceLink link_;

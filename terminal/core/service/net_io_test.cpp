@@ -321,6 +321,18 @@ TEST_F(KNetIOTest, RepeatsALoginThatItsOwnDeadLinkForbids) {
     EXPECT_EQ(server.Asked(), "0:0 1:0 2:0 2:1 ");
 }
 
+// After a power cut the service counts the link from before.
+TEST_F(KNetIOTest, TheFirstLoginOfARunIsRepeatedToo) {
+    server.answer = [](const auto& request) -> std::optional<std::string> {
+        if (request.link != 1) return {};
+        return AnswerTo(request, common::kServiceLoggedInTwice);
+    };
+    KNetIO restarted(screen);
+    EXPECT_TRUE(restarted.Connect(server.Address()));
+    EXPECT_EQ(restarted.Login("ME", "secret"), 3);
+    EXPECT_EQ(server.Asked(), "0:0 1:0 2:0 ");
+}
+
 TEST_F(KNetIOTest, LosesLittleTimeWhileTheServicesMachineIsOff) {
     // Frames of other requests don't make it wait longer.
     server.answer = [](MadeRequest request) {

@@ -118,6 +118,27 @@ void TakeLastDays(const common::CdptbpRecord& record, int first, HistoryFigures&
     }
 }
 
+// Behind the close the record of a stock that has traded begins with the day whose quotes are still shown.
+// The oldest of the days before it is then only in the day line.
+void TakeDaysBeforeClose(const common::CdptbpRecord& record, const QuoteTables& tables, StockRef stock,
+                         HistoryFigures& history) {
+    const auto line = RecordFile::Open(stock.market, tables.Slot(stock).code, HistoryFile::kDays);
+    if (!line) return TakeLastDays(record, 1, history);
+    const auto days = line->ReadLastRecords<common::DayLineRecord>(common::kCdptbpDays + 1);
+    const bool hasTraded = !days.empty() && days.back().key == tables.Market(stock.market).date;
+    TakeLastDays(record, hasTraded ? 1 : 0, history);
+    if (!hasTraded || days.size() <= common::kCdptbpDays) return;
+
+    constexpr int kOldest = HistoryFigures::kDays - 1;
+    const common::DayLineRecord& day = days.front();
+    history.volumes[kOldest] =
+        common::PackVolume(static_cast<double>(day.volume) * tables.Category(stock).tradingUnit);
+    history.opens[kOldest] = day.open;
+    history.highs[kOldest] = day.high;
+    history.lows[kOldest] = day.low;
+    history.closes[kOldest] = day.close;
+}
+
 }  // namespace
 
 void NameTables::Substitute(std::string& name) const {
@@ -219,11 +240,16 @@ bool LoadBaseFigures(int market, QuoteTables& tables) {
 
 void LoadPastVolumes(int market, QuoteTables& tables) {
     const auto [date, records] = ReadCdptbp(market);
-    // Behind the close they begin with the day whose quotes are still shown.
-    const int first = date == tables.Market(market).date ? 1 : 0;
-    for (const common::CdptbpRecord& record : records)
-        if (const auto stock = tables.FindSecurityByCode(market, CodeIn(record.code)))
-            TakeLastDays(record, first, tables.ChangeSlot(*stock)->history);
+    const bool isClosed = date == tables.Market(market).date;
+    for (const common::CdptbpRecord& record : records) {
+        const auto stock = tables.FindSecurityByCode(market, CodeIn(record.code));
+        if (!stock) continue;
+        HistoryFigures& history = tables.ChangeSlot(*stock)->history;
+        if (isClosed)
+            TakeDaysBeforeClose(record, tables, *stock, history);
+        else
+            TakeLastDays(record, 0, history);
+    }
 }
 
 std::optional<common::CdptbpRecord> LookupCdptbpRecord(const QuoteTables& tables, StockRef stock) {

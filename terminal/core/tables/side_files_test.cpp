@@ -142,6 +142,30 @@ TEST_F(SideFiles, KeepsTheLastDaysOfStocks) {
     EXPECT_THAT(tables.Stocks(kShanghai)[0].history.volumes, ElementsAre(201, 0, 0, 703, 0));
 }
 
+TEST_F(SideFiles, KeepsFiveDaysBeforeTheShownOneAlsoBehindItsClose) {
+    PutCdptbp(kShanghai, 0, "600000", {100, 200, 300, 400, 500});
+    PutCdptbp(kShanghai, 1, "600001", {100, 200, 300, 400, 500});
+    PutRecord(BuildMarketFilePath(kShanghai, MarketFile::kCdptbp), 0,
+              common::CdptbpHead{{kTestDate, kTestDate}});
+    const auto putDays = [](std::string_view code, int32_t lastDate) {
+        std::vector<common::DayLineRecord> days(8);
+        for (int i = 0; i < 8; ++i) {
+            days[i].key = lastDate - 7 + i;
+            days[i].volume = 8 - i;
+            days[i].close = 10 * i;
+        }
+        PutFile(BuildHistoryFilePath(kShanghai, code, HistoryFile::kDays),
+                common::TextOf(common::ArrayBytes(days)));
+    };
+    putDays("600000", kTestDate);
+    // Didn't trade on it.
+    putDays("600001", kTestDate - 1);
+    LoadPastVolumes(kShanghai, tables);
+    EXPECT_THAT(tables.Stocks(kShanghai)[0].history.volumes, ElementsAre(200, 300, 400, 500, 600));
+    EXPECT_EQ(tables.Stocks(kShanghai)[0].history.closes[4], 20u);
+    EXPECT_THAT(tables.Stocks(kShanghai)[1].history.volumes, ElementsAre(100, 200, 300, 400, 500));
+}
+
 TEST_F(SideFiles, LooksUpTheReferencePricesOfACodeWithItsBlank) {
     MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"00005", "00700"}}});
     EXPECT_FALSE(LookupCdptbpRecord(tables, {kHongKong, 1, 1}));

@@ -32,7 +32,7 @@ int ClockMinuteOf(const TickRecord& tick, const common::TradingPeriods& periods)
 }
 
 int64_t SideOfPrice(int32_t price, int32_t bid, int32_t ask) {
-    return bid > 0 && ask > 0 ? price - (int64_t{bid} + ask) / 2 : (ask > 0) - (bid > 0);
+    return bid > 0 && ask > 0 ? int64_t{price} * 2 - bid - ask : (ask > 0) - (bid > 0);
 }
 
 int64_t TradesIn(const SideData& side, StockRef stock, const TickRecord& tick, const TickRecord& before) {

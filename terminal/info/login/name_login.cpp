@@ -120,7 +120,7 @@ std::optional<std::string> NameLogin::ReadLoginField(const Field& field) {
 void NameLogin::AdvisePassword() {
     box_.Clear();
     box_.DrawCentred(kAdviceTops[0], "您尚未设置用户密码！", Font::k24, platform::kYellow);
-    box_.DrawCentred(kAdviceTops[1], "请在系统工具中设置密码", Font::k24, platform::kYellow);
+    box_.DrawCentred(kAdviceTops[1], "请系统管理员设置密码", Font::k24, platform::kYellow);
     box_.ShowMessage("按任意键返回", "", platform::kWhite);
     box_.WaitKey();
 }

@@ -103,7 +103,7 @@ TEST_F(NameLoginTest, AFileThatCannotBeReadEndsItWithoutAUser) {
 TEST_F(NameLoginTest, AUserWithoutAPasswordIsAdvisedToSetOne) {
     Register("open", "");
     EXPECT_EQ(Enter("open\r\r\033"), "USER1\\open");
-    EXPECT_EQ(lastShown, "您尚未设置用户密码！\n请在系统工具中设置密码\n按任意键返回");
+    EXPECT_EQ(lastShown, "您尚未设置用户密码！\n请系统管理员设置密码\n按任意键返回");
 }
 
 TEST_F(NameLoginTest, OnlyTheDaysMaintenanceCodeSparesThePassword) {

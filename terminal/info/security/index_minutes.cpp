@@ -1,6 +1,7 @@
 #include "terminal/info/security/index_minutes.h"
 
 #include "common/text.h"
+#include "terminal/core/draw/number_text.h"
 #include "terminal/core/tables/trends.h"
 #include "terminal/info/security/security_pages.h"
 
@@ -73,8 +74,9 @@ void IndexMinutes::DrawRow(int row, Point at) const {
     const int32_t change = shown.value - PrevClose();
     const Colour colour = ColourOfSign(change);
     draw(48, Format("%8.2f", 1.0 * shown.value / unit), colour);
-    draw(116, Format("%7.2f", 1.0 * change / unit), colour);
-    draw(176, Format("%7.2f", PrevClose() == 0 ? 0 : kHundred * change / PrevClose()), colour);
+    draw(116, DecimalText(1.0 * change / unit, 7, {.decimals = 2}), colour);
+    draw(176, DecimalText(PrevClose() == 0 ? 0 : kHundred * change / PrevClose(), 7, {.decimals = 2}),
+         colour);
     draw(236, Format("%4d", shown.rising), Colour::kRise);
     draw(272, Format("%4d", shown.falling), Colour::kFall);
     draw(308, Format("%9.2f", shown.amount / kTenThousand), Colour::kAmount);

@@ -15,6 +15,7 @@ TEST_F(SettingsTest, ParametersTakeNumbersWithinTheirRanges) {
     } cases[] = {{0, "1 End", &C::shortAlertsOff, 1},
                  {0, "2 End", &C::shortAlertsOff, 1},
                  {1, "9999 End", &C::volumeAlarmBase, 9999},
+                 {3, "1295 End", &C::pageTurnSeconds, 125},
                  {3, "30 Backspace End", &C::pageTurnSeconds, 3},
                  {3, "40 Down End", &C::pageTurnSeconds, 3},
                  {3, "40 Enter End", &C::pageTurnSeconds, 40},

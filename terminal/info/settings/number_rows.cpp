@@ -1,5 +1,7 @@
 #include "terminal/info/settings/number_rows.h"
 
+#include <cctype>
+
 #include "common/text.h"
 
 namespace terminal {
@@ -7,6 +9,11 @@ namespace terminal {
 void NumberRows::Load(std::vector<SettingNumber> numbers) {
     numbers_ = std::move(numbers);
     if (!numbers_.empty()) MoveTo(0);
+}
+
+void NumberRows::Type(Key key) {
+    if (typed_.IsFull() && std::isdigit(platform::CharOf(key))) typed_.Type(platform::kBackspace, false);
+    typed_.Type(key, false);
 }
 
 void NumberRows::Take() {

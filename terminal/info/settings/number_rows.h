@@ -23,7 +23,8 @@ public:
     int Current() const { return current_; }
     int& Value(int row) { return numbers_.at(row).value; }
 
-    void Type(Key key) { typed_.Type(key, false); }
+    // In a full field a digit takes the place of the last one.
+    void Type(Key key);
     // Puts what was typed into its row; 0 for a number that was only taken away.
     void Take();
     // What was typed is lost.

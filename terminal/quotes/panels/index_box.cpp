@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "common/text.h"
 #include "terminal/core/terminal.h"
 #include "terminal/quotes/panels/quote_cells.h"
 
@@ -55,24 +56,20 @@ constexpr int kCountSigns[] = {1, 0, -1};
 constexpr int kPairs = 3;
 constexpr int kPairYs[kPairs] = {167, 365, 405};
 
-struct PairNames {
-    std::string_view last;
-    std::string_view change;
-};
+using PairPlaces = std::array<CellPlace, 2>;
+constexpr PairPlaces PlacesOfPair(int pair) {
+    return {{{kLast, Row(kPairYs[pair]), kNarrow}, {kLastChange, Row(kPairYs[pair] + kRowStep), kNarrow}}};
+}
+
+// Of an index's level and of its change.
+using PairNames = std::array<std::string, 2>;
 
 // The last is for all further markets.
-constexpr PairNames kPairNames[][kPairs] = {
+const PairNames kPairNames[][kPairs] = {
     {{"上证指数", "上证涨跌"}, {"上证Ａ股", "上Ａ涨跌"}, {"上证Ｂ股", "上Ｂ涨跌"}},
     {{"深成指数", "深成涨跌"}, {"深成Ａ股", "成Ａ涨跌"}, {"深成Ｂ股", "成Ｂ涨跌"}},
-    {{"恒生指数", "恒生涨跌"}, {"国企指数", "国企涨跌"}, {"恒生综指", "恒综涨跌"}},
     {{"三板成指", "三成涨跌"}, {"三板成指", "三成涨跌"}, {"三板做市", "三做涨跌"}},
 };
-
-std::array<CellPlace, 2> PairPlaces(int market, int pair) {
-    const PairNames& names = kPairNames[std::min<size_t>(market, std::size(kPairNames) - 1)][pair];
-    return {{{kLast, Row(kPairYs[pair]), kNarrow, names.last},
-             {kLastChange, Row(kPairYs[pair] + kRowStep), kNarrow, names.change}}};
-}
 
 std::optional<StockRef> IndexOfPair(const QuoteTables& tables, int market, int pair) {
     const int count = tables.Market(market).indexCount;
@@ -80,6 +77,15 @@ std::optional<StockRef> IndexOfPair(const QuoteTables& tables, int market, int p
     if (count < 2) return {};
     const bool repeatsMain = market > kHongKong || count < kPairs;
     return StockRef(market, 0, repeatsMain ? pair - 1 : pair);
+}
+
+// Which indexes Hong Kong has, and in which order, is up to its feed.
+PairNames NamesOfPair(const QuoteTables& tables, int market, int pair) {
+    if (market != kHongKong) return kPairNames[std::min<size_t>(market, std::size(kPairNames) - 1)][pair];
+    const auto index = IndexOfPair(tables, market, pair);
+    if (!index) return {};
+    const std::string& name = tables.QuoteOf(*index).name;
+    return {name, std::string(common::Cut(name, 4)) + "涨跌"};
 }
 
 int MemberCount(const QuoteTables& tables, StockRef mainIndex) {
@@ -111,7 +117,10 @@ void DrawGround(const CellScene& scene) {
     scene.DrawLabels(kMainPlaces);
     for (int i = 0; i < std::ssize(kCountLabels); ++i)
         scene.DrawLabel(Row(kFirstCountY + i * kRowStep), kCountLabels[i]);
-    for (int pair = 0; pair < kPairs; ++pair) scene.DrawLabels(PairPlaces(scene.stock.market, pair));
+    for (int pair = 0; pair < kPairs; ++pair) {
+        const PairNames names = NamesOfPair(scene.tables, scene.stock.market, pair);
+        for (size_t i = 0; i < names.size(); ++i) scene.DrawLabel(PlacesOfPair(pair)[i].at, names[i]);
+    }
 }
 
 }  // namespace
@@ -130,7 +139,7 @@ void IndexBox::DrawIndexBox(const PanelCommand& command, StockRef index) {
     }
     for (int pair = 0; pair < kPairs; ++pair)
         if (paired[pair] && isDue(*paired[pair]))
-            SceneOf(terminal_, *paired[pair]).DrawValues(PairPlaces(index.market, pair));
+            SceneOf(terminal_, *paired[pair]).DrawValues(PlacesOfPair(pair));
 }
 
 void IndexBox::DrawBreadth(StockRef mainIndex) {

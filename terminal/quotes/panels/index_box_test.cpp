@@ -69,16 +69,19 @@ TEST_F(IndexBoxTest, TheOpenAndARepeatedMainIndexFollowTheQuotes) {
 TEST_F(IndexBoxTest, OtherMarketsHaveTheirOwnNamesAndCountTheIndexsMembers) {
     const struct {
         int market;
-        int indexes;
+        std::vector<std::string> indexes;
         Rows rows;
     } cases[] = {
-        {kHongKong, 3, {"平盘家数 50 --", "国企指数 3001.00", "恒生综指 3002.00"}},
-        {kNeeq, 3, {"平盘家数 50 --", "三板成指 3000.00", "三板做市 3001.00"}},
-        {kFutures, 1, {"平盘家数 50 --", "三板成指", "三板做市"}},
+        {kHongKong,
+         {"HSTECH 恒生科技", "HSI 恒生指数", "HSCEI 国企指数"},
+         {"平盘家数 50 --", "恒生指数 3001.00", "国企指数 3002.00"}},
+        {kHongKong, {"HSI 恒生指数"}, {"平盘家数 50 50", "", ""}},
+        {kNeeq, {"899001", "899002", "899003"}, {"平盘家数 50 --", "三板成指 3000.00", "三板做市 3001.00"}},
+        {kFutures, {"899001"}, {"平盘家数 50 --", "三板成指", "三板做市"}},
     };
     for (const auto& [market, indexes, rows] : cases) {
-        MakeMarket(tables, market, {{"指数", std::vector<std::string>(indexes, "899001")}});
-        for (int i = 0; i < indexes; ++i)
+        MakeMarket(tables, market, {{"指数", indexes}});
+        for (int i = 0; i < std::ssize(indexes); ++i)
             Trade({market, 0, i}, 3'000'000 + 1000 * i).record.index.members.countCopy = 50;
         Draw(DrawLevel::kFull, {market, 0, 0});
         EXPECT_EQ((Rows{RowAt(325), RowAt(365), RowAt(405)}), rows) << market;

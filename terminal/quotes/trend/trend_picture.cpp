@@ -92,6 +92,7 @@ void TrendPicture::LoadOverlayAndMarks() {
 
 bool TrendPicture::Update(const PanelCommand& command, bool turnsValueBox) {
     bool changed = FollowQuote();
+    if (changed) marks_.CountInfoMarks(terminal_, *series_);
     // Nobody clears the overlay's change bit.
     if (overlay_) changed |= overlay_->UpdateTrendPoint();
     changed |= ToggleTrendView(command.togglesView);

@@ -138,6 +138,10 @@ TEST_F(TrendPictureTest, PutsMarksOnTheMinutesOfItsLastDay) {
     Show(kTall, kBank);
     EXPECT_EQ(HighlightedRows(232, 8, 431), std::pair(129, 133));
     EXPECT_EQ(HighlightedRows(68, 8, 431).first, -1);
+    PutMarks(kBank, {{.title = "arrives", .time = 93000, .provider = 1}});
+    tables.ChangeQuote(kBank)->changed |= kAllChanged;
+    Pass();
+    EXPECT_EQ(HighlightedRows(68, 8, 431), std::pair(129, 133));
 }
 
 TEST_F(TrendPictureTest, ShowsAMarksArticleUntilTheCursorLeavesIt) {

@@ -30,6 +30,13 @@ void PreCloseApply(const MarketRun& run) {
     if (TakeAll(run, run.engine.GetBaseDriver(run.market), &CMarketData::UpdateLevel2)) run.FlushOldTicks();
 }
 
+// In library mode the tables fetched at the close are taken too.
+void TakeLastQuotes(const MarketRun& run) {
+    const EngineSettings& settings = run.engine.settings;
+    if (!settings.DayWorkCheck) run.engine.drivers.FetchSzTables(run.market);
+    if (!settings.DayWorkCheck || settings.DrvMode(run.market) == 0) PreCloseMerge(run);
+}
+
 void RestSources(const MarketRun& run) {
     run.ClearReady();
     run.engine.drivers.StopMarketDrivers(run.market, StopKind::kSuspend);
@@ -38,11 +45,9 @@ void RestSources(const MarketRun& run) {
 // False when the day work ended early.
 bool WorkDay(const MarketRun& run) {
     CDataEngine& engine = run.engine;
-    const EngineSettings& settings = engine.settings;
     run.Progress(kPreClose);
     run.data.state = MarketState::kClosing;
-    if (!settings.DayWorkCheck) engine.drivers.FetchSzTables(run.market);
-    if (!settings.DayWorkCheck || (run.market == kShanghai && settings.ShDrvMode == 0)) PreCloseMerge(run);
+    TakeLastQuotes(run);
     RestSources(run);
     engine.sender.SetMarketFlag(run.market, MarketFlag::kClosing);
     WriteLogFormat(kLogSystem, "[%s]市场开始收盘预处理", run.name);
@@ -101,9 +106,9 @@ bool CloseMarket(const MarketRun& run) {
     return isDone;
 }
 
-// Its steps aren't WorkDay's: the day ends with the quotes of one source alone, the exchange's files or the
-// selected one by "DayWorkCheck", where WorkDay lets the files have the last word after the selected one. To
-// run both here would change the figures that the operator closes with.
+// Its steps aren't WorkDay's: the day ends with the quotes of one source alone, the exchange's files or, in
+// library mode and without "DayWorkCheck", the selected one, where WorkDay lets the files have the last word
+// after the selected one. To run both here would change the figures that the operator closes with.
 bool ForceClose(const MarketRun& run) {
     // After the close, another transcoder may have opened it since.
     if (!run.lock.Take()) {
@@ -111,12 +116,8 @@ bool ForceClose(const MarketRun& run) {
         return true;
     }
     run.data.state = MarketState::kClosing;
-    if (run.engine.settings.DayWorkCheck) {
-        PreCloseApply(run);
-    } else {
-        run.engine.drivers.FetchSzTables(run.market);
-        PreCloseMerge(run);
-    }
+    TakeLastQuotes(run);
+    if (run.engine.settings.DayWorkCheck) PreCloseApply(run);
     RestSources(run);
     run.data.WriteLastMinute();
     const bool isDone = !run.data.GetPacing().MustEnd() && run.data.DoDayWork(true);

@@ -1,5 +1,6 @@
 #include "transcoder/app/engine/data_engine.h"
 
+#include <random>
 #include <utility>
 
 #include "platform/clock.h"
@@ -18,10 +19,13 @@ namespace {
 
 constexpr int kStatusMillis = 5000;
 
-// The time of day in tenths of a second.
+// The time of day in tenths of a second, and random bits above it: after a power cut two transcoders may
+// start in the same tenth, and each would take the other's status for its own.
 BroadcastSettings WithRunStamp(BroadcastSettings settings) {
+    constexpr int kTimeBits = 20;
     const int64_t millis = platform::WallMillis();
     settings.RunStamp = common::TimeOfSeconds(millis / 1000).SecondOfDay() * 10 + millis % 1000 / 100;
+    settings.RunStamp |= std::random_device()() << kTimeBits;
     return settings;
 }
 

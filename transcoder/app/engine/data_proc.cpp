@@ -39,9 +39,18 @@ bool CDataProc::Pass() {
     AnswerTakeOver(now.Hhmm());
     const DayFacts facts = GatherFacts(now);
     engine_.state.isWithinHours[run_.market] = IsWithinHours(facts);
+    if (run_.market == kShanghai && !facts.isListening && engine_.mdxInfo.IsDue()) WriteOwedInfo();
     if (!CarryOut(NextAction(facts), now)) return false;
     run_.Pause(facts.isListening ? kListenMillis : kPassMillis);
     return true;
+}
+
+// For a "mdxinfo.dat" that couldn't be written. Another transcoder that has the market writes its own.
+void CDataProc::WriteOwedInfo() {
+    const bool wasHeld = lock_.IsHeld();
+    if (wasHeld ? lock_.IsLost() : lock_.IsRefused() || !lock_.Take()) return engine_.mdxInfo.Forget();
+    engine_.mdxInfo.TryAgain();
+    if (!wasHeld) lock_.Release();
 }
 
 bool CDataProc::IsWithdrawn() const {
@@ -188,8 +197,15 @@ void CDataProc::EnterSession() {
 
 void CDataProc::StandDown() {
     takeOvers_ = engine_.shared.takeOvers;
-    // What is cached now would later be written over the partner's files.
-    if (!lock_.IsLost()) m_Market.CloseRealtimeFiles();
+    engine_.shared.standsBy[run_.market] = true;
+    if (lock_.IsLost()) {
+        const std::string text = common::Format("%s市场已由另一转码机接管", run_.name);
+        WriteLog(kLogWarning, text);
+        engine_.window.ShowStatusText(text);
+    } else {
+        // What is cached now would later be written over the partner's files.
+        m_Market.CloseRealtimeFiles();
+    }
     m_Market.LeaveFiles();
     lock_.Release();
     m_Market.state = MarketState::kStandby;

@@ -22,8 +22,12 @@ public:
 
     bool Start();
     void RequestStop() { thread_.RequestStop(); }
-    // Returns when the thread has ended.
-    void Stop() { thread_.End(); }
+    // Returns when the thread has ended and its files are closed.
+    void Stop() {
+        thread_.End();
+        // The end of a source may take for ever.
+        m_Market.CloseRealtimeFiles();
+    }
 
     // One action with the pause behind it; tests call it in the thread's place. False when the market is
     // given up.
@@ -34,6 +38,7 @@ private:
     // Hot standby: the partner has been heard, or silent anew, since this market last looked.
     bool IsWithdrawn() const;
     void AnswerTakeOver(int hhmm);
+    void WriteOwedInfo();
     DayFacts GatherFacts(const common::CalendarTime& now);
     bool CarryOut(DayAction action, const common::CalendarTime& now);
 

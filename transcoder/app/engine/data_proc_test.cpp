@@ -199,7 +199,7 @@ INSTANTIATE_TEST_SUITE_P(, MarketDays, ::testing::ValuesIn(kStories),
                          [](const auto& story) { return story.param.name; });
 void PrintTo(const Story& story, std::ostream* out) { *out << story.name; }
 
-TEST(DataProc, TellsOfALateSourceFromEachDaysSecondAttemptOnAndOfAHolidayOnce) {
+TEST(DataProc, TellsOfALateSourceAtEachDaysSecondAttemptAndOfAHolidayOnce) {
     TestEngine test;
     LoseFeed(test);
     test.JumpTo(8, 915);
@@ -214,8 +214,21 @@ TEST(DataProc, TellsOfALateSourceFromEachDaysSecondAttemptOnAndOfAHolidayOnce) {
     test.RunUntil(916, 1);
     const std::string log = test.Log('s', 20240311);
     EXPECT_EQ(test.Made(kMktdt).calls, "start start start ");
-    EXPECT_EQ(CountOf("[上海]市场启动行情驱动失败", log), 2);
-    EXPECT_THAT(log, HasSubstr("初始化次数\t  3次"));
+    EXPECT_EQ(CountOf("[上海]市场启动行情驱动失败", log), 1);
+    EXPECT_THAT(log, HasSubstr("初始化次数\t  2次"));
+}
+
+TEST(DataProc, AMarketWithoutAFeedLeavesLogAndStatusLineToTheOthers) {
+    TestEngine test("EnableHk=1");
+    test.Made(kHkClient).hasFeed = false;
+    test.JumpTo(5, 915);
+    test.RunUntil(916);
+    const size_t logged = test.Log('s').size();
+    const size_t shown = test.window.statusTexts.size();
+    test.RunUntil(920);
+    EXPECT_GT(CountOf("start ", test.Made(kHkClient).calls), 10);
+    EXPECT_EQ(test.Log('s').substr(logged), "");
+    EXPECT_EQ(test.window.statusTexts.size(), shown);
 }
 
 TEST(DataProc, GivesUpAMarketWithoutCategories) {
@@ -241,6 +254,24 @@ TEST(DataProc, SetsDamagedFilesAsideOnceAndPacesFurtherTries) {
     EXPECT_THAT(CountOf("[上海]市场初始化时异常", test.Log('e')),
                 ::testing::AllOf(::testing::Ge(5), ::testing::Le(8)));
     EXPECT_EQ(ReadWhole("sysdata\\realtime\\Shase\\20240305.Que\\ruknow.sha"), quotes);
+}
+
+TEST(DataProc, ASystemFileThatCantBeWrittenFollowsInTheSessionAndBehindIt) {
+    TestEngine test;
+    test.JumpTo(5, 1500);
+    for (const auto& [hhmm, state] : {std::pair(1510, kTrading), {1530, kStandby}}) {
+        test.RunUntil(hhmm);
+        ASSERT_EQ(test.Market(kShanghai).state, state);
+        platform::DeleteFile(kMdxInfo);
+        {
+            const FileSizeLimit full(0);
+            test.engine->mdxInfo.Write();
+            test.RunUntil(hhmm + 1);
+        }
+        EXPECT_FALSE(platform::Exists(kMdxInfo));
+        test.RunUntil(hhmm + 2);
+        EXPECT_TRUE(platform::Exists(kMdxInfo)) << hhmm;
+    }
 }
 
 TEST(DataProc, TheMarketThatMakesTheDayReadyWritesTheSystemFile) {
@@ -333,8 +364,7 @@ Factories WithAdapters() {
 
 TEST(DataProc, AnAdapterIsStartedOnceAndRestsBetweenItsDays) {
     for (const auto& [settings, calls] :
-         {std::pair("SzDrvMode=0\nDayWorkCheck=0",
-                    "start activate reload averages fetch suspend activate activate "),
+         {std::pair("SzDrvMode=0\nDayWorkCheck=0", "start reload averages fetch suspend activate "),
           {"SzDrvMode=0\nMDXMODE=1", "start suspend activate "}}) {
         TestEngine test(settings, WithAdapters());
         test.JumpTo(5, 1510);
@@ -343,6 +373,17 @@ TEST(DataProc, AnAdapterIsStartedOnceAndRestsBetweenItsDays) {
         test.RunUntil(932);
         EXPECT_EQ(test.Made(kSzL1Adapter).calls, calls);
     }
+}
+
+TEST(DataProc, TheCloseTakesAnAdaptersLastWord) {
+    TestEngine test("SzDrvMode=0", WithAdapters());
+    test.JumpTo(5, 1510);
+    test.RunUntil(1515);
+    test.Made(kSzL1Adapter).Trade("000001", 10600);
+    test.Pass(kShenzhen);
+    EXPECT_EQ(test.Market(kShenzhen).state, kStandby);
+    EXPECT_EQ(RecordOf<common::DayLineRecord>(ReadWhole("sysdata\\history\\Sznse\\day\\000001.day"), 0).close,
+              10600u);
 }
 
 TEST(DataProc, TheFileDriverOpensItsMarketWithYesterdaysSecurities) {

@@ -49,6 +49,8 @@ struct LibraryDay : testing::Test {
     TestEngine engine;
 };
 
+uint32_t CloseOf(const char* dayFile) { return RecordOf<common::DayLineRecord>(ReadWhole(dayFile), 0).close; }
+
 TEST_F(LibraryDay, OpensTradesClosesAndGoesOnTheNextMorning) {
     for (int date = 20240305; date <= 20240306; ++date) {
         Play(date, 0);
@@ -72,6 +74,76 @@ TEST_F(LibraryDay, OpensTradesClosesAndGoesOnTheNextMorning) {
         EXPECT_EQ(line.key, 20240305 + day);
         EXPECT_EQ(line.close, 20050u);
     }
+}
+
+// What the closing call brings stands only in the drivers' tables.
+TEST_F(LibraryDay, ADriverThatFallsSilentAtTheCloseStillGivesItsClosingPrices) {
+    engine.JumpTo(5, 915);
+    ASSERT_TRUE(BecomesOf(MarketState::kTrading)) << engine.Log('s') << engine.Log('e');
+    engine.JumpTo(5, 1500);
+    shanghai->Push(common::kQuotePush, MakeQuotePush(kShanghaiL1Role, 150003, 3).Body(), true);
+    shenzhen->Push(common::kQuotePush, MakeQuotePush(kShenzhenL1Role, 150003, 3).Body(), true);
+    EXPECT_TRUE(engine.IsTradedAt(kShanghai, "600000", 10030));
+    EXPECT_TRUE(engine.IsTradedAt(kShenzhen, "000002", 20030));
+    Play(20240305, 5);
+    engine.RunUntil(1516);
+    EXPECT_EQ(CloseOf("sysdata\\history\\Shase\\day\\600000.day"), 10050u);
+    EXPECT_EQ(CloseOf("sysdata\\history\\Sznse\\day\\000002.day"), 20050u);
+}
+
+// Shenzhen has two libraries, one of which hangs.
+struct HungLibrary : testing::Test {
+    HungLibrary() {
+        level1->Play(MakePlayedMarket(kShenzhenL1Role, 20240305, 92500, 0));
+        level2->Play(MakePlayedMarket(kShenzhenL2Role, 20240305, 92500, 0));
+    }
+    bool Opens() {
+        engine.JumpTo(5, 934);
+        return platform::Eventually([&] {
+            engine.PassAll();
+            engine.clock.Advance(1000);
+            return engine.Market(kShenzhen).state == MarketState::kTrading &&
+                   engine.engine->state.g_nSourceLevel[kShenzhen] == kLevel2;
+        });
+    }
+    std::string_view Alarm() { return engine.engine->drivers.NotReadyText(kShenzhen, false); }
+
+    const PlayedDriverLibrary level1{TEST_DRIVERS "/played_shenzhenl1.so"};
+    const PlayedDriverLibrary level2{TEST_DRIVERS "/played_shenzhenl2.so"};
+    TestEngine engine{"SzDrvMode=0\nEnableHk=0\n[SZL1]\nDll=" TEST_DRIVERS
+                      "/played_shenzhenl1.so\n"
+                      "[SZL2]\nEnable=1\nDll=" TEST_DRIVERS "/played_shenzhenl2.so"};
+};
+
+TEST_F(HungLibrary, GivesItsMarketToTheNextBestUntilItGoesOn) {
+    ASSERT_TRUE(Opens()) << engine.Log('s') << engine.Log('e');
+    EXPECT_EQ(Alarm(), "");
+    level2->HangAt("IsDriverWorking");
+    level1->Push(common::kQuotePush, MakeQuotePush(kShenzhenL1Role, 93500, 4).Body(), true);
+    EXPECT_TRUE(engine.IsTradedAt(kShenzhen, "000002", 20040));
+    EXPECT_EQ(Alarm(), " 深圳L2驱动未就绪 ");
+    EXPECT_TRUE(level2->HangAt(""));
+    level2->Push(common::kShenzhenL2Push, MakeQuotePush(kShenzhenL2Role, 93500, 5).Body(), true);
+    EXPECT_TRUE(engine.IsTradedAt(kShenzhen, "000002", 20050));
+}
+
+TEST_F(HungLibrary, KeepsTheMarketFromNeitherQuotesNorClose) {
+    ASSERT_TRUE(Opens()) << engine.Log('s') << engine.Log('e');
+    level1->HangAt("GetDataFrameCount");
+    engine.JumpTo(5, 1502);
+    engine.RunUntil(1505);
+    level2->Push(common::kShenzhenL2Push, MakeQuotePush(kShenzhenL2Role, 150500, 5).Body(), true);
+    EXPECT_TRUE(engine.IsTradedAt(kShenzhen, "000002", 20050));
+    engine.RunUntil(1516);
+    EXPECT_EQ(engine.Market(kShenzhen).state, MarketState::kStandby);
+    EXPECT_EQ(CloseOf("sysdata\\history\\Sznse\\day\\000002.day"), 20050u);
+    EXPECT_TRUE(level1->HangAt(""));
+}
+
+TEST_F(HungLibrary, KeepsNoMarketClosedThatAnotherOneFeeds) {
+    level1->HangAt("BeginDriverWork");
+    EXPECT_TRUE(Opens()) << engine.Log('s') << engine.Log('e');
+    EXPECT_TRUE(level1->HangAt(""));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 #include "common/text.h"
 #include "platform/threads.h"
@@ -78,28 +79,31 @@ Source MarketDrivers::ExchangeSource(int market) const {
 }
 
 bool MarketDrivers::StartMarketDrivers(int market, int attempt) {
-    std::vector<Source> sources(ranked_[market].rbegin(), ranked_[market].rend());
+    std::vector<Source> sources = ranked_[market];
     if (FileDriverOf(market) && attempt >= kFileDriverAttempt) sources.push_back(Source::kFileDrv);
 
     bool hasStarted = false;
     for (const Source source : sources) {
-        if (RowOf(source).isEssential || Present(source)) hasStarted |= Start(source);
+        const bool isFirstAttempt = attempt <= (source == Source::kFileDrv ? kFileDriverAttempt : 1);
+        if (RowOf(source).isEssential || Present(source)) hasStarted |= Start(source, isFirstAttempt);
         if (!platform::Sleep(kStartPauseMillis)) break;
     }
     return hasStarted;
 }
 
-bool MarketDrivers::Start(Source source) {
+bool MarketDrivers::Start(Source source, bool isFirstAttempt) {
     const SourceRow& row = RowOf(source);
-    window_.ShowStatusText(row.starting);
-    WriteLog(kLogSystem, row.begun);
+    if (isFirstAttempt) {
+        window_.ShowStatusText(row.starting);
+        WriteLog(kLogSystem, row.begun);
+    }
     CQuoteDriver* const driver = Get(source);
     bool& hasStarted = hasStarted_[static_cast<size_t>(source)];
     const bool activates = row.isAdapter && hasStarted;
     const bool isStarted = driver && (activates ? driver->Activate() : driver->Start());
 
     const std::string how = row.isAdapter ? std::to_string(activates) : "";
-    hasStarted = isStarted;
+    if (std::exchange(hasStarted, isStarted) == isStarted && !isFirstAttempt) return isStarted;
     if (isStarted)
         WriteLog(kLogSystem, row.started + how);
     else if (source == Source::kFileDrv)
@@ -155,7 +159,8 @@ CQuoteDriver* MarketDrivers::SelectQuoteDriver(int market) {
             level = driver && driver->IsWorking() ? kExchangeFiles : kNoSource;
             return driver;
         }
-        if (driver && (row.needsOnlyCodes ? driver->IsCodeTableReady() : driver->IsQuoteReady()))
+        if (driver && driver->IsResponding() &&
+            (row.needsOnlyCodes ? driver->IsCodeTableReady() : driver->IsQuoteReady()))
             return choose(source, driver);
     }
     CQuoteDriver* const files = FileDriverOf(market);
@@ -202,13 +207,14 @@ void MarketDrivers::FetchSzTables(int market) {
         CQuoteDriver* const driver = RowOf(source).isAdapter ? Present(source) : nullptr;
         if (!driver) continue;
         window_.ShowStatusText(common::Format("从深圳%s驱动取数据", RowOf(source).feeding));
-        driver->FetchIndexAndStocks();
+        if (driver->FetchIndexAndStocks() < 0)
+            WriteLogFormat(kLogError, "从深圳%s驱动取数据失败", RowOf(source).feeding);
     }
 }
 
-void MarketDrivers::ReloadQuoteTables(int market) {
+bool MarketDrivers::ReloadQuoteTables(int market) {
     CQuoteDriver* const source = market == kHongKong ? nullptr : SelectQuoteDriver(market);
-    if (source) source->ReloadIndexAndStocks();
+    return source && source->ReloadIndexAndStocks() >= 0;
 }
 
 void MarketDrivers::FetchSzWeightedAverages(int market) {

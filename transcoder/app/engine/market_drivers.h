@@ -38,14 +38,16 @@ public:
     // What the alarm says of the market; empty when its first source delivers.
     std::string_view NotReadyText(int market, bool areQuotesDue) const;
 
-    // For the market's thread. True when at least one has started; the file driver is tried from the fifth
-    // attempt of an opening on. A library that has started before is activated.
+    // For the market's thread, the best source first. True when at least one has started; the file driver is
+    // tried from the fifth attempt of an opening on. A library that has started before is activated. Later
+    // attempts tell only what has changed.
     bool StartMarketDrivers(int market, int attempt);
     void StopMarketDrivers(int market, StopKind kind);
     void ResetBaseDrivers(int market);
-    // These ask the sources for their tables once more.
+    // These ask the sources for their tables once more. False when the one that feeds the market doesn't
+    // answer.
     void FetchSzTables(int market);
-    void ReloadQuoteTables(int market);
+    bool ReloadQuoteTables(int market);
     void FetchSzWeightedAverages(int market);
 
 private:
@@ -54,7 +56,7 @@ private:
     CQuoteDriver* Present(Source source) const;
     // Null unless it was made for this market.
     CQuoteDriver* FileDriverOf(int market) const;
-    bool Start(Source source);
+    bool Start(Source source, bool isFirstAttempt);
     void StopFileDriver(CQuoteDriver& driver, int market);
     void ClaimBase(int market, Source source, CQuoteDriver& driver);
 

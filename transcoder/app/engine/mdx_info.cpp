@@ -19,6 +19,7 @@ constexpr uint16_t kHighestPort = 0x4FFF;
 
 constexpr int kAttempts = 10;
 constexpr int kRetryMillis = 200;
+constexpr int kPauseMillis = 10000;
 
 int TradingDateOf(const MarketHost& host) {
     if (const int64_t seconds = host.state.tradingClock; seconds != 0)
@@ -28,14 +29,17 @@ int TradingDateOf(const MarketHost& host) {
     return common::SplitDate(date, year, month, day) ? date : platform::WallTime().Date8();
 }
 
+std::string PathOf(const MarketHost& host) { return RealtimeRootOf(host.settings) + "\\mdxinfo.dat"; }
+
 // The verb is that of the log line. A stop request ends the attempts.
 template <class Action>
-void KeepTrying(const MarketHost& host, const char* verb, Action action) {
-    const std::string path = RealtimeRootOf(host.settings) + "\\mdxinfo.dat";
+Result KeepTrying(const MarketHost& host, const char* verb, Action action) {
+    const std::string path = PathOf(host);
     Result result = action(path);
     for (int made = 1; Failed(result) && made < kAttempts && platform::Sleep(kRetryMillis); ++made)
         result = action(path);
     if (Failed(result)) WriteLogFormat(kLogError, "%s文件[%s]失败,错误代码[%d]", verb, path.c_str(), result);
+    return result;
 }
 
 }  // namespace
@@ -51,6 +55,7 @@ uint16_t GetBroadcastPort() {
 
 void MdxInfoFile::Delete() {
     const std::scoped_lock hold(lock_);
+    Forget();
     KeepTrying(host_, "删除", [](const std::string& path) {
         const Result result = platform::DeleteFile(path);
         return result == platform::kNotFound ? common::kSuccess : result;
@@ -59,10 +64,28 @@ void MdxInfoFile::Delete() {
 
 void MdxInfoFile::Write() {
     const std::scoped_lock hold(lock_);
-    KeepTrying(host_, "写", [this](const std::string& path) {
-        const common::MdxInfo info{.date = TradingDateOf(host_), .broadcastPort = port_};
-        return platform::ReplaceFile(path, common::RecordText(info));
-    });
+    Settle(KeepTrying(host_, "写", [this](const std::string& path) { return Replace(path); }));
+}
+
+bool MdxInfoFile::IsDue() const { return platform::PacedMillis() >= dueAt_; }
+
+void MdxInfoFile::TryAgain() {
+    const std::scoped_lock hold(lock_);
+    if (IsDue()) Settle(Replace(PathOf(host_)));
+}
+
+Result MdxInfoFile::Replace(const std::string& path) const {
+    const common::MdxInfo info{.date = TradingDateOf(host_), .broadcastPort = port_};
+    return platform::ReplaceFile(path, common::RecordText(info));
+}
+
+void MdxInfoFile::Settle(Result result) {
+    const bool wasOwed = dueAt_ != kNotOwed;
+    dueAt_ = Failed(result) ? platform::PacedMillis() + kPauseMillis : kNotOwed;
+    if (Failed(result))
+        host_.ShowStatusText("mdxinfo.dat写入失败,终端不能启动");
+    else if (wasOwed)
+        host_.ShowStatusText("mdxinfo.dat已写入,终端可以启动");
 }
 
 }  // namespace transcoder

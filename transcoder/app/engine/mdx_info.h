@@ -2,9 +2,12 @@
 // it is missing. For any thread.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <mutex>
+#include <string>
 
+#include "platform/errors.h"
 #include "transcoder/market/source/host.h"
 
 namespace transcoder {
@@ -15,17 +18,29 @@ uint16_t GetBroadcastPort();
 class MdxInfoFile {
 public:
     // The port is that on which this run broadcasts.
-    MdxInfoFile(const MarketHost& host, uint16_t port) : host_(host), port_(port) {}
+    MdxInfoFile(MarketHost& host, uint16_t port) : host_(host), port_(port) {}
 
     // Both try for two seconds, and log a failure.
     void Delete();
-    // Whole or not at all. Before the first opening its date is that of Shanghai's files, else today's.
+    // Whole or not at all. Before the first opening its date is that of Shanghai's files, else today's. After
+    // a failure the file is owed until it is written or deleted, which the window tells at each attempt.
     void Write();
+    // Whether an owed file is to be tried again, which is every ten seconds.
+    bool IsDue() const;
+    void TryAgain();
+    void Forget() { dueAt_ = kNotOwed; }
 
 private:
-    const MarketHost& host_;
+    static constexpr uint64_t kNotOwed = UINT64_MAX;
+
+    platform::Result Replace(const std::string& path) const;
+    void Settle(platform::Result result);
+
+    MarketHost& host_;
     const uint16_t port_;
     std::mutex lock_;
+    // Paced ticks.
+    std::atomic<uint64_t> dueAt_ = kNotOwed;
 };
 
 }  // namespace transcoder

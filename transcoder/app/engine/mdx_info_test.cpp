@@ -59,13 +59,26 @@ TEST_F(MdxInfoTest, TheDateIsTheMarketsElseThatOfShanghaisFilesElseTodays) {
     EXPECT_EQ(WriteAndReadDate(), 20240304);
 }
 
-TEST_F(MdxInfoTest, AFailedWriteLeavesTheOldFile) {
+TEST_F(MdxInfoTest, AFailedWriteLeavesTheOldFileAndIsOwed) {
     PutFile(kPath, "old");
+    EXPECT_FALSE(file_.IsDue());
     {
         const FileSizeLimit fullDisk(16);
         file_.Write();
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            EXPECT_FALSE(file_.IsDue());
+            platform::Sleep(10000);
+            EXPECT_TRUE(file_.IsDue());
+            file_.TryAgain();
+        }
     }
     EXPECT_EQ(ReadWhole(kPath), "old");
+    EXPECT_EQ(host_.texts.size(), 3u);
+    platform::Sleep(10000);
+    file_.TryAgain();
+    EXPECT_EQ(ReadWhole(kPath).size(), sizeof(common::MdxInfo));
+    platform::Sleep(10000);
+    EXPECT_FALSE(file_.IsDue());
 }
 
 TEST_F(MdxInfoTest, DeletingDoesNotWaitForAFileThatIsGone) {

@@ -32,6 +32,7 @@ void Opening::Reset() {
     attempt_ = 0;
     dueAt_ = isWaitingUntil_ = 0;
     keepsBaseDriver_ = false;
+    toldFailure_.clear();
 }
 
 void Opening::PutOff(int millis) { dueAt_ = platform::PacedMillis() + millis; }
@@ -43,6 +44,7 @@ Opening::Result Opening::Attempt() {
     if (!run_.lock.Take()) {
         // Now another transcoder tells the terminals how the market stands.
         isWaitingUntil_ = 0;
+        engine.shared.standsBy[run_.market] = true;
         engine.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
         return Result::kTryLater;
     }
@@ -51,14 +53,17 @@ Opening::Result Opening::Attempt() {
         PutOff((kMinutesPerDay - platform::WallTime().MinuteOfDay()) * common::kMinuteMillis);
         return Result::kTryLater;
     }
+    engine.shared.standsBy[run_.market] = false;
     isWaitingUntil_ = dueAt_ + kAttemptMillis;
     ++attempt_;
     if (engine.broadcast.MDXMODE != WorkMode::kHotStandby)
         engine.sender.SetMarketFlagAndBroadcast(run_.market, MarketFlag::kOpening);
     if (!std::exchange(keepsBaseDriver_, true)) engine.drivers.ResetBaseDrivers(run_.market);
     run_.ShowState("开市了");
-    engine.window.ShowStatusText(common::Format("%s市场开始初始化", run_.name));
-    if (run_.market == kShanghai) LogVersions();
+    if (attempt_ == 1) {
+        engine.window.ShowStatusText(common::Format("%s市场开始初始化", run_.name));
+        if (run_.market == kShanghai) LogVersions();
+    }
 
     if (!LoadCategories()) return Result::kFatal;
     run_.Progress(kCategoriesLoaded);
@@ -82,6 +87,7 @@ Opening::Result Opening::Initialise() {
     if (MustEnd()) return Result::kTryLater;
     if (isReady) {
         run_.Progress(kInitialised);
+        if (std::exchange(hasNewTable_, false)) TellNewTable();
         Reset();
         return Result::kReady;
     }
@@ -135,23 +141,22 @@ bool Opening::AllocSpace() {
 bool Opening::StartDrivers() { return run_.engine.drivers.StartMarketDrivers(run_.market, attempt_); }
 
 bool Opening::AwaitDrivers() {
-    if (!StartDrivers() && !Complain(common::Format("[%s]市场启动行情驱动失败,无法初始化码表", run_.name)))
-        return false;
+    if (!StartDrivers() && !Complain("启动行情驱动失败,无法初始化码表")) return false;
+    // Makes one the base driver when it is ready.
+    run_.engine.SelectQuoteDriver(run_.market);
     const CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
-    if (!base) {
-        // Makes one the base driver when it is ready.
-        run_.engine.SelectQuoteDriver(run_.market);
-        return Complain(common::Format("[%s]市场启动行情驱动失败, 获取驱动失败", run_.name));
-    }
+    if (!base) return Complain("启动行情驱动失败, 获取驱动失败");
     if (base->IsCodeTableReady()) return true;
     keepsBaseDriver_ = false;
-    return Complain(common::Format("[%s]市场启动行情驱动失败,初始化次数\t%3d次 驱动类型%d", run_.name,
-                                   attempt_, base->GetMarketCode()));
+    return Complain("启动行情驱动失败,初始化次数",
+                    common::Format("\t%3d次 驱动类型%d", attempt_, base->GetMarketCode()));
 }
 
-// Sources that were only just started are no news. True when the market goes on all the same.
-bool Opening::Complain(const std::string& text) {
-    if (attempt_ > 1) WriteLog(kLogSystem, text);
+// Sources that were only just started are no news, and a failure that lasts is told once. True when the
+// market goes on all the same.
+bool Opening::Complain(const char* failure, const std::string& details) {
+    if (attempt_ > 1 && std::exchange(toldFailure_, failure) != failure)
+        WriteLogFormat(kLogSystem, "[%s]市场%s%s", run_.name, failure, details.c_str());
     return attempt_ >= kLastAttempt;
 }
 
@@ -185,12 +190,23 @@ bool Opening::BeginAfresh() {
 bool Opening::BuildCodeTable() {
     if (!run_.data.InitCodeTable()) return false;
     if (!run_.data.WriteNameTable()) WriteLogFormat(kLogWarning, "[%s]市场写码表错误", run_.name);
+    hasNewTable_ = true;
     return true;
+}
+
+// Terminals begin as soon as Shanghai and Shenzhen are ready, or were left on over a holiday of theirs: with
+// Hong Kong's files of the day before. They take these when they begin anew.
+void Opening::TellNewTable() {
+    if (run_.market != kHongKong) return;
+    common::LanControl control = run_.MakeControl();
+    control.control = common::kLanOtherInit;
+    run_.engine.sender.BroadcastControl(control);
 }
 
 void Opening::BackToStandby() {
     run_.data.state = MarketState::kStandby;
     attempt_ = 0;
+    toldFailure_.clear();
 }
 
 }  // namespace transcoder

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "transcoder/app/engine/market_run.h"
 
@@ -47,10 +48,11 @@ private:
     bool StartDrivers();
     // False when the attempt ends here.
     bool AwaitDrivers();
-    bool Complain(const std::string& text);
+    bool Complain(const char* failure, const std::string& details = "");
     void TakeFlofCodes();
     bool BeginAfresh();
     bool BuildCodeTable();
+    void TellNewTable();
     void BackToStandby();
 
     const MarketRun& run_;
@@ -59,6 +61,10 @@ private:
     uint64_t dueAt_ = 0;
     uint64_t isWaitingUntil_ = 0;
     bool keepsBaseDriver_ = false;
+    // What the log has of this opening.
+    std::string toldFailure_;
+    // The next files are made for a code table that no terminal has yet.
+    bool hasNewTable_ = false;
     // The date on which an initialisation last failed.
     int failedDate_ = 0;
 };

@@ -48,12 +48,13 @@ void Session::Pass(const common::CalendarTime& now) {
     CQuoteDriver* const source = run_.engine.SelectQuoteDriver(run_.market);
     const int minute = FlushMinute(now, source);
     if (minute >= run_.data.Clock().Minute()) EndMinute(minute);
+    const int dueMinute = DueMinute(now, source, minute);
 
     run_.Progress(kWalk);
     if (source) {
         processed_ = 0;
         const bool isReady = source->IsQuoteReady();
-        if (isReady) TakeQuotes(*source, minute);
+        if (isReady) TakeQuotes(*source, dueMinute);
         if (processed_ == 0) run_.Pause(kIdleMillis);
         run_.Progress(kWalked);
         if (settings_.ShDrvMode == 1 || settings_.SzDrvMode == 1) run_.data.ApplyBaseQuotes();
@@ -62,8 +63,8 @@ void Session::Pass(const common::CalendarTime& now) {
         run_.Progress(kNews);
         TakeNews();
     }
-    if (run_.market == kShenzhen) FetchAtOpen(minute, now);
-    FetchAtClose(minute, now);
+    if (run_.market == kShenzhen) FetchAtOpen(dueMinute, now);
+    FetchAtClose(dueMinute, now);
 }
 
 int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) {
@@ -72,6 +73,14 @@ int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* so
     if (run_.market == kHongKong) return now.MinuteOfDay() - (followsSource ? delay : 0);
     const int sourceTime = followsSource ? source->MarketTime() : 0;
     return (sourceTime > 0 ? BelievedMinute(sourceTime, now) : now.MinuteOfDay()) - delay;
+}
+
+int Session::DueMinute(const common::CalendarTime& now, const CQuoteDriver* source, int flushMinute) {
+    const uint64_t ticks = platform::PacedMillis();
+    const int sourceTime = source ? source->MarketTime() : 0;
+    if (std::exchange(sourceTime_, sourceTime) != sourceTime) sourceMovedAt_ = ticks;
+    if (ticks - sourceMovedAt_ < common::kMinuteMillis) return flushMinute;
+    return std::max(flushMinute, now.MinuteOfDay() - settings_.DelayOf(run_.market));
 }
 
 int Session::BelievedMinute(int sourceTime, const common::CalendarTime& now) {
@@ -207,8 +216,9 @@ void Session::BroadcastNotice(uint8_t notice) {
 
 void Session::FetchAtOpen(int minute, const common::CalendarTime& now) {
     if (!IsBetween(minute, 926, 929) || std::exchange(hasFetchedAtOpen_, true)) return;
-    run_.engine.drivers.ReloadQuoteTables(run_.market);
-    WriteLogFormat(kLogSystem, "[%s]市场[%d:%d]开盘主动获取数据", run_.name, now.hour, now.minute);
+    const bool isFetched = run_.engine.drivers.ReloadQuoteTables(run_.market);
+    WriteLogFormat(isFetched ? kLogSystem : kLogError, "[%s]市场[%d:%d]开盘主动获取数据%s", run_.name,
+                   now.hour, now.minute, isFetched ? "" : "失败");
 }
 
 void Session::FetchAtClose(int minute, const common::CalendarTime& now) {
@@ -217,9 +227,13 @@ void Session::FetchAtClose(int minute, const common::CalendarTime& now) {
         closeFetches_ >= wanted.ENABLE_SHOUPAN_PUSH_COUNT)
         return;
     const uint64_t passed = platform::PacedMillis() - closeFetchedAt_;
-    if (closeFetches_ > 0 && passed <= kCloseFetchMillis) return;
+    if (closeFetchedAt_ > 0 && passed <= kCloseFetchMillis) return;
 
-    run_.engine.drivers.ReloadQuoteTables(run_.market);
+    if (!run_.engine.drivers.ReloadQuoteTables(run_.market)) {
+        closeFetchedAt_ = platform::PacedMillis();
+        WriteLogFormat(kLogError, "[%s]市场[%d:%d]收盘主动获取数据失败", run_.name, now.hour, now.minute);
+        return;
+    }
     run_.Pause(kFetchPauseMillis);
     run_.engine.drivers.FetchSzWeightedAverages(run_.market);
     closeFetchedAt_ = platform::PacedMillis();

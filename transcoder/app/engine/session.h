@@ -21,6 +21,9 @@ private:
     int FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source);
     // The minute of the source's time, or of the clock's when the source can't be right.
     int BelievedMinute(int sourceTime, const common::CalendarTime& now);
+    // The flush minute, or the clock's once the source's time stands still: without trades a driver pushes
+    // nothing, and what is due behind the close would never come.
+    int DueMinute(const common::CalendarTime& now, const CQuoteDriver* source, int flushMinute);
     void EndMinute(int minute);
 
     void TakeQuotes(CQuoteDriver& source, int minute);
@@ -49,7 +52,9 @@ private:
     bool hasFetchedAtOpen_ = false;
     bool hasToldTime_ = false;
     int closeFetches_ = 0;
+    int sourceTime_ = 0;
     // Paced ticks.
+    uint64_t sourceMovedAt_ = 0;
     uint64_t broadcastDueAt_ = 0;
     uint64_t messagesDueAt_ = 0;
     uint64_t closeFetchedAt_ = 0;

@@ -156,6 +156,21 @@ TEST(Session, TheStatusComesEveryFiveSecondsAndTellsTheMarketsStates) {
     EXPECT_THAT(std::span(status.marketFlags, 2), ElementsAre(kStandby, kInSession));
 }
 
+TEST(Session, TellsTheLanWhenHongKongsNewFilesStand) {
+    TestEngine test("EnableHk=1");
+    Lan lan(test);
+    const auto count = [&] {
+        test.RunUntil(935);
+        return std::ranges::count(lan.Bodies<common::LanControl>(common::kLanControl), common::kLanOtherInit,
+                                  &common::LanControl::control);
+    };
+    test.JumpTo(5, 934);
+    EXPECT_EQ(count(), 1);
+    test.Restart();
+    test.JumpTo(5, 934);
+    EXPECT_EQ(count(), 0) << "they go on";
+}
+
 TEST(Session, BroadcastsAllSecuritiesAgainOnlyWhileNothingIsTraded) {
     TestEngine test("Push_Count_Once=2\nPush_Interval=1000");
     Lan lan(test);
@@ -173,17 +188,21 @@ TEST(Session, BroadcastsAllSecuritiesAgainOnlyWhileNothingIsTraded) {
 }
 
 TEST(Session, FetchesOnceAtShenzhensOpenAndAsOftenAsSetAfterTheClose) {
-    TestEngine test("[MARKET1]\nENABLE_SHOUPAN_PUSH_COUNT=2\n[MARKET0]\nENABLE_SHOUPAN_PUSH=0");
-    test.JumpTo(5, 920);
-    test.RunUntil(935);
-    EXPECT_EQ(test.Made(kSjs).calls, "start reload ");
-    test.JumpTo(5, 1502);
-    test.RunUntil(1504);
-    EXPECT_EQ(test.Made(kSjs).calls, "start reload reload ");
-    test.RunUntil(1510);
-    EXPECT_EQ(test.Made(kSjs).calls, "start reload reload reload ");
-    EXPECT_THAT(test.Log('s'), HasSubstr("[深圳]市场[15:4]收盘第[2]次主动获取数据,距上次间隔[6"));
-    EXPECT_EQ(test.Made(kMktdt).calls, "start ");
+    // Without trades a source's time may stand still.
+    for (const int sourceTime : {0, 92503}) {
+        TestEngine test("[MARKET1]\nENABLE_SHOUPAN_PUSH_COUNT=2\n[MARKET0]\nENABLE_SHOUPAN_PUSH=0");
+        test.Made(kSjs).marketTime_ = sourceTime;
+        test.JumpTo(5, 920);
+        test.RunUntil(935);
+        EXPECT_EQ(test.Made(kSjs).calls, "start reload ");
+        test.JumpTo(5, 1502);
+        test.RunUntil(1504);
+        EXPECT_EQ(test.Made(kSjs).calls, "start reload reload ");
+        test.RunUntil(1510);
+        EXPECT_EQ(test.Made(kSjs).calls, "start reload reload reload ");
+        EXPECT_THAT(test.Log('s'), HasSubstr("[深圳]市场[15:4]收盘第[2]次主动获取数据,距上次间隔[6"));
+        EXPECT_EQ(test.Made(kMktdt).calls, "start ");
+    }
 }
 
 TEST(Session, WritesCachedTicksThatHaveWaitedTooLong) {

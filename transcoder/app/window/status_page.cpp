@@ -113,7 +113,9 @@ void CStatusPage::Refresh(int runningMinutes) {
 
 void CStatusPage::ShowMarket(int market) {
     const CMarketData* const data = engine_.GetMarket(market);
-    const std::shared_ptr<const MarketDay> day = data ? data->GetDay() : nullptr;
+    // The day in memory ends where the other transcoder took the market.
+    const bool isOurs = data && !engine_.shared.standsBy[market];
+    const std::shared_ptr<const MarketDay> day = isOurs ? data->GetDay() : nullptr;
     L2SnapshotRecord index{};
     if (day) day->CopySnapshot(0, index);
     const auto texts = MarketTexts(index, day ? day->layout.Count() : 0);
@@ -123,8 +125,10 @@ void CStatusPage::ShowMarket(int market) {
 
 void CStatusPage::ShowSources() {
     const auto show = [&](int market, int level2, int feeding) {
-        SetText(level2, ReadinessText(engine_.drivers.Get(engine_.drivers.BestSource(market))));
-        SetText(feeding, SourceText(SelectedSource(engine_, market)));
+        const bool standsBy = engine_.shared.standsBy[market];
+        const CQuoteDriver* const best = engine_.drivers.Get(engine_.drivers.BestSource(market));
+        SetText(level2, standsBy ? kNoFigure : ReadinessText(best));
+        SetText(feeding, standsBy ? "另一转码机" : SourceText(SelectedSource(engine_, market)));
     };
     show(kShanghai, kShLevel2, kShSource);
     show(kShenzhen, kSzLevel2, kSzSource);

@@ -1,6 +1,7 @@
 #include "transcoder/drivers/test_driver/played_driver.h"
 
 #include <algorithm>
+#include <condition_variable>
 #include <optional>
 #include <utility>
 
@@ -43,6 +44,7 @@ public:
         return 1;
     }
     void End() {
+        HangAt("");
         worker_.RequestStop();
         worker_.WaitForEnd(platform::kForever);
         const std::scoped_lock hold(lock_);
@@ -126,6 +128,20 @@ public:
         return std::exchange(calls_, {});
     }
 
+    bool HangAt(std::string_view function) {
+        const std::scoped_lock hold(lock_);
+        hangsAt_ = function;
+        released_.notify_all();
+        return std::exchange(isHanging_, false);
+    }
+    void Enter(std::string_view function) {
+        std::unique_lock hold(lock_);
+        while (function == hangsAt_) {
+            isHanging_ = true;
+            released_.wait(hold);
+        }
+    }
+
 private:
     void Trade() {
         uint32_t date = Today();
@@ -165,6 +181,9 @@ private:
     bool isWorking_ = true;
     int failures_ = 0;
     std::string calls_;
+    std::string hangsAt_;
+    bool isHanging_ = false;
+    std::condition_variable released_;
     platform::Thread worker_;
 };
 
@@ -181,6 +200,7 @@ extern "C" {
 EXPORT uint32_t GetDllVersion() { return transcoder::kVersion; }
 EXPORT void GetDriverBaseInfo(common::DriverBaseInfo* info) { *info = {}; }
 EXPORT int32_t BeginDriverWork(const common::DriverHostBlock* host, const void*) {
+    driver.Enter(__func__);
     return driver.Begin(*host);
 }
 EXPORT int32_t EndDriverWork() {
@@ -189,25 +209,40 @@ EXPORT int32_t EndDriverWork() {
 }
 EXPORT int32_t GetMarketInfo(const common::DriverTypeRoom* room,
                              const common::DriverMarketInfoRequest* request) {
+    driver.Enter(__func__);
     return driver.GetMarketInfo(room->types, *request);
 }
 EXPORT int32_t GetDataFrameCount(const common::DriverFrameRequest* request,
                                  common::DriverFrameResult* result) {
+    driver.Enter(__func__);
     return driver.CountFrames(*request, *result);
 }
 EXPORT int32_t GetOneDataFrame(const common::DriverFrameRequest* request, common::DriverFrameResult* result) {
+    driver.Enter(__func__);
     return driver.CopyFrame(*request, *result);
 }
-EXPORT uint8_t IsDriverWorking() { return driver.IsServing(); }
+EXPORT uint8_t IsDriverWorking() {
+    driver.Enter(__func__);
+    return driver.IsServing();
+}
 EXPORT void GetDriverStatusInfo(common::DriverStatusInfo* status) {
     *status = {};
     status->version = transcoder::kVersion;
     status->market = transcoder::kRole.market;
     status->marketState = status->serverState = driver.IsServing();
 }
-EXPORT void SuspendDrvWork() { driver.SetActive(false); }
-EXPORT void ActivateDrvWork() { driver.SetActive(true); }
-EXPORT uint8_t GetActivateDrvWorkState() { return driver.IsActive(); }
+EXPORT void SuspendDrvWork() {
+    driver.Enter(__func__);
+    driver.SetActive(false);
+}
+EXPORT void ActivateDrvWork() {
+    driver.Enter(__func__);
+    driver.SetActive(true);
+}
+EXPORT uint8_t GetActivateDrvWorkState() {
+    driver.Enter(__func__);
+    return driver.IsActive();
+}
 
 EXPORT const transcoder::PlayedDriver* GetPlayedDriver() {
     static constexpr transcoder::PlayedDriver kPlayed{
@@ -216,6 +251,7 @@ EXPORT const transcoder::PlayedDriver* GetPlayedDriver() {
         .Reset = [] { driver.Reset(); },
         .SetWorking = [](bool isWorking) { driver.SetWorking(isWorking); },
         .FailBegins = [](int count) { driver.FailBegins(count); },
+        .HangAt = [](std::string_view function) { return driver.HangAt(function); },
         .TakeCalls = [] { return driver.TakeCalls(); }};
     return &kPlayed;
 }

@@ -21,6 +21,9 @@ struct PlayedDriver {
     void (*SetWorking)(bool isWorking);
     // The next calls of BeginDriverWork fail, so many of them.
     void (*FailBegins)(int count);
+    // Calls of this export don't return until another one is named or the driver ends. True when one was
+    // held.
+    bool (*HangAt)(std::string_view function);
     // "begin end suspend activate " in the order of the calls since the last question; a failed one is
     // "failed".
     std::string (*TakeCalls)();

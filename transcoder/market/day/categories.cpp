@@ -185,10 +185,6 @@ std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market
         table->kinds[category].decimals = 3;
     }
     table->FindBoards();
-    for (const int board : {table->riskWarning, table->delisting})
-        if (board != kNoCategory)
-            WriteLogFormat(kLogWarning, "[%s市场]支持%.8s板块,板块ID号[%d]", name, table->kinds[board].name,
-                           board);
     if (market == kShenzhen && table->delisting != kNoCategory) {
         common::KindRecord& kind = table->kinds[table->delisting];
         kind.decimals = 2;
@@ -196,9 +192,17 @@ std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market
         kind.priceUnit = 1000;
     }
     if (market != kHongKong) SetPrefixes(*table);
-    WriteLogFormat(kLogSystem, "[%s]市场, 类别数[%d]", name, table->count);
     table->codeRules = LoadCodeRules(market);
     return table;
+}
+
+void LogCategories(const CategoryTable& table) {
+    const char* const name = NamesOf(table.market).name;
+    for (const int board : {table.riskWarning, table.delisting})
+        if (board != kNoCategory)
+            WriteLogFormat(kLogWarning, "[%s市场]支持%.8s板块,板块ID号[%d]", name, table.kinds[board].name,
+                           board);
+    WriteLogFormat(kLogSystem, "[%s]市场, 类别数[%d]", name, table.count);
 }
 
 }  // namespace transcoder

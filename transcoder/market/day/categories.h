@@ -70,5 +70,6 @@ bool AreSound(const common::TradingPeriods& periods);
 // Reads the kind file and the code rules under ".\cfg". Null when the kind file can't be used, which is then
 // logged.
 std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market);
+void LogCategories(const CategoryTable& table);
 
 }  // namespace transcoder

@@ -5,7 +5,7 @@
 #include "common/packed_date.h"
 #include "platform/files.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/files/file_failures.h"
+#include "transcoder/market/reference/reference_files.h"
 
 namespace transcoder {
 
@@ -119,18 +119,6 @@ bool TakeDay(MarketContext& context) {
     return true;
 }
 
-void WritePeriodHistory(const MarketContext& context) {
-    common::PeriodHistory history{};
-    if (HasLongDays(context)) {
-        const auto firstLongDay = common::PackDateTime(static_cast<int32_t>(context.HGDELAYDATE), 0);
-        history.count = 1;
-        history.slots[0] = {kLongDayCategory, common::PackedToDate(common::PrevPackedDay(firstLongDay)),
-                            context.categories->kinds[0].periods};
-    }
-    const std::string path = context.files.PathOf("rukhistrade");
-    CheckFile(context.market, "写", path, platform::ReplaceFile(path, common::RecordText(history)));
-}
-
 uint16_t LongestTrendCount(const CategoryTable& table) {
     uint16_t longest = 0;
     for (int i = 0; i < table.count; ++i)
@@ -172,6 +160,18 @@ common::InfoFile MakeInfoFile(const MarketContext& context) {
 bool WriteInfoFile(MarketContext& context) {
     const common::InfoFile info = MakeInfoFile(context);
     return context.files.Write(RealtimeFile::kInfo, 0, common::RecordBytes(info), kInfoWrite);
+}
+
+void WritePeriodHistory(const MarketContext& context) {
+    common::PeriodHistory history{};
+    if (HasLongDays(context)) {
+        const auto firstLongDay = common::PackDateTime(static_cast<int32_t>(context.HGDELAYDATE), 0);
+        history.count = 1;
+        history.slots[0] = {kLongDayCategory, common::PackedToDate(common::PrevPackedDay(firstLongDay)),
+                            context.categories->kinds[0].periods};
+    }
+    const std::string path = context.files.PathOf("rukhistrade");
+    WriteReferenceFile(context.host, context.market, path, common::RecordText(history));
 }
 
 bool ReadInfoFile(const MarketContext& context, common::InfoFile& info) {

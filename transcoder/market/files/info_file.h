@@ -13,6 +13,9 @@ bool WriteInfoFile(MarketContext& context);
 // "rukinfo" as an earlier run left it. False when it can't be opened, or can't be right, which is logged.
 bool ReadInfoFile(const MarketContext& context, common::InfoFile& info);
 
+// "rukhistrade" alone.
+void WritePeriodHistory(const MarketContext& context);
+
 // For a new day: settles the day's categories, layout and clock and writes both files. On a reload takes them
 // from "rukinfo". False when that can't be opened or isn't sound.
 bool InitInfoFile(MarketContext& context);

@@ -69,6 +69,12 @@ bool FindBaseRecord(const CQuoteDriver* driver, std::string_view code, QuoteReco
            quote.classCode != kNoSecurity;
 }
 
+// One yuan stands in for the previous close that the source didn't have. As in a quote, it makes no day line.
+bool IsUnpriced(const L2SnapshotRecord& stock, const CategoryTable& categories) {
+    return stock.marketIndex == kShenzhen && stock.category == kOtherCategory &&
+           stock.prevClose == categories.kinds[kOtherCategory].priceUnit;
+}
+
 // A day that goes on keeps its codes: other threads look them up meanwhile.
 void SetCodes(MarketDay& day) {
     const int count = day.layout.Count();
@@ -159,13 +165,13 @@ bool NowFiles::Restore(int position, const common::NowRecord& record, const Quot
     stock.name[sizeof(common::NowExtra::name)] = '\0';
     if (quote) {
         TakeUnits(context_.market, *quote, stock);
-        // The file has a large volume rounded, maybe up, and a lower one would count as old.
+        // The file has a large volume rounded, and the difference would count as a trade.
         if (common::PackVolume(quote->volume) == record.volume) stock.volume = quote->volume;
     } else {
         stock.priceUnit = categories.kinds[stock.category].priceUnit;
         stock.unitSize = static_cast<uint16_t>(categories.TradingUnit(stock.category));
     }
-    day.prevCloses[position] = stock.prevClose;
+    day.prevCloses[position] = IsUnpriced(stock, categories) ? 0 : stock.prevClose;
     day.StoreNow(position, record);
     day.Store(position, stock);
     return true;

@@ -38,6 +38,7 @@ void RealtimeWriter::WriteMinute(uint16_t minute) {
     if (context_.host.state.g_bHoliday[context_.market]) return;
     if (context_.host.settings.CacheRuknow) nowFiles.WriteAllNow(kMinuteNow);
     nowFiles.MakeUpForFailures();
+    tickFile.MakeUpForFailures();
     if (context_.files.TakeFailure(RealtimeFile::kAverages)) averages.WriteWeightedAverages();
     trendFiles.WriteMinute();
     context_.clock.SetMinute(minute);

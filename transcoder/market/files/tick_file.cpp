@@ -149,6 +149,18 @@ void TickFile::FlushOldTicks(int position) {
         FlushTicks(position);
 }
 
+void TickFile::MakeUpForFailures() {
+    const MarketDay& day = *context_.day;
+    if (!context_.files.TakeFailure(RealtimeFile::kTick)) return;
+    for (int position = day.layout.indexCount; position < day.layout.Count(); ++position) {
+        const L2SnapshotRecord& stock = day.Snapshot(position);
+        const TickBlockHead head{stock.blockTicks, TickBlockHead::kNone};
+        if (!context_.files.Write(RealtimeFile::kTick, stock.blockOffset, common::RecordBytes(head),
+                                  kInitialWrite))
+            return;
+    }
+}
+
 void TickFile::ClearTicks(int position) {
     MarketDay& day = *context_.day;
     if (day.layout.IsIndex(position) || !IsOpen()) return;

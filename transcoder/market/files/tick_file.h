@@ -28,6 +28,9 @@ public:
     void FlushAllTicks();
     // Writes the stock's cached ticks when the latest ones went to the file too long ago.
     void FlushOldTicks(int position);
+    // Writes the heads of all chains when one was refused. A missing one would lead its readers to another
+    // stock.
+    void MakeUpForFailures();
     // The stock's chain begins anew in its first block; its other blocks stay in the file, unused.
     void ClearTicks(int position);
 

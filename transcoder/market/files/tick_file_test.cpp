@@ -195,6 +195,21 @@ TEST(TickFile, TriesAFailedWriteOnceMore) {
     EXPECT_THAT(market.Prices(0), ElementsAre(2));
 }
 
+TEST(TickFile, AHeadThatAFullDiskRefusedFollows) {
+    TickMarket market(2);
+    ASSERT_TRUE(market.ticks.InitTickData());
+    EXPECT_TRUE(market.Add(0, 1) && market.Add(1, 2));
+    {
+        const FileSizeLimit full(0);
+        market.ticks.ClearTicks(1);
+        market.ticks.MakeUpForFailures();
+    }
+    EXPECT_THAT(market.Prices(0), ElementsAre(1));
+    market.ticks.MakeUpForFailures();
+    EXPECT_THAT(market.Prices(0), testing::IsEmpty());
+    EXPECT_THAT(market.Prices(1), ElementsAre(2));
+}
+
 TEST(TickFile, FlushesTicksThatAreTooOld) {
     platform::ManualClock clock({2024, 3, 5, 9, 59, 58});
     TickMarket market(500, {.CacheTick = true, .TickCacheCount = 60});

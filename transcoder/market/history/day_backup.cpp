@@ -9,6 +9,7 @@
 #include "transcoder/market/files/dated_backups.h"
 #include "transcoder/market/files/file_failures.h"
 #include "transcoder/market/history/minute_series.h"
+#include "transcoder/sources/announce/message_reader.h"
 
 namespace transcoder {
 
@@ -135,12 +136,23 @@ bool CopiesTicks() {
     return common::EqualNoCase(ini.ReadString("BaseConfig", "BackupTrade", "false"), "true");
 }
 
+bool ListsMessages(const std::string& path) {
+    MFile index;
+    return !Failed(index.Open(path, kFileRead | kFileShared)) && CountMessageItems(index) > 0;
+}
+
+// A day that is made afresh behind its close begins without announcements, and the sources may not tell them
+// again.
 bool CopyAnnouncements(const ClosedMarket& market, const std::string& folder) {
     if (market.market == kHongKong) return true;
     const std::string prefix = market.files.Folder() + (market.market == kShanghai ? "\\shmsg" : "\\szmsg");
     bool isWhole = true;
-    for (const char* name : {"1.idx", "1.txt", "2.idx", "2.txt"})
-        isWhole &= Copy(market, prefix + name, folder);
+    for (const char* number : {"1", "2"}) {
+        const std::string index = prefix + number + ".idx";
+        if (!ListsMessages(index) && ListsMessages(folder + std::string(platform::FileNamePart(index))))
+            continue;
+        isWhole &= Copy(market, index, folder) && Copy(market, prefix + number + ".txt", folder);
+    }
     return isWhole;
 }
 

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "transcoder/market/history/test_close.h"
+#include "transcoder/sources/announce/test_index.h"
 
 namespace transcoder {
 namespace {
@@ -37,6 +38,25 @@ TEST(DayBackup, HoldsWhatTheMarketHasAndTheTicksWhenAsked) {
         EXPECT_TRUE(BackupDayFiles(market.Close()));
         EXPECT_EQ(List(folder + "\\20240305.DAT\\*"), item.files);
     }
+}
+
+// When the day is made afresh behind its close, the sources may not tell them again.
+TEST(DayBackup, AnnouncementsOfTheDayAreNotReplacedByNone) {
+    TestClose market(kShanghai, {MakeQuote(kShanghai, 1, "600000", "")});
+    const std::string folder = market.context.files.Folder() + "\\";
+    const auto backUp = [&](std::string_view name, int items) {
+        const std::string text(items, 't');
+        platform::ReplaceFile(folder + std::string(name) + ".idx",
+                              IndexContent(std::vector<common::MessageIndexItem>(items)));
+        platform::ReplaceFile(folder + std::string(name) + ".txt", text);
+        EXPECT_TRUE(BackupDayFiles(market.Close()));
+        return ReadWhole(folder + "20240305.DAT\\" + std::string(name) + ".txt");
+    };
+    EXPECT_EQ(backUp("shmsg1", 0), "");
+    EXPECT_EQ(backUp("shmsg1", 2), "tt");
+    EXPECT_EQ(backUp("shmsg1", 0), "tt");
+    EXPECT_EQ(backUp("shmsg1", 1), "t");
+    EXPECT_EQ(backUp("shmsg2", 0), "");
 }
 
 TEST(DayBackup, PrunesOnlyFoldersThatAreNamedForADay) {

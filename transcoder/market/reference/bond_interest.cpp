@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "common/text.h"
+#include "transcoder/market/files/file_failures.h"
 #include "transcoder/market/reference/reference_files.h"
 #include "transcoder/market/source/quote_driver.h"
 
@@ -38,20 +39,25 @@ std::string MakeSection(int market, int date, const std::vector<BondInterest>& b
     return text + "\r\n";
 }
 
-bool CopyPreparedPage(int market, const std::string& path) {
+bool CopyPreparedPage(const MarketContext& context, const std::string& path) {
     const std::string folder = ReadFolderSetting("JWGZLX_PATH", "");
     const std::string prepared = folder + "\\gzlx.txt";
     return !folder.empty() && MFile::Exists(prepared) &&
-           CheckWritten(market, path, MFile::Copy(prepared, path, false));
+           CheckWritten(context.host, context.market, path, MFile::Copy(prepared, path, false));
 }
 
 void AddSection(const MarketContext& context, const std::string& path, const std::string& section) {
     const int other = context.market == kShanghai ? kShenzhen : kShanghai;
     std::string page;
     if (context.host.state.g_bHltLoaded[other] && MFile::Exists(path) &&
-        !CheckWritten(context.market, path, platform::ReadFile(path, page)))
+        !CheckFile(context.market, "读", path, platform::ReadFile(path, page)))
         return;
-    WriteReferenceFile(context.market, path, page + section);
+    // After a failure a market makes all its files again, also those that are there.
+    if (page.find(section) != page.npos) return;
+    if (WriteReferenceFile(context.host, context.market, path, page + section)) return;
+    // The old page may be yesterday's.
+    MFile::Delete(path);
+    context.host.state.owesReferenceFiles[other] = true;
 }
 
 }  // namespace
@@ -64,7 +70,7 @@ void WriteBondInterest(const MarketContext& context, const CQuoteDriver* base) {
     const std::string path = RealtimeRootOf(context.host.settings) + "\\gzlx.txt";
 
     const std::scoped_lock hold(pageLock);
-    if (!CopyPreparedPage(market, path) && !section.empty()) AddSection(context, path, section);
+    if (!CopyPreparedPage(context, path) && !section.empty()) AddSection(context, path, section);
     context.host.state.g_bHltLoaded[market] = true;
 }
 

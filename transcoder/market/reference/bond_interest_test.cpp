@@ -61,6 +61,20 @@ TEST_F(BondPage, MarketsThatOpenTogetherLoseNoSection) {
     }
 }
 
+TEST_F(BondPage, AFullDiskLeavesNoneAndBothMarketsWriteAgain) {
+    {
+        const FileSizeLimit limit(0);
+        Write(kShanghai);
+        Write(kShenzhen);
+    }
+    EXPECT_FALSE(platform::Exists(kPage));
+    for (const int market : {kShanghai, kShenzhen, kShanghai}) {
+        EXPECT_TRUE(host.state.owesReferenceFiles[market]);
+        Write(market);
+    }
+    EXPECT_EQ(ReadWhole(kPage), kShanghaiSection + kShenzhenSection);
+}
+
 TEST_F(BondPage, APreparedOneIsCopiedWhenItCanBe) {
     PutFile(".\\netdrv.ini", "[Path]\r\nJWGZLX_PATH=ready\r\n");
     PutFile("ready\\GZLX.TXT", std::string(2000, 'x'));

@@ -151,7 +151,7 @@ void WritePage(const MarketContext& context, const ListForm& form, const std::st
                            code.c_str(), context.clock.Date());
     page += FiguresText(form.figures, head.subspan(1));
     if (head.size() > form.figures.size()) page += BasketText(list);
-    WriteReferenceFile(context.market, context.files.Folder() + "\\" + code + ".TXT", page);
+    WriteReferenceFile(context.host, context.market, context.files.Folder() + "\\" + code + ".TXT", page);
 }
 
 // With a separator at its end; empty when the settings name none.

@@ -39,7 +39,7 @@ void HltFiles::InitHlt() {
 void HltFiles::SetHltValues(const HltValueUpdate& update) {
     const std::scoped_lock hold(lock_);
     if (latestAnswered_ != latestAsked_) sinceAsked_.push_back(update);
-    if (TakeValues(update)) WriteReferenceFile(market_, productPath_, MakeSideTable(date_, products_));
+    if (TakeValues(update)) WriteReferenceFile(host_, market_, productPath_, MakeSideTable(date_, products_));
 }
 
 int HltFiles::BeginAsking() {
@@ -60,7 +60,7 @@ void HltFiles::MakeFile(const std::string& path, const char* title,
                         const std::vector<Record>& records) const {
     // A source may be ready before the market's first opening.
     MFile::CreateDirTree(platform::FolderPart(path));
-    if (!records.empty() && WriteReferenceFile(market_, path, MakeSideTable(date_, records)))
+    if (!records.empty() && WriteReferenceFile(host_, market_, path, MakeSideTable(date_, records)))
         WriteLogFormat(kLogSystem, "[上海市场]%s初始化成功, HLTCount = %zu", title, records.size());
     else
         MFile::Delete(path);

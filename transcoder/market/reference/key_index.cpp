@@ -65,7 +65,7 @@ bool ReadInput(const std::string& path, std::string& text) {
 void KeepDatedCopy(const MarketContext& context, const std::string& path, int date) {
     const std::string folder = context.HistoryFolder();
     const std::string copy = folder + common::Format("keyindex_%08d.dbf", date);
-    if (!MFile::Exists(copy)) CheckWritten(kShanghai, copy, MFile::Copy(path, copy, true));
+    if (!MFile::Exists(copy)) CheckWritten(context.host, kShanghai, copy, MFile::Copy(path, copy, true));
     for (const std::string& old :
          OutdatedBackups(folder + "keyindex_????????.dbf", Backups::kFiles, context.host.state.BACKUPDAYS))
         MFile::Delete(old);
@@ -74,7 +74,7 @@ void KeepDatedCopy(const MarketContext& context, const std::string& path, int da
 bool OpenTable(const MarketContext& context, const std::string& path, int date, MMemoryDbfFile& table) {
     if (!MFile::Exists(path)) {
         WriteLogFormat(kLogSystem, "[上海]市场处理重点指数时文件[%s]不存在,需要创建新文件", path.c_str());
-        return CheckWritten(kShanghai, path, table.Create(path, kRecordLength, kFields));
+        return CheckWritten(context.host, kShanghai, path, table.Create(path, kRecordLength, kFields));
     }
     KeepDatedCopy(context, path, date);
     const Result result = table.Open(path);
@@ -105,7 +105,7 @@ bool UpdateKeyIndexTable(const MarketContext& context) {
     if (!OpenTable(context, path, date, table)) return false;
     table.DeleteAllRecords();
     for (const Row& row : rows) AppendRow(table, row);
-    return CheckWritten(kShanghai, path, table.Close());
+    return CheckWritten(context.host, kShanghai, path, table.Close());
 }
 
 }  // namespace transcoder

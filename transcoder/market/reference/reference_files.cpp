@@ -10,12 +10,14 @@ std::string ReadFolderSetting(std::string_view key, std::string_view missing) {
     return ReadSetting(".\\netdrv.ini", "Path", key, missing);
 }
 
-bool CheckWritten(int market, const std::string& path, Result result) {
-    return CheckFile(market, "写", path, result);
+bool CheckWritten(MarketHost& host, int market, const std::string& path, Result result) {
+    if (CheckFile(market, "写", path, result)) return true;
+    host.state.owesReferenceFiles[market] = true;
+    return false;
 }
 
-bool WriteReferenceFile(int market, const std::string& path, std::string_view content) {
-    return CheckWritten(market, path, platform::ReplaceFile(path, content));
+bool WriteReferenceFile(MarketHost& host, int market, const std::string& path, std::string_view content) {
+    return CheckWritten(host, market, path, platform::ReplaceFile(path, content));
 }
 
 }  // namespace transcoder

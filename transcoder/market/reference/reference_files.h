@@ -8,16 +8,17 @@
 #include "common/bytes.h"
 #include "common/datatree/reference_files.h"
 #include "transcoder/base/error_code.h"
+#include "transcoder/market/source/host.h"
 
 namespace transcoder {
 
 // A folder that section "Path" of ".\netdrv.ini" names, as it stands there now.
 std::string ReadFolderSetting(std::string_view key, std::string_view missing);
 
-// For the result of writing a file. False when that failed, which is logged.
-bool CheckWritten(int market, const std::string& path, Result result);
-// The old file stays when this fails, which is logged.
-bool WriteReferenceFile(int market, const std::string& path, std::string_view content);
+// For the result of writing a file. False when that failed, which is logged; the file is then owed.
+bool CheckWritten(MarketHost& host, int market, const std::string& path, Result result);
+// The old file stays when this fails.
+bool WriteReferenceFile(MarketHost& host, int market, const std::string& path, std::string_view content);
 
 // What a file with a head holds.
 template <class Record>

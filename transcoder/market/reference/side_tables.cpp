@@ -2,6 +2,7 @@
 
 #include "transcoder/base/dbf_table.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/files/file_failures.h"
 #include "transcoder/market/reference/reference_files.h"
 
 namespace transcoder {
@@ -57,9 +58,9 @@ void WriteCdrList(const MarketContext& context, const std::vector<common::CdrIte
     if (context.market == kHongKong) return;
     const std::string path = context.files.PathOf("cdrcx");
     if (!items.empty())
-        WriteReferenceFile(context.market, path, MakeSideTable(context.clock.Date(), items));
+        WriteReferenceFile(context.host, context.market, path, MakeSideTable(context.clock.Date(), items));
     else if (!MFile::Exists(path))
-        WriteReferenceFile(context.market, path, "");
+        WriteReferenceFile(context.host, context.market, path, "");
 }
 
 void TakeBondValuations(MarketContext& context, RealtimeWriter& writer,
@@ -69,7 +70,7 @@ void TakeBondValuations(MarketContext& context, RealtimeWriter& writer,
     if (context.market == kShanghai)
         StoreValuations(context, writer, valuations);
     else if (!valuations.empty())
-        WriteReferenceFile(context.market, context.files.Folder() + "\\szzqgz.dat",
+        WriteReferenceFile(context.host, context.market, context.files.Folder() + "\\szzqgz.dat",
                            common::TextOf(common::ArrayBytes(valuations)));
 }
 
@@ -81,10 +82,10 @@ void WriteWarrantFile(const MarketContext& context, const std::vector<WarrantRec
     MMemoryDbfFile table;
     const Result opened = table.Open(path);
     if (opened == platform::kNotFound) return;
-    if (opened != kDbfBadRecordCount && !CheckWritten(context.market, path, opened)) return;
+    if (opened != kDbfBadRecordCount && !CheckFile(context.market, "读", path, opened)) return;
     table.DeleteAllRecords();
     for (const WarrantRecord& warrant : warrants) AppendWarrant(table, warrant);
-    CheckWritten(context.market, path, table.Close());
+    CheckWritten(context.host, context.market, path, table.Close());
 }
 
 }  // namespace transcoder

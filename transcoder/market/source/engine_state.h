@@ -53,6 +53,9 @@ struct EngineState {
     PerMarket<bool> g_bHltLoaded{};
     // The market's sources, when they have built their tables: the most securities that one of them had.
     PerMarket<int> stocksNeeded{};
+    // A reference file couldn't be written. At the end of the minute the market's thread makes all of them
+    // again.
+    PerMarket<bool> owesReferenceFiles{};
     // The selection of the market's source.
     PerMarket<int> g_nSourceLevel{};
     // Local time of the latest initialisation, in seconds since 1970; its date is the trading date.

@@ -4,6 +4,10 @@
 #include <array>
 #include <string_view>
 
+#include "common/text.h"
+#include "common/volume.h"
+#include "transcoder/base/log.h"
+#include "transcoder/market/source/market_names.h"
 #include "transcoder/market/source/markets.h"
 
 namespace transcoder {
@@ -12,6 +16,10 @@ namespace {
 
 // Shenzhen's totals of whole boards, which come as securities.
 constexpr std::string_view kBoardTotals = "395";
+
+// Several times the shares of the largest company.
+constexpr double kImpossibleVolume = 1e12;
+constexpr uint32_t kVolumeCode = 0xB1000020;
 
 // Differences below it are rounding.
 constexpr double kLeastAmount = 1e-6;
@@ -82,8 +90,20 @@ void TakeTotals(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     if (quote.refValue != 0) stock.refValue = quote.refValue;
 }
 
+bool IsPossibleVolume(double volume, const QuoteRecord& quote) {
+    if (volume >= 0 && volume < kImpossibleVolume) return true;
+    WriteLogLimited(kLogWarning, kVolumeCode,
+                    common::Format("[%s]商品[%s]成交量[%.0f]异常,不予处理", NamesOf(quote.market).name,
+                                   std::string(quote.Code()).c_str(), volume));
+    return false;
+}
+
+bool IsOldVolume(double volume, double known) {
+    return common::PackVolume(volume) < common::PackVolume(known);
+}
+
 bool TakeVolume(const QuoteRecord& quote, L2SnapshotRecord& stock) {
-    const bool isRising = quote.volume >= stock.volume;
+    const bool isRising = !IsOldVolume(quote.volume, stock.volume);
     const bool isBoard = IsBoardTotal(stock);
     if (isBoard && stock.last == 0 && stock.prevClose != 0) SetPrices(stock.prevClose, stock);
     if (quote.amount > 0) stock.amount = isBoard ? quote.amount / 100 : quote.amount;
@@ -108,7 +128,7 @@ void FillMissingPrices(PrevCloseFill fill, L2SnapshotRecord& stock) {
 }
 
 void TakeLatestChange(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) {
-    stock.curVolume = stock.volume - stored.volume;
+    stock.curVolume = std::max(stock.volume - stored.volume, 0.0);
     const double amount = stock.amount - stored.amount;
     if (stock.category == 0 && amount >= kLeastAmount) stock.index.lastAmount = amount;
 }

@@ -23,6 +23,12 @@ void TakePrevClose(const QuoteRecord& quote, uint32_t oneYuan, L2SnapshotRecord&
 void TakePrices(const QuoteRecord& quote, L2SnapshotRecord& stock);
 // Weighted prices, totals of the book, number of trades and ratios.
 void TakeTotals(const QuoteRecord& quote, L2SnapshotRecord& stock);
+// False for a volume that no day can have, be it of an index; that is logged. If it were taken, all later
+// quotes of the day would count as old.
+bool IsPossibleVolume(double volume, const QuoteRecord& quote);
+// Whether a volume of the day is lower than the one known. After a restart that is the one of the files,
+// which round the large ones.
+bool IsOldVolume(double volume, double known);
 // Volume and amount of the day. False when the quote's volume is lower than the one known: its book is old.
 bool TakeVolume(const QuoteRecord& quote, L2SnapshotRecord& stock);
 // So many of the levels, volumes in lots, and the reference value that belongs to them.

@@ -11,11 +11,6 @@ int32_t Clamp(int64_t price) {
 
 }  // namespace
 
-int32_t ScalePriceToMilli(int32_t price, int32_t unit) {
-    const int64_t from = unit > 0 ? unit : 100;
-    return Clamp(price * std::max(from, int64_t{kMilliUnit}) / from);
-}
-
 int32_t PriceInOwnUnit(int32_t price, const QuoteRecord& quote) {
     if (quote.driverUnit <= 0) return price;
     return Clamp(int64_t{price} * quote.priceUnit / quote.driverUnit);

@@ -9,10 +9,6 @@ namespace transcoder {
 
 constexpr int32_t kMilliUnit = 1000;
 
-// In thousandths of a yuan, without a fraction; a price in smaller units stays as it is. A unit of 0 or less
-// counts as 100.
-int32_t ScalePriceToMilli(int32_t price, int32_t unit);
-
 // From the feed's unit of the quote to the quote's own. Without the former it stays.
 int32_t PriceInOwnUnit(int32_t price, const QuoteRecord& quote);
 // By the feed's unit of the quote. Indexes and the details of trades always have thousandths, and stocks the
@@ -22,7 +18,7 @@ inline uint32_t PriceInMilli(uint32_t price, const QuoteRecord& quote) {
     return static_cast<uint32_t>(std::min<uint64_t>(uint64_t{price} * kMilliUnit / unit, INT32_MAX));
 }
 inline uint32_t PriceOfStock(uint32_t price, const QuoteRecord& quote) {
-    return static_cast<uint32_t>(ScalePriceToMilli(static_cast<int32_t>(price), quote.driverUnit));
+    return static_cast<uint32_t>(PriceInOwnUnit(static_cast<int32_t>(price), quote));
 }
 
 }  // namespace transcoder

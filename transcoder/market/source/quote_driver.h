@@ -67,11 +67,13 @@ public:
     virtual bool Suspend() { return Stop(); }
     virtual bool Activate() { return Start(); }
     virtual bool IsWorking() const { return isQuoteReady_; }
+    // False while its thread hangs in a library: another source must take over.
+    virtual bool IsResponding() const { return true; }
     bool IsEnabled() const { return isEnabled_; }
 
     // Whether it has today's codes, and today's quotes.
     bool IsCodeTableReady() const { return isCodeTableReady_; }
-    bool IsQuoteReady() const { return isQuoteReady_; }
+    bool IsQuoteReady() const { return isQuoteReady_ && IsResponding(); }
     bool IsIndexQuoteReady() const { return isIndexQuoteReady_; }
     void SetQuoteReady(bool ready) { isQuoteReady_ = ready; }
 

@@ -13,6 +13,13 @@ namespace {
 
 using testing::ElementsAre;
 
+TEST(QuoteDriver, HasNothingUnderAnEmptyCode) {
+    TestHost host;
+    const TestDriver driver(host, {MakeQuote(kShanghai, 1, "600000", "")});
+    for (const std::string_view code : {std::string_view(), std::string_view("      ")})
+        EXPECT_EQ(driver.FindCodeIndex(code), -1);
+}
+
 TEST(QuoteDriver, ReadsTheCdrItemsOfItsMarket) {
     const platform::TestFolder folder;
     TestHost host;

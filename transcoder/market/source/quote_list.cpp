@@ -1,6 +1,5 @@
 #include "transcoder/market/source/quote_list.h"
 
-#include <cstring>
 #include <utility>
 
 namespace transcoder {
@@ -9,7 +8,7 @@ namespace {
 uint64_t KeyOf(std::string_view code) {
     code = TrimTrailingSpaces(common::FieldText(code.substr(0, 6)));
     uint64_t key = 0;
-    std::memcpy(&key, code.data(), code.size());
+    code.copy(reinterpret_cast<char*>(&key), code.size());
     return key;
 }
 

@@ -54,13 +54,22 @@ std::optional<SocketAddress> ParseSubnet(std::string_view line, uint16_t port) {
     return SocketAddress{platform::ParseAddress(line), port};
 }
 
+// In hexadecimal digits or dotted; a remark follows behind a comma.
 std::optional<SocketAddress> ParseNetwork(std::string_view line, uint16_t port) {
-    if (common::EqualNoCase(line.substr(0, 2), "0x")) line.remove_prefix(2);
-    uint32_t network = 0;
-    if (std::from_chars(line.data(), line.data() + line.size(), network, 16).ec != std::errc())
+    constexpr int kDots = 3;
+    std::string_view text = common::TrimRight(line.substr(0, line.find(',')));
+    uint32_t network = platform::ParseAddress(text);
+    if (std::ranges::count(text, '.') == 0) {
+        if (common::EqualNoCase(text.substr(0, 2), "0x")) text.remove_prefix(2);
+        const char* const end = text.data() + text.size();
+        if (const auto read = std::from_chars(text.data(), end, network, 16);
+            read.ec != std::errc() || read.ptr != end)
+            return std::nullopt;
+        network = __builtin_bswap32(network);
+    } else if (std::ranges::count(text, '.') != kDots || network == platform::kNoAddress) {
         return std::nullopt;
-    return platform::CarrierAddress(
-        {__builtin_bswap32(network), platform::kIpxBroadcastNode, __builtin_bswap16(port)});
+    }
+    return platform::CarrierAddress({network, platform::kIpxBroadcastNode, __builtin_bswap16(port)});
 }
 
 // The socket or a failure.
@@ -94,6 +103,9 @@ void CCaster::LoadSection(std::string_view fileName, std::string_view section, P
     DropDestinations();
     for (const std::string_view line : lines) {
         const std::optional<SocketAddress> address = parse(line, port_);
+        if (!address)
+            WriteLogFormat(kLogWarning, "[%s]里的[%s]不是网段,不向其广播", std::string(fileName).c_str(),
+                           std::string(line).c_str());
         if (!address || std::ranges::count(destinations_, *address, &Destination::address) > 0) continue;
         if (!AddDestination(*address) || destinations_.size() == kMaxDestinations) break;
     }

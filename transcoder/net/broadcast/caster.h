@@ -62,7 +62,8 @@ public:
     void LoadDestinations(std::string_view fileName = {}) override;
 };
 
-// ".\cfg\network.ini": a hexadecimal network number on each line, and behind a comma any remark.
+// ".\cfg\network.ini": a network on each line, as 192.168.1.255 or C0A801FF, and behind a comma any
+// remark.
 class CIpxCaster : public CCaster {
 public:
     void LoadDestinations(std::string_view fileName = {}) override;

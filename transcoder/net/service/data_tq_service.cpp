@@ -2,6 +2,7 @@
 
 #include "common/lzw.h"
 #include "common/text.h"
+#include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/net/service/log_codes.h"
@@ -15,6 +16,7 @@ using common::kTerminalFamily;
 using common::ServiceFunction;
 
 constexpr size_t kLongestRequest = 8187;
+constexpr uint64_t kRefusalLineMillis = 30'000;
 
 // A terminal that breaks the protocol gets no answer.
 TerminalAnswer Disconnect() { return {.closesBehind = true}; }
@@ -80,15 +82,22 @@ TerminalAnswer CDataTqService::LogIn(ServicePort& port, const TerminalRequest& r
     const UserLists::Access access =
         users_.Check(name, common::FieldText({login.password, sizeof(login.password)}));
 
-    const int32_t result = access.isKnown ? TryLogin(port, request, name, access) : 0;
-    LogLogin(name, result, access.isKnown && result >= 0);
+    int32_t result = 0;
+    if (access.isKnown) {
+        result = TryLogin(port, request, name, access);
+        LogRefusals();
+        WriteLog(kLogSystem, LoginLine(name, result, result >= 0));
+    } else {
+        refused_.Add(request.address, name);
+        LogSomeRefusals();
+    }
     Reply reply(head);
     if (result < 0)
         reply.AddError(result);
     else
         reply.AddSingle(common::ServiceLoginReply{result, {}});
     return {.frames = std::move(reply.frames),
-            .delayMillis = access.isKnown ? 0 : kRefusalMillis,
+            .delayMillis = refused_.MillisToWait(request.address),
             .closesBehind = !access.isKnown || result < 0};
 }
 
@@ -110,13 +119,22 @@ int32_t CDataTqService::TryLogin(ServicePort& port, const TerminalRequest& reque
     return rights;
 }
 
-void CDataTqService::LogLogin(std::string_view name, int32_t result, bool isAccepted) const {
-    const std::string line = common::Format("验证用户(%s/***:%u)%s[%d]", Printable(name).c_str(),
-                                            customerNumber_, isAccepted ? "成功" : "失败", result);
-    if (isAccepted)
-        WriteLog(kLogSystem, line);
-    else
-        WriteLogLimited(kLogSystem, kStrangerCode, line);
+std::string CDataTqService::LoginLine(std::string_view name, int32_t result, bool isAccepted) const {
+    return common::Format("验证用户(%s/***:%u)%s[%d]", Printable(name).c_str(), customerNumber_,
+                          isAccepted ? "成功" : "失败", result);
+}
+
+void CDataTqService::LogRefusals() {
+    for (const RefusedLogins::Count& count : refused_.TakeNews())
+        WriteLogFormat(kLogSystem, "%s,来自[%s],共[%d]次", LoginLine(count.name, 0, false).c_str(),
+                       count.address.c_str(), count.refusals);
+}
+
+// Strangers can't fill the log: what comes in between is counted, and told with the next lines.
+void CDataTqService::LogSomeRefusals() {
+    const uint64_t now = platform::PacedMillis();
+    uint64_t due = nextRefusalLine_;
+    if (now >= due && nextRefusalLine_.compare_exchange_strong(due, now + kRefusalLineMillis)) LogRefusals();
 }
 
 }  // namespace transcoder

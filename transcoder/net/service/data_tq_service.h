@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "transcoder/net/service/queries.h"
+#include "transcoder/net/service/refused_logins.h"
 #include "transcoder/net/service/service_port.h"
 #include "transcoder/net/service/user_lists.h"
 
@@ -11,9 +12,6 @@ namespace transcoder {
 
 class CDataTqService {
 public:
-    // A stranger waits so long for the answer to a login that is refused.
-    static constexpr int kRefusalMillis = 1000;
-
     CDataTqService(const ServiceSources& sources, uint32_t customerNumber)
         : sources_(sources), customerNumber_(customerNumber) {}
 
@@ -21,13 +19,16 @@ public:
     void SetOverSpx(bool overSpx) { overSpx_ = overSpx; }
     // For the port's answering threads.
     TerminalAnswer DoRequest(ServicePort& port, TerminalRequest& request);
+    // Logs the refused logins that have no line yet.
+    void LogRefusals();
 
 private:
     TerminalAnswer LogIn(ServicePort& port, const TerminalRequest& request,
                          const common::ServiceRequestHead& head, common::Bytes body);
     int32_t TryLogin(ServicePort& port, const TerminalRequest& request, const std::string& name,
                      const UserLists::Access& access);
-    void LogLogin(std::string_view name, int32_t result, bool isAccepted) const;
+    std::string LoginLine(std::string_view name, int32_t result, bool isAccepted) const;
+    void LogSomeRefusals();
     int32_t Answer(const TerminalRequest& request, const common::ServiceRequestHead& head, common::Bytes body,
                    Reply& reply) const;
 
@@ -35,6 +36,9 @@ private:
     const uint32_t customerNumber_;
     std::atomic<bool> overSpx_ = true;
     UserLists users_;
+    RefusedLogins refused_;
+    // On the clock of PacedMillis.
+    std::atomic<uint64_t> nextRefusalLine_ = 0;
 };
 
 }  // namespace transcoder

@@ -14,7 +14,8 @@ namespace transcoder {
 template <class Record>
 Record ReadPadded(common::Bytes bytes) {
     Record record{};
-    std::memcpy(&record, bytes.data(), std::min(bytes.size(), sizeof(record)));
+    std::ranges::copy(bytes.first(std::min(bytes.size(), sizeof(record))),
+                      common::MutableRecordBytes(record).begin());
     return record;
 }
 

@@ -17,6 +17,8 @@ using common::Failed;
 using platform::Result;
 
 constexpr int kBacklog = 100;
+// Between two looks at the other connections, so that nobody waits for one who connects without end.
+constexpr int kMostAccepted = 16;
 constexpr int kNoFreeSocketMillis = 50;
 constexpr uint64_t kNever = UINT64_MAX;
 // In the set of sockets; connections begin at 1.
@@ -50,6 +52,8 @@ struct ServicePort::Connection {
 
     bool IsOpen() const { return socket != platform::kNoSocket; }
     bool HasToSend() const { return sent < sending.size(); }
+    // Its answer is being made.
+    bool IsLookedAt() const { return isAnswering && !isSendingAnswer && answerAt == kNever; }
     uint64_t ClosesAt() const {
         if (HasToSend()) return stalledAt;
         return isLoggedIn || isAnswering ? kNever : loginBy;
@@ -127,11 +131,10 @@ void ServicePort::Serve() {
         isWoken_ = false;
         for (int i = 0; i < count; ++i) {
             if (ready[i].key == kListenerKey) {
-                AcceptAll();
-                continue;
+                AcceptSome();
+            } else if (Connection* const connection = FindOpen(ready[i].key)) {
+                Handle(*connection, ready[i]);
             }
-            const auto found = connections_.find(ready[i].key);
-            if (found != connections_.end()) Handle(*found->second, ready[i]);
         }
         TakeMail();
         SendWaiting();
@@ -149,8 +152,13 @@ int ServicePort::MillisToWait() const {
     return deadline > now ? static_cast<int>(deadline - now) : 0;
 }
 
-void ServicePort::AcceptAll() {
-    while (!platform::StopRequested()) {
+ServicePort::Connection* ServicePort::FindOpen(uint64_t number) const {
+    const auto found = connections_.find(number);
+    return found != connections_.end() && found->second->IsOpen() ? found->second.get() : nullptr;
+}
+
+void ServicePort::AcceptSome() {
+    for (int i = 0; i < kMostAccepted; ++i) {
         platform::SocketAddress peer;
         const Result socket = platform::Accept(listener_, peer);
         if (socket == platform::kWouldBlock) return;
@@ -160,9 +168,7 @@ void ServicePort::AcceptAll() {
             return;
         }
         const uint64_t number = ++lastNumber_;
-        if (!MakeRoom() || Failed(platform::SetNoDelay(socket)) ||
-            Failed(platform::KeepAlive(socket, kSilentSeconds)) ||
-            Failed(ready_.Add(socket, number, true, false))) {
+        if (!MakeRoom() || Failed(ready_.Add(socket, number, true, false))) {
             platform::CloseSocket(socket);
             continue;
         }
@@ -178,9 +184,11 @@ void ServicePort::AcceptAll() {
 
 bool ServicePort::MakeRoom() {
     if (connectionCount_ < limits_.connections) return true;
-    for (const auto& [number, connection] : connections_) {
-        if (connection->isLoggedIn || !connection->IsOpen()) continue;
-        Close(*connection);
+    for (auto entry = connections_.begin(); entry != connections_.end(); ++entry) {
+        Connection& connection = *entry->second;
+        if (connection.isLoggedIn || !connection.IsOpen() || connection.IsLookedAt()) continue;
+        Close(connection);
+        connections_.erase(entry);
         return true;
     }
     WriteLogLimited(kLogWarning, kPortFullCode, common::Format(refusalFormat_, GetConnectionCount()));
@@ -188,7 +196,6 @@ bool ServicePort::MakeRoom() {
 }
 
 void ServicePort::Handle(Connection& connection, const platform::ReadySocket& ready) {
-    if (!connection.IsOpen()) return;
     // Nothing is read while a request is answered: then this tells of a connection that has ended.
     if (ready.canRead && !connection.isWatchedForRead) return Close(connection);
     if (ready.canRead) Receive(connection);
@@ -256,32 +263,17 @@ void ServicePort::TakeMail() {
     {
         const std::scoped_lock hold(lock_);
         std::swap(mail, mail_);
-        NoteLogins(mail);
+        // A terminal may have gone while its login was looked at.
+        for (const auto& [number, answer] : mail.answers)
+            if (!FindOpen(number)) terminals_.erase(number);
     }
-    for (const uint64_t number : mail.expelled) {
-        const auto found = connections_.find(number);
-        if (found != connections_.end()) Close(*found->second);
-    }
+    for (const uint64_t number : mail.expelled)
+        if (Connection* const expelled = FindOpen(number)) Close(*expelled);
     for (auto& [number, answer] : mail.answers) {
-        const auto found = connections_.find(number);
-        if (found == connections_.end()) continue;
-        found->second->answerAt = platform::TickMillis() + answer.delayMillis;
-        found->second->answer = std::move(answer);
-    }
-}
-
-// For the holder of the lock. Only behind its answer does a login count; the terminal may have gone by then.
-void ServicePort::NoteLogins(const Mail& mail) {
-    for (const auto& [number, answer] : mail.answers) {
-        const auto terminal = terminals_.find(number);
-        if (terminal == terminals_.end() || terminal->second.takesPushes) continue;
-        const auto connection = connections_.find(number);
-        if (connection == connections_.end() || !connection->second->IsOpen()) {
-            terminals_.erase(terminal);
-            continue;
-        }
-        terminal->second.takesPushes = connection->second->isLoggedIn = true;
-        ++listenerCount_;
+        Connection* const connection = FindOpen(number);
+        if (!connection) continue;
+        connection->answerAt = platform::TickMillis() + answer.delayMillis;
+        connection->answer = std::move(answer);
     }
 }
 
@@ -316,12 +308,27 @@ bool ServicePort::TakeNext(Connection& connection) {
         connection.answerAt = kNever;
         connection.sending = std::move(connection.answer.frames);
         connection.isSendingAnswer = true;
+        if (!connection.isLoggedIn) NoteLogin(connection);
         return true;
     }
     if (!connection.isLoggedIn) return false;
     const std::scoped_lock hold(lock_);
     const auto terminal = terminals_.find(connection.number);
     return terminal != terminals_.end() && terminal->second.pushes.Take(connection.sending);
+}
+
+// A login counts only with its answer, which may have had to wait.
+void ServicePort::NoteLogin(Connection& connection) {
+    {
+        const std::scoped_lock hold(lock_);
+        const auto terminal = terminals_.find(connection.number);
+        if (terminal == terminals_.end()) return;
+        terminal->second.takesPushes = connection.isLoggedIn = true;
+        ++listenerCount_;
+    }
+    // Strangers aren't worth the time.
+    platform::SetNoDelay(connection.socket);
+    platform::KeepAlive(connection.socket, kSilentSeconds);
 }
 
 void ServicePort::FinishAnswer(Connection& connection) {

@@ -89,7 +89,7 @@ private:
     struct Connection;
     struct Terminal {
         TerminalLogin login;
-        // The answer to the login is on its way: pushes may follow.
+        // The answer to the login has begun to leave: pushes may follow.
         bool takesPushes = false;
         PushQueue pushes;
     };
@@ -100,16 +100,17 @@ private:
 
     void Serve();
     int MillisToWait() const;
-    void AcceptAll();
+    void AcceptSome();
     bool MakeRoom();
+    Connection* FindOpen(uint64_t number) const;
     void Handle(Connection& connection, const platform::ReadySocket& ready);
     void Receive(Connection& connection);
     void TakeRequest(Connection& connection);
     void TakeMail();
-    void NoteLogins(const Mail& mail);
     void SendWaiting();
     void Send(Connection& connection);
     bool TakeNext(Connection& connection);
+    void NoteLogin(Connection& connection);
     void FinishAnswer(Connection& connection);
     void Watch(Connection& connection, bool read, bool write);
     void CloseOverdue();

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/notices.h"
+#include "platform/process.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 
@@ -36,8 +37,8 @@ bool StartThreads(ServicePort& port, const ServicePort::Limits& limits) {
 
 }  // namespace
 
-int ServiceSettings::MostConnections() const {
-    return std::min(MaxConnect, ComUnitCount * kConnectionsOfUnit);
+int ServiceSettings::MostConnections(int openFileLimit) const {
+    return std::max(1, std::min({MaxConnect, ComUnitCount * kConnectionsOfUnit, openFileLimit / 2}));
 }
 
 ServiceSettings ReadServiceSettings() {
@@ -65,8 +66,9 @@ CSrvUnit::CSrvUnit(const ServiceSources& sources, uint32_t customerNumber)
 bool CSrvUnit::Start(bool overSpx) {
     if (isRunning_) return true;
     service_.SetOverSpx(overSpx);
+    const int mostConnections = settings_.MostConnections(platform::RaiseOpenFileLimit());
     isRunning_ = Listen(queries_, settings_.Port, 0) && Listen(pushes_, settings_.Port + 1, kPushPortSteps) &&
-                 StartThreads(queries_, {settings_.MostConnections(), settings_.DataUnitCount}) &&
+                 StartThreads(queries_, {mostConnections, settings_.DataUnitCount}) &&
                  StartThreads(pushes_, {kConnectionsOfUnit, 1});
     if (isRunning_) {
         WriteLog(kLogSystem, "启动数据服务模块成功");
@@ -81,6 +83,7 @@ void CSrvUnit::Stop() {
     if (!std::exchange(isRunning_, false)) return;
     queries_.Stop();
     pushes_.Stop();
+    service_.LogRefusals();
     WriteLog(kLogSystem, "关闭数据服务模块");
 }
 

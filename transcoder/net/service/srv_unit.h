@@ -17,7 +17,8 @@ struct ServiceSettings {
     int ComUnitCount = 32;
     int MaxConnect = 500;
 
-    int MostConnections() const;
+    // Half of the files that the program may open stay for the markets, whatever is set.
+    int MostConnections(int openFileLimit) const;
 };
 ServiceSettings ReadServiceSettings();
 

@@ -4,6 +4,7 @@
 
 #include "common/lzw.h"
 #include "common/text.h"
+#include "platform/test_strangers.h"
 #include "platform/test_wait.h"
 #include "transcoder/net/service/test_data_service.h"
 
@@ -45,7 +46,7 @@ TEST_F(DataServiceTest, OnlyTheRightPasswordThrowsAnybodyOut) {
     EXPECT_EQ(AskQuote(*first), common::kSingleReply);
     EXPECT_FALSE(stranger->HasNews());
     EXPECT_TRUE(Eventually([&] {
-        platform::ManualClock::Pass(CDataTqService::kRefusalMillis / 10);
+        platform::ManualClock::Pass(RefusedLogins::kWaitMillis / 10);
         return AskQuote(*first) == common::kSingleReply && stranger->HasNews();
     }));
     EXPECT_EQ(stranger->ReceiveLogin(), 0);
@@ -58,6 +59,21 @@ TEST_F(DataServiceTest, OnlyTheRightPasswordThrowsAnybodyOut) {
     EXPECT_TRUE(second->IsClosed());
     EXPECT_TRUE(first->IsClosed());
     LoggedIn("user1");
+}
+
+TEST_F(DataServiceTest, WhoHangsUpAfterAWrongPasswordWaitsOnTheNextConnection) {
+    for (int i = 0; i < 5; ++i) Connect(port + i % 2)->LogIn("user1", "guess");
+    // Each port looks at requests in turn, so whoever is turned away comes behind all that was asked before.
+    for (const int asked : {port, port + 1}) EXPECT_EQ(AskQuote(*Connect(asked)), std::nullopt);
+    const auto terminal = Connect();
+    terminal->LogIn("user1", "pw");
+    EXPECT_EQ(AskQuote(*Connect()), std::nullopt);
+    EXPECT_FALSE(terminal->HasNews());
+    platform::ManualClock::Pass(RefusedLogins::kWaitMillis);
+    EXPECT_EQ(terminal->ReceiveLogin(), 1);
+    EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+    unit->Stop();
+    EXPECT_NE(Log('s').find("失败[0],来自[127.0.0.1],共[5]次"), std::string::npos) << Log('s');
 }
 
 TEST_F(DataServiceTest, OneStationLogsInAgainWhereThatIsItsOwnMatter) {
@@ -127,6 +143,30 @@ TEST_F(DataServiceTest, EveryRequestIsAnsweredInTurnHoweverItArrives) {
     const auto other = LoggedIn("user1");
     other->SendBytes("#");
     EXPECT_TRUE(other->IsClosed());
+}
+
+TEST_F(DataServiceTest, AnEmptyFrameIsNoRequest) {
+    for (const int asked : {port, port + 1}) {
+        const std::string empty(sizeof(common::ShortFrame), '\0');
+        const auto stranger = Connect(asked);
+        stranger->SendBytes(empty);
+        EXPECT_TRUE(stranger->IsClosed());
+        const auto terminal = LoggedIn("user1", asked);
+        terminal->SendBytes(empty);
+        EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+    }
+}
+
+TEST_F(DataServiceTest, NobodyWaitsForStrangersWhoConnectWithoutEnd) {
+    const auto terminal = LoggedIn("user1");
+    const platform::TestStrangers strangers(static_cast<uint16_t>(port));
+    for (int i = 0; i < 50; ++i) EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+}
+
+TEST(ServiceSettings, LeaveFilesForTheMarkets) {
+    const ServiceSettings many{.ComUnitCount = 512, .MaxConnect = 100'000};
+    EXPECT_EQ(many.MostConnections(1024), 512);
+    EXPECT_EQ(ServiceSettings().MostConnections(1024), 128);
 }
 
 struct SmallDataServiceTest : testing::Test, TestDataService {

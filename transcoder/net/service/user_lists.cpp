@@ -23,15 +23,10 @@ UserLists::UserLists() {
     const char* const names[] = {"sh", "sz"};
     for (size_t market = 0; market < markets_.size(); ++market) {
         const std::string start = std::string(".\\cfg\\") + names[market] + "l2";
-        markets_[market].users.path = start + "user.ini";
-        markets_[market].limited.path = start + "limt.ini";
-    }
-    for (Market& market : markets_) {
-        const std::string& path = market.users.path;
-        if (platform::Exists(path) && common::Failed(platform::MakePrivate(path)))
-            WriteLogFormat(kLogWarning, "无法限制[%s]的读取权限", path.c_str());
-        Refresh(market.users);
-        Refresh(market.limited);
+        markets_[market].users = {.path = start + "user.ini", .hasPasswords = true};
+        markets_[market].limited = {.path = start + "limt.ini"};
+        Refresh(markets_[market].users);
+        Refresh(markets_[market].limited);
     }
 }
 
@@ -41,16 +36,32 @@ void UserLists::Refresh(List& list) {
     list.lookedAt = now;
 
     platform::FileInfo info;
+    common::Result result = platform::GetFileInfo(list.path, info);
+    // An office may do without a list.
+    if (result == platform::kNotFound && list.modified == 0) return;
+    const bool hasChanged = info.modified != list.modified;
     std::string content;
-    if (common::Failed(platform::GetFileInfo(list.path, info)) || info.modified == list.modified ||
-        common::Failed(platform::ReadFile(list.path, content)))
-        return;
+    if (!common::Failed(result) && hasChanged) result = platform::ReadFile(list.path, content);
+    if (common::Failed(result) && !list.isLost)
+        WriteLogFormat(kLogError, "无法读取[%s],名单不变", list.path.c_str());
+    list.isLost = common::Failed(result);
+    if (list.isLost || !hasChanged) return;
+
     list.modified = info.modified;
+    if (list.hasPasswords && common::Failed(platform::MakePrivate(list.path)))
+        WriteLogFormat(kLogWarning, "无法限制[%s]的读取权限", list.path.c_str());
+    Read(list, content);
+}
+
+void UserLists::Read(List& list, std::string_view content) {
     list.entries.clear();
     for (const std::string_view line : common::SplitLines(content)) {
         const std::vector<std::string_view> fields = common::Split(line, ',');
         if (fields[0].empty() || fields[0].size() > kLongestName) continue;
-        if (list.entries.size() == kMostEntries) break;
+        if (list.entries.size() == kMostEntries) {
+            WriteLogFormat(kLogWarning, "[%s]超过%d个用户,以后的无效", list.path.c_str(), int{kMostEntries});
+            break;
+        }
         const std::string_view password = fields.size() > 1 ? fields[1] : std::string_view();
         list.entries.push_back(
             {std::string(fields[0]), std::string(common::Cut(password, kLongestPassword))});
@@ -58,6 +69,7 @@ void UserLists::Refresh(List& list) {
 }
 
 UserLists::Access UserLists::Check(std::string_view name, std::string_view password) {
+    if (password.empty()) return {};
     const std::scoped_lock hold(lock_);
     Access access;
     for (uint8_t number = 0; number < markets_.size(); ++number) {

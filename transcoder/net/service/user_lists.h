@@ -1,7 +1,8 @@
 // Who may ask for which market's Level-2 data: files under ".\cfg" with names and passwords, and with names
 // that are shut out all the same. Any thread may ask.
 //
-// A list is looked at again at most once a minute. One that has gone, or can't be read, stays in force.
+// A list is looked at again at most once a minute, and those with passwords are made private whenever they
+// have changed. One that has gone, or can't be read, stays in force.
 #pragma once
 
 #include <array>
@@ -22,10 +23,9 @@ public:
         int rights = 0;
     };
 
-    // Reads the lists, and takes the right to read those with passwords from everybody but their owner.
     UserLists();
 
-    // Letters match in either case.
+    // Letters match in either case. Nobody gets in without a password.
     Access Check(std::string_view name, std::string_view password);
 
 private:
@@ -35,10 +35,13 @@ private:
     };
     struct List {
         std::string path;
-        std::vector<Entry> entries;
+        bool hasPasswords = false;
+        std::vector<Entry> entries{};
         // Ticks; 0 before the first look.
         uint64_t lookedAt = 0;
         int64_t modified = 0;
+        // It is logged.
+        bool isLost = false;
     };
     struct Market {
         List users;
@@ -46,6 +49,7 @@ private:
     };
 
     static void Refresh(List& list);
+    static void Read(List& list, std::string_view content);
 
     std::mutex lock_;
     std::array<Market, 2> markets_;

@@ -1,20 +1,28 @@
 #include "transcoder/net/service/user_lists.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <filesystem>
 
 #include "platform/clock.h"
-#include "platform/files.h"
+#include "platform/test_files.h"
 #include "platform/test_folder.h"
+#include "transcoder/base/log.h"
 
 namespace transcoder {
 namespace {
 
+namespace fs = std::filesystem;
+using ::testing::HasSubstr;
+using ::testing::MatchesRegex;
+
+constexpr fs::perms kPrivate = fs::perms::owner_read | fs::perms::owner_write;
+
 class UserListsTest : public testing::Test {
 protected:
     UserListsTest() {
-        std::filesystem::create_directory("cfg");
+        CreateLogDirectory();
+        fs::create_directory("cfg");
         Put("shl2user.ini",
             "Ann,secret\r\n"
             "\r\n"
@@ -30,6 +38,7 @@ protected:
     static void Put(const char* name, const std::string& text) {
         platform::ReplaceFile(std::string("cfg/") + name, text);
     }
+    static std::string ErrorLog() { return platform::ReadWhole("log/e240305.log"); }
 
     const platform::TestFolder folder_;
     platform::ManualClock clock_{{2024, 3, 5, 9, 0, 0}};
@@ -43,7 +52,7 @@ TEST_F(UserListsTest, KnowWhoMayHaveWhichMarket) {
         int rights;
     } cases[] = {
         {"ANN", "SECRET", true, 3}, {"Ann", "secre", false, 0},  {"Ann", "", false, 0},
-        {"open", "", true, 1},      {"limited", "pw", true, 0},  {"", "", false, 0},
+        {"open", "", false, 0},     {"limited", "pw", true, 0},  {"", "", false, 0},
         {"", "nobody", false, 0},   {cut, "nnnnnnnn", false, 0}, {cut, "x", false, 0},
     };
     UserLists lists;
@@ -52,26 +61,40 @@ TEST_F(UserListsTest, KnowWhoMayHaveWhichMarket) {
         EXPECT_EQ(access.isKnown, isKnown) << name << " " << password;
         EXPECT_EQ(access.rights, rights) << name << " " << password;
     }
-    namespace fs = std::filesystem;
-    EXPECT_EQ(fs::status("cfg/shl2user.ini").permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    EXPECT_EQ(fs::status("cfg/shl2user.ini").permissions(), kPrivate);
 }
 
 TEST_F(UserListsTest, ChangesCountWithinAMinuteAndALostListStays) {
     UserLists lists;
     Put("shl2user.ini", "bob,b\r\n");
+    fs::permissions("cfg/shl2user.ini", fs::perms::all);
     EXPECT_EQ(lists.Check("bob", "b").rights, 0);
     clock_.Advance(60'000);
     EXPECT_EQ(lists.Check("bob", "b").rights, 1);
-    std::filesystem::remove("cfg/shl2user.ini");
-    clock_.Advance(60'000);
-    EXPECT_EQ(lists.Check("bob", "b").rights, 1);
+    EXPECT_EQ(fs::status("cfg/shl2user.ini").permissions(), kPrivate);
 
+    EXPECT_EQ(ErrorLog(), "");
+    fs::remove("cfg/shl2user.ini");
+    fs::remove("cfg/shl2limt.ini");
+    // No file that could be read.
+    fs::create_directory("cfg/shl2limt.ini");
+    for (int minute = 0; minute < 2; ++minute) {
+        clock_.Advance(60'000);
+        EXPECT_EQ(lists.Check("bob", "b").rights, 1);
+        EXPECT_EQ(lists.Check("limited", "pw").rights, 0);
+    }
+    EXPECT_THAT(ErrorLog(), MatchesRegex(".*cfg.shl2user.ini],名单不变\r\n.*cfg.shl2limt.ini],名单不变\r\n"));
+}
+
+TEST_F(UserListsTest, TellWhenTheyAreTooLong) {
     std::string many;
-    for (int i = 0; i < 250; ++i) many += "user" + std::to_string(i) + ",p\r\n";
+    for (int i = 0; i < 200; ++i) many += "user" + std::to_string(i) + ",p\r\n";
     Put("shl2user.ini", many);
-    clock_.Advance(60'000);
-    EXPECT_TRUE(lists.Check("user199", "p").isKnown);
-    EXPECT_FALSE(lists.Check("user200", "p").isKnown);
+    EXPECT_TRUE(UserLists().Check("user199", "p").isKnown);
+    EXPECT_EQ(ErrorLog(), "");
+    Put("shl2user.ini", many + "user200,p");
+    EXPECT_FALSE(UserLists().Check("user200", "p").isKnown);
+    EXPECT_THAT(ErrorLog(), HasSubstr("cfg\\shl2user.ini]超过200个用户"));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "common/wire/upstream_records.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/source/merge_steps.h"
 #include "transcoder/net/upstream/level2_details.h"
 #include "transcoder/net/upstream/take_record.h"
 
@@ -54,8 +55,13 @@ bool Apply(const UpstreamTables& tables, const Rule& rule, const Record& record)
     tables.quotes.Update(record.security, [&](QuoteRecord& quote) {
         isMeant = IsMeant(rule.subject, quote);
         if (!isMeant) return 0;
-        TakeRecord(record, quote);
         updated = quote;
+        TakeRecord(record, updated);
+        if (!IsPossibleVolume(updated.volume, quote)) {
+            updated = quote;
+            return 0;
+        }
+        quote = updated;
         return kDriverMark;
     });
     if (isMeant) PushQuote(tables, rule.push, record.security, updated);

@@ -18,7 +18,7 @@ public:
     // A difference of more than 31 bits is one below 0.
     uint32_t Above(int32_t difference) const {
         const int64_t price = std::clamp<int64_t>(int64_t{first_} + difference, 0, INT32_MAX);
-        return static_cast<uint32_t>(PriceInOwnUnit(static_cast<int32_t>(price), quote_));
+        return PriceOfStock(price, quote_);
     }
     PriceLevel LevelOf(const common::UpstreamLevel& level) const {
         return {Above(level.above), QuantityOf(level.volume)};

@@ -207,6 +207,19 @@ TEST(UpstreamQuotes, IndexesAndStocksComeInBothForms) {
     }
 }
 
+TEST(UpstreamQuotes, AVolumeThatNoDayCanHaveChangesNothing) {
+    QuoteClient client(common::kUpstreamShanghaiL1);
+    common::UpstreamSnapshotL1 snapshot{};
+    snapshot.security = kShare;
+    snapshot.volume = 1300;
+    client.Take(UpstreamFunction::kSnapshotsL1, MakeBlock(true, snapshot));
+    const std::string figures = FiguresOf(client.Quote(kShare));
+    snapshot.last = 2000;
+    snapshot.volume = 1e13;
+    EXPECT_EQ(client.Take(UpstreamFunction::kSnapshotsL1, MakeBlock(true, snapshot)), Taken::kDone);
+    EXPECT_EQ(FiguresOf(client.Quote(kShare)), figures);
+}
+
 TEST(UpstreamQuotes, WhatIsNoPriceOrQuantityIsNothing) {
     QuoteClient client(common::kUpstreamShanghaiL2);
     common::UpstreamSnapshotL2 record{};

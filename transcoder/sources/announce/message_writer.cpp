@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "transcoder/base/log.h"
+#include "transcoder/sources/announce/message_reader.h"
 
 namespace transcoder {
 
@@ -44,13 +45,43 @@ TZvMsg3::TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner)
     : channel_(channel % std::size(kChannelNames)),
       isOwner_(isOwner),
       indexPath_(PathOf(dataRoot, channel_, "idx")),
-      textPath_(PathOf(dataRoot, channel_, "txt")) {
-    Reset();
-}
+      textPath_(PathOf(dataRoot, channel_, "txt")) {}
 
 void TZvMsg3::Reset() {
     count_ = 0;
+    resumed_.clear();
     isReady_ = ResetFiles();
+}
+
+void TZvMsg3::Resume() {
+    if (isOwner_) resumed_ = ReadItems();
+    const auto today = static_cast<uint32_t>(MDateTime::Now().GetDate8());
+    if (resumed_.empty() || resumed_.back().date != today) return Reset();
+    count_ = static_cast<int>(resumed_.size());
+    isReady_ = true;
+}
+
+std::vector<MessageIndexItem> TZvMsg3::ReadItems() const {
+    MFile index;
+    common::MessageIndexHeader header{};
+    if (Failed(index.Open(indexPath_, kFileRead | kFileShared)) ||
+        Failed(index.ReadAt(0, &header, sizeof(header))))
+        return {};
+    std::vector<MessageIndexItem> items(std::min<int64_t>(header.count, CountMessageItems(index)));
+    const common::MutableBytes bytes = common::MutableArrayBytes(items);
+    if (Failed(index.ReadAt(common::MessageItemOffset(0), bytes.data(), bytes.size()))) return {};
+    return items;
+}
+
+bool TZvMsg3::WasResumed(std::string_view title, std::string_view text) const {
+    MFile texts;
+    for (const MessageIndexItem& item : resumed_) {
+        if (item.Title() != title || item.textLength != text.size()) continue;
+        std::string known(text.size(), '\0');
+        if (!texts.IsOpen()) texts.Open(textPath_, kFileRead | kFileShared);
+        if (!Failed(texts.ReadAt(item.textOffset, known.data(), known.size())) && known == text) return true;
+    }
+    return false;
 }
 
 bool TZvMsg3::ResetFiles() {
@@ -65,6 +96,8 @@ bool TZvMsg3::ResetFiles() {
 bool TZvMsg3::AddMessage(std::string_view title, std::string_view text,
                          const common::RelatedStocks& related) {
     if (!isReady_) Reset();
+    const std::string_view shortTitle = common::Cut(title, sizeof(MessageIndexItem::title) - 1);
+    if (WasResumed(shortTitle, text)) return true;
     if (!isReady_ || count_ >= common::kMaximumMessages) return false;
 
     MessageIndexItem item{};
@@ -72,7 +105,7 @@ bool TZvMsg3::AddMessage(std::string_view title, std::string_view text,
     item.market = static_cast<uint8_t>(channel_ / kChannelsPerMarket);
     item.date = now.GetDate8();
     item.time = now.GetTime6();
-    std::ranges::copy(common::Cut(title, sizeof(item.title) - 1), item.title);
+    std::ranges::copy(shortTitle, item.title);
     std::ranges::copy(platform::FileNamePart(textPath_), item.fileName);
     std::ranges::copy(common::RecordBytes(related), item.extra);
     if (!AppendText(text, item) || !AppendItem(item)) return false;

@@ -5,6 +5,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "common/datatree/message_index.h"
 #include "transcoder/base/file.h"
@@ -16,18 +17,23 @@ constexpr int kChannelsPerMarket = 3;
 
 class TZvMsg3 {
 public:
-    // The owner of the channel empties its files. Any other never touches them and refuses every message. An
-    // empty root is "..\..".
+    // Who doesn't own the channel never touches its files and refuses every message. An empty root is
+    // "..\..".
     TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner);
 
     // Begins with empty files again. When that fails, the next message tries it once more.
     void Reset();
+    // Goes on behind the messages of today that are there; without any it begins with empty files. The
+    // sources may tell them again, or not: each stays, and none comes twice.
+    void Resume();
     // Of the title 63 bytes are kept. False when the channel is full or a file doesn't take the message; it
     // isn't counted then.
     bool AddMessage(std::string_view title, std::string_view text, const common::RelatedStocks& related = {});
 
 private:
     bool ResetFiles();
+    std::vector<common::MessageIndexItem> ReadItems() const;
+    bool WasResumed(std::string_view title, std::string_view text) const;
     bool AppendText(std::string_view text, common::MessageIndexItem& item);
     bool AppendItem(const common::MessageIndexItem& item);
 
@@ -37,6 +43,7 @@ private:
     const std::string textPath_;
     bool isReady_ = false;
     int count_ = 0;
+    std::vector<common::MessageIndexItem> resumed_;
 };
 
 // Whether a write to a file of announcements with this result succeeded. Logs one that didn't.

@@ -37,6 +37,7 @@ protected:
 
 TEST_F(MessageWriter, FilesHaveTheBytesThatTerminalsRead) {
     TZvMsg3 writer(".", kShenzhenNotes, true);
+    writer.Reset();
     EXPECT_EQ(Content(kIndex), "ZELVORIN\1\1\0\0\0\0\0\0"s);
     EXPECT_EQ(Content(kTexts), "");
 
@@ -60,6 +61,7 @@ TEST_F(MessageWriter, FilesHaveTheBytesThatTerminalsRead) {
 
 TEST_F(MessageWriter, LongTitlesEndWithAWholeCharacter) {
     TZvMsg3 writer(".", kShenzhenNotes, true);
+    writer.Reset();
     writer.AddMessage(std::string(100, 'a'), "");
     writer.AddMessage(std::string(62, 'a') + "告", "");
     const auto items = ReadIndexItems(kIndex);
@@ -70,6 +72,7 @@ TEST_F(MessageWriter, LongTitlesEndWithAWholeCharacter) {
 
 TEST_F(MessageWriter, AFullChannelRefusesUntilItIsReset) {
     TZvMsg3 writer(".", kShenzhenNotes, true);
+    writer.Reset();
     for (int i = 0; i < 2048; ++i) ASSERT_TRUE(writer.AddMessage("title", "t"));
     const std::string full = Content(kIndex);
     EXPECT_FALSE(writer.AddMessage("title", "t"));
@@ -82,9 +85,34 @@ TEST_F(MessageWriter, AFullChannelRefusesUntilItIsReset) {
     EXPECT_EQ(Content(kTexts), "new");
 }
 
+TEST_F(MessageWriter, ARestartGoesOnWithTheDay) {
+    const auto titles = [] {
+        std::string all;
+        for (const auto& item : ReadIndexItems(kIndex)) all += std::string(item.Title()) + " ";
+        return all;
+    };
+    TZvMsg3 before(".", kShenzhenNotes, true);
+    before.Resume();
+    EXPECT_EQ(titles(), "");
+    EXPECT_TRUE(before.AddMessage("a", "1") && before.AddMessage("b", "2"));
+
+    // The sources tell one of them no more, and one has another text now.
+    TZvMsg3 after(".", kShenzhenNotes, true);
+    after.Resume();
+    EXPECT_EQ(titles(), "a b ");
+    EXPECT_TRUE(after.AddMessage("b", "2") && after.AddMessage("b", "3"));
+    EXPECT_EQ(titles(), "a b b ");
+    EXPECT_EQ(Content(kTexts), "123");
+
+    clock.Advance(24 * 3600 * 1000);
+    after.Resume();
+    EXPECT_EQ(titles(), "");
+}
+
 TEST_F(MessageWriter, OnlyTheOwnerTouchesTheFiles) {
     TZvMsg3 writer(".", kShenzhenNotes, false);
     writer.Reset();
+    writer.Resume();
     EXPECT_FALSE(writer.AddMessage("title", "text"));
     EXPECT_EQ(Content(kIndex), std::string(1000, 'i'));
     EXPECT_EQ(Content(kTexts), "old");
@@ -93,6 +121,7 @@ TEST_F(MessageWriter, OnlyTheOwnerTouchesTheFiles) {
 TEST_F(MessageWriter, AMessageThatTheDiskRefusesIsNotCounted) {
     CreateLogDirectory();
     TZvMsg3 writer(".", kShenzhenNotes, true);
+    writer.Reset();
     writer.AddMessage("first", "1");
     {
         const platform::FileSizeLimit limit(400);
@@ -112,6 +141,7 @@ TEST_F(MessageWriter, AMessageThatTheDiskRefusesIsNotCounted) {
 
 TEST_F(MessageWriter, AFailedResetIsMadeUpForBeforeTheNextMessage) {
     TZvMsg3 writer(".", kShenzhenNotes, true);
+    writer.Reset();
     writer.AddMessage("yesterday", "old");
     {
         const platform::FileSizeLimit limit(0);

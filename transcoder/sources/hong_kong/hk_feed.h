@@ -1,9 +1,10 @@
 // Hong Kong's source without its network: turns the datagrams of the feed into a quote table and three
-// queues. The feed sends no code table. The securities are those of the market's name table and all that were
-// heard since the program started; they count as complete when no new one has come for a while, for the
-// market then fixes its own for the day.
+// queues. The feed sends no code table. The securities are all that had a quote on the last day, by the
+// market's files and by what was heard then, and those that are heard today; they count as complete when
+// neither a new one nor a new name has come for a while, for the market then fixes its own for the day.
 //
-// Start, Stop, Hear and EndPass are for one thread at a time; all else is for any.
+// Start, Stop, Hear and EndPass are for one thread at a time; Start and PopNews for the market's. All else is
+// for any.
 #pragma once
 
 #include <memory>
@@ -12,15 +13,17 @@
 #include <unordered_map>
 
 #include "common/wire/lan_scrambler.h"
+#include "common/wire/lan_status.h"
 #include "transcoder/market/day/categories.h"
 #include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/source/quote_driver.h"
 #include "transcoder/sources/hong_kong/addition_queue.h"
+#include "transcoder/sources/hong_kong/hk_news.h"
 
 namespace transcoder {
 
-// The code table is ready after so long without a new code, or at the latest so long after the day's first
-// quote.
+// The code table is ready after so long without a new code or name, or at the latest so long after the day's
+// first quote.
 constexpr int kHkCalmMillis = 5000;
 constexpr int kHkLongestWaitMillis = 60000;
 
@@ -37,6 +40,7 @@ public:
     void Hear(common::Bytes datagram);
     void EndPass();
 
+    bool PopNews(int& kind, NewsItem& item) override;
     bool PopHkQuoteAddition(common::HkBrokerQueue& item) override { return brokerQueues_.Pop(item); }
     bool PopHkStaticAddition(common::HkStaticAddition& item) override { return staticAdditions_.Pop(item); }
     bool PopHkTick(common::HkTickPacket& item) override { return ticks_.Pop(item); }
@@ -51,7 +55,9 @@ private:
 
     void HearRecord(const common::LanBroadcastRecord& record);
     void HearQuote(uint8_t kind, const common::LanQuote& heard);
+    void HearName(const common::LanNewName& heard);
     void HearStatic(const common::HkStaticAddition& addition);
+    void HearTicks(const common::HkTickPacket& packet);
     bool IsComplete() const;
     void SetReady(bool isReady) { isCodeTableReady_ = isQuoteReady_ = isReady; }
 
@@ -60,11 +66,14 @@ private:
     // Of the day that the table is for.
     std::optional<common::LanScrambler> scrambler_;
 
+    // What has been told today.
     bool hasRefused_ = false;
+    bool hasMiscounted_ = false;
     // Paced ticks of today; none before the first quote, which also counts as news.
     std::optional<uint64_t> firstQuoteMillis_;
     uint64_t latestNewsMillis_ = 0;
 
+    std::optional<HkNews> news_;
     AdditionQueue<common::HkBrokerQueue> brokerQueues_{"经纪"};
     AdditionQueue<common::HkStaticAddition> staticAdditions_{"静态数据"};
     AdditionQueue<common::HkTickPacket> ticks_{"成交明细"};

@@ -52,6 +52,13 @@ protected:
     HkFeedTest() { EXPECT_TRUE(feed.Start()); }
 };
 
+// How many lines of the log say so.
+size_t CountTold(std::string_view text) {
+    const std::string log = WaitingHkMarket::Errors();
+    return std::ranges::count_if(common::SplitLines(log),
+                                 [&](std::string_view line) { return line.find(text) != line.npos; });
+}
+
 LanBroadcastRecord StaticRecord(std::string_view code, uint8_t value) {
     common::HkStaticAddition addition{};
     SetText(addition.code, code);
@@ -172,6 +179,43 @@ TEST_F(HkFeedTest, AFloodOfCodesNeitherDelaysNorOverfillsTheMarket) {
     EXPECT_THAT(Errors(), testing::EndsWith("[65536]\r\n"));
 }
 
+TEST_F(HkFeedTest, NamesReachTheMarketsTableAndTheNextMornings) {
+    LanBroadcastRecord index = FeedQuote("HSI");
+    index.type = common::KindByte(kHongKong, 0);
+    Pass({FeedName("00002", "样本地产"), FeedQuote("00001"), FeedQuote("00002"), index});
+    EXPECT_FALSE(IsReadyAfter(kHkCalmMillis - 1));
+    Pass({FeedName("00001", "样本实业"), FeedName("HSI", "样本指数", 0)});
+    EXPECT_FALSE(IsReadyAfter(kHkCalmMillis - 1)) << "more may come";
+    Pass({FeedName("00001", "样本实业"), FeedName("00002", "        "), FeedQuote("00001", 300)});
+    ASSERT_TRUE(IsReadyAfter(1) && OpenMarket());
+    for (const auto& [code, name] :
+         {std::pair("00001", "样本实业"), {"00002", "样本地产"}, {"HSI", "样本指数"}}) {
+        const MarketDay& day = *data.GetDay();
+        EXPECT_EQ(day.Snapshot(day.FindStock(code)).Name(), name);
+    }
+
+    HkFeed again(host, kTestFeedKey);
+    ASSERT_TRUE(again.Start());
+    QuoteRecord quote;
+    ASSERT_TRUE(again.GetStockByCode("00001", quote));
+    EXPECT_EQ(quote.Name(), "样本实业");
+}
+
+TEST_F(HkFeedTest, WhatHadNoQuoteOnTheLastDayIsForgotten) {
+    Pass({FeedQuote("00001"), FeedQuote("00002"), FeedName("00003", "样本旧股")});
+    ASSERT_TRUE(IsReadyAfter(kHkCalmMillis) && OpenMarket());
+    ASSERT_EQ(data.GetDay()->layout.Count(), 3);
+    // Saturday and Sunday have no quotes at all.
+    for (const int date : {9, 10, 11}) {
+        clock.SetTime({2024, 3, date, 9, 0, 0});
+        feed.EndPass();
+        EXPECT_EQ(feed.GetStockCount(), 2);
+    }
+    HkFeed again(host, kTestFeedKey);
+    ASSERT_TRUE(again.Start());
+    EXPECT_EQ(again.GetStockCount(), 2);
+}
+
 TEST_F(HkFeedTest, ANewDayKeepsTheSecuritiesAndNothingElse) {
     Pass({FeedQuote("00001"), FeedQuote("00002"), StaticRecord("00001", 1)});
     feed.Hear(common::BytesOf(FeedDatagram({FeedQuote("00003")})));
@@ -186,7 +230,7 @@ TEST_F(HkFeedTest, ANewDayKeepsTheSecuritiesAndNothingElse) {
         clock.SetTime({2024, 3, date, 9, 0, 0});
         ASSERT_TRUE(date == 11 || feed.Start());
         EXPECT_FALSE(IsReadyAfter(kHkLongestWaitMillis));
-        EXPECT_EQ(feed.GetStockCount(), 4);
+        EXPECT_EQ(feed.GetStockCount(), date == 11 ? 4 : 3);
         EXPECT_EQ(uint32_t{Stock("00002").prevClose}, 0u);
         EXPECT_EQ(Stock("02800").category, 4);
         EXPECT_THAT(TakeChanged(), IsEmpty());
@@ -241,7 +285,6 @@ TEST_F(HkFeedTest, AdditionsWaitInTheirQueues) {
 }
 
 TEST_F(HkFeedTest, AFullQueueLosesItsOldestAndSaysSoOnce) {
-    const size_t linesBefore = common::SplitLines(Errors()).size();
     std::vector<LanBroadcastRecord> records;
     for (uint16_t i = 0; i < kHkQueueCapacity + 3; ++i) records.push_back(FeedRecord(0xF9, i));
     Pass(records);
@@ -251,7 +294,15 @@ TEST_F(HkFeedTest, AFullQueueLosesItsOldestAndSaysSoOnce) {
     ASSERT_EQ(numbers.size(), kHkQueueCapacity);
     EXPECT_EQ(numbers.front(), 3);
     EXPECT_EQ(numbers.back(), kHkQueueCapacity + 2);
-    EXPECT_EQ(common::SplitLines(Errors()).size(), linesBefore + 1);
+    EXPECT_EQ(CountTold("队列已满"), 1u);
+}
+
+TEST_F(HkFeedTest, ComplainsOnceADayOfWrongTickCounts) {
+    Pass({FeedRecord(common::kHkFeedTicks, common::HkTickPacket{6, {}, {}})});
+    EXPECT_EQ(CountTold("写明细tt记录数错误"), 0u);
+    const LanBroadcastRecord wrong = FeedRecord(common::kHkFeedTicks, common::HkTickPacket{60000, {}, {}});
+    Pass({wrong, wrong});
+    EXPECT_EQ(CountTold("写明细tt记录数错误[60000]"), 1u);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "common/wire/lan_scrambler.h"
+#include "common/wire/lan_status.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/test_day.h"
 
@@ -26,6 +27,15 @@ inline common::LanBroadcastRecord FeedQuote(std::string_view code, uint32_t prev
     SetText(quote.code, code);
     std::memcpy(quote.figures, &prevClose, sizeof(prevClose));
     return FeedRecord(common::KindByte(kHongKong, 1), quote);
+}
+
+inline common::LanBroadcastRecord FeedName(std::string_view code, std::string_view name, int category = 1) {
+    common::LanControl control{};
+    control.notice = common::kLanNewName;
+    control.newName.kind = common::KindByte(kHongKong, category);
+    SetText(control.newName.code, code);
+    SetText(control.newName.name, name);
+    return FeedRecord(common::kLanControl, control);
 }
 
 // As it is sent today.

@@ -11,6 +11,9 @@ using common::MutableBytes;
 namespace {
 
 constexpr int kRetryMillis = 50;
+// While the host is behind by this share of its queue, each new link waits so long.
+constexpr uint32_t kBusyPercent = 2;
+constexpr int kBusyMillis = 20;
 constexpr uint16_t kRefusal = 0xFFFF;
 
 #pragma pack(push, 1)
@@ -61,6 +64,8 @@ Result MSrvCommIocp::StartUnits() {
         result = receiver_.Start([this](const MString& title, const MString& text) { Print(title, text); });
     if (Failed(result)) return result;
     return listeners_.Start([this](SocketHandle socket, uint16_t port, const platform::SocketAddress& peer) {
+        // Those who connect without end would fill the queue, and the requests of all others be lost.
+        if (state_.requests.GetUsedPercent() >= kBusyPercent) platform::SleepReal(kBusyMillis);
         const Result link = receiver_.AddLink(socket, port, peer);
         SendCounters* const counters = Failed(link) ? nullptr : GetLinkSendCounters(link);
         if (counters) counters->Reset();

@@ -9,6 +9,7 @@
 #include "platform/clock.h"
 #include "platform/test_files.h"
 #include "platform/test_folder.h"
+#include "platform/test_strangers.h"
 
 namespace engine {
 namespace {
@@ -407,6 +408,21 @@ TEST(ServerEngine, LosesRequestsButNoLinkWhenTheHostIsBusy) {
     for (uint32_t i = 0; i < kept; ++i) EXPECT_EQ(server.Next().kind, kRequest);
     client.Send(FrameOf({'#', 1, 1, 2}, ""));
     EXPECT_EQ(server.Next().code, 2);
+}
+
+TEST(ServerEngine, StrangersWhoConnectWithoutEndCostNobodyARequest) {
+    Server server({.maxLinks = 100, .linkTimeoutSeconds = 60});
+    Client client(server.port);
+    server.NextLink();
+    const platform::TestStrangers strangers(server.port);
+    for (uint16_t code = 1; code <= 20; ++code) {
+        client.Send(FrameOf({'#', 1, 1, code}, ""));
+        IocpRequestHeader message;
+        // The host takes its time with each.
+        for (int i = 0; i < 500 && message.kind != kRequest; ++i, platform::SleepReal(1))
+            message = server.Next();
+        ASSERT_EQ(message.code, code);
+    }
 }
 
 TEST(ServerEngine, StopsInOrderUnderLoad) {
