@@ -119,8 +119,11 @@ bool Menus::TakeKey(Key key, std::string_view typed) {
 void Menus::HandleKey(Key key, std::string_view) {
     if (shown_.items.empty()) return;
     int moved = cursor_;
-    do moved = MovedCursor(moved, ItemCount(), key);
-    while (IsGap(moved));
+    do {
+        const int next = MovedCursor(moved, ItemCount(), key);
+        if (next == moved) return;
+        moved = next;
+    } while (IsGap(moved));
     if (moved == cursor_) return;
     const Point cell = MenuItemPosition(ItemCount(), cursor_, ItemLayout::kMenu);
     const int size = CellHeight(GridOf(ItemCount()).font);
