@@ -126,9 +126,9 @@ private:
     // By the book that the trade met.
     bool IsBought() const {
         const common::NowStockFigures& book = before_.last != 0 ? before_.stock : now_.stock;
-        const uint32_t bid = book.bestBid.price;
-        const uint32_t ask = book.bestAsk.price;
-        return bid == 0 || (ask != 0 && last_ >= (bid + ask) / 2);
+        const uint64_t bid = book.bestBid.price;
+        const uint64_t ask = book.bestAsk.price;
+        return bid == 0 || (ask != 0 && uint64_t{last_} * 2 >= bid + ask);
     }
 
     void LargeRise() {

@@ -144,6 +144,15 @@ TEST(AlertRules, ALargeTradeWithoutOneSideOfTheBookTookThatSide) {
     }
 }
 
+TEST(AlertRules, ALargeTradeAtTheBidIsSoldHoweverNarrowTheBook) {
+    TestAlerts market;
+    market.Prepare(10000);
+    market.quote.bids[0].price = 9999;
+    market.quote.asks[0].price = 10000;
+    market.Send();
+    EXPECT_EQ(Play({.last = 9999, .shares = 300000, .indexAmount = 2}, market), "大单卖出");
+}
+
 TEST(AlertRules, ALimitIsReachedAndOpenedByTurns) {
     struct Side {
         uint32_t limit, near, opened;
