@@ -23,20 +23,22 @@ MarketSettings ReadMarketSettings(int market) {
     ini.Open(kSettingsFile);
     const std::string section = "MARKET" + std::to_string(market);
     MarketSettings read;
-    const auto number = [&](const char* key, int missing) { return ini.ReadInteger(section, key, missing); };
-    read.STARTTIME = number("STARTTIME", read.STARTTIME);
+    const auto readNumber = [&](const char* key, int missing) {
+        return ini.ReadInteger(section, key, missing);
+    };
+    read.STARTTIME = readNumber("STARTTIME", read.STARTTIME);
     // Shenzhen opens with Shanghai.
     if (market == kShenzhen)
         read.STARTTIME = ini.ReadInteger("MARKET0", "STARTTIME", MarketSettings().STARTTIME);
-    read.ENDTIME = number("ENDTIME", read.ENDTIME);
+    read.ENDTIME = readNumber("ENDTIME", read.ENDTIME);
     MendMarketHours(market, read.STARTTIME, read.ENDTIME);
-    read.ENABLE_DAY = number("ENABLE_DAY", 1) != 0;
-    read.ENABLE_MIN = number("ENABLE_MIN", 1) != 0;
-    read.HGDELAYDATE = static_cast<uint32_t>(number("HGDELAYDATE", -1));
+    read.ENABLE_DAY = readNumber("ENABLE_DAY", 1) != 0;
+    read.ENABLE_MIN = readNumber("ENABLE_MIN", 1) != 0;
+    read.HGDELAYDATE = static_cast<uint32_t>(readNumber("HGDELAYDATE", -1));
     if (market != kHongKong) {
-        read.ENABLE_SHOUPAN_PUSH = number("ENABLE_SHOUPAN_PUSH", 1) != 0;
-        read.ENABLE_SHOUPAN_PUSH_TIME = number("ENABLE_SHOUPAN_PUSH_TIME", 1503);
-        read.ENABLE_SHOUPAN_PUSH_COUNT = number("ENABLE_SHOUPAN_PUSH_COUNT", 1);
+        read.ENABLE_SHOUPAN_PUSH = readNumber("ENABLE_SHOUPAN_PUSH", 1) != 0;
+        read.ENABLE_SHOUPAN_PUSH_TIME = readNumber("ENABLE_SHOUPAN_PUSH_TIME", 1503);
+        read.ENABLE_SHOUPAN_PUSH_COUNT = readNumber("ENABLE_SHOUPAN_PUSH_COUNT", 1);
     }
     return read;
 }

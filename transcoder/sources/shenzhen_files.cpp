@@ -11,19 +11,19 @@ std::string FindOpenFundFile(const EngineSettings& settings) {
 }
 
 void BtohFiles::ReadSettings() {
-    const auto path = [](const char* key) {
+    const auto readPath = [](const char* key) {
         return ReadSetting(".\\cfg\\hgpath.ini", "深证B转H股行情库文件", key);
     };
-    quotes.Watch(path("港股行情库"));
-    information.Watch(quotes.Path().empty() ? "" : path("港股信息库"));
+    quotes.Watch(readPath("港股行情库"));
+    information.Watch(quotes.Path().empty() ? "" : readPath("港股信息库"));
 
     MIniFile ini;
     if (Failed(ini.Open(".\\zvdrv.ini"))) ini.Open(".\\netdrv.ini");
     // Not ReadFloat: a rate of 0.01 in 32 bits spoils volumes from some millions on.
-    const auto rate = [&](const char* key) {
+    const auto readRate = [&](const char* key) {
         return common::ParseDouble(ini.ReadString("Para", key, "1").GetBuffer());
     };
-    rates = {rate("SZ_BCHVOLRATE"), rate("SZ_BCHABVOLRATE")};
+    rates = {readRate("SZ_BCHVOLRATE"), readRate("SZ_BCHABVOLRATE")};
 }
 
 }  // namespace transcoder

@@ -51,12 +51,12 @@ bool ReadPeriods(const MIniFile& file, const std::string& section, const driverd
 
     common::SetText(record.typeName, common::Cut(name, sizeof(record.typeName)));
     record.periodCount = static_cast<uint16_t>(count);
-    const auto readMinute = [&](int number, const char* word) {
-        return common::HhmmToMinutes(
-            file.ReadInteger(section, common::Format("Period%d_%s", number, word), 0));
+    const auto readMinute = [&](const std::string& key) {
+        return common::HhmmToMinutes(file.ReadInteger(section, key, 0));
     };
     for (int i = 0; i < count; ++i)
-        record.periods[i] = {readMinute(i + 1, "start"), readMinute(i + 1, "end")};
+        record.periods[i] = {readMinute(common::Format("Period%d_start", i + 1)),
+                             readMinute(common::Format("Period%d_end", i + 1))};
     return true;
 }
 

@@ -28,7 +28,7 @@ struct Key {
     const char* comment;
 };
 
-constexpr Key kKeys[] = {
+constexpr Key kDefaults[] = {
     {"Server", "Count", "0", "服务器个数"},
     {"Server", "IP0", "", "第一个服务器的地址,其余为IP1,IP2..."},
     {"Server", "Port0", "0", "第一个服务器的端口,其余为Port1,Port2..."},
@@ -51,7 +51,7 @@ bool HasKey(const MIniFile& file, const Key& key) {
 }
 
 void AddMissingKeys(MIniFile& file, const std::string& path, bool isNew) {
-    for (const Key& key : kKeys)
+    for (const Key& key : kDefaults)
         if (!HasKey(file, key)) file.WriteString(key.section, key.name, key.value, key.comment);
     // The file will hold secrets.
     engine::Result result = isNew ? platform::MakePrivate(path) : engine::kSuccess;

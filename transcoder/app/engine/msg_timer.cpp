@@ -8,7 +8,6 @@
 #include "platform/files.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/reference/reference_files.h"
 
 namespace transcoder {
 
@@ -45,7 +44,7 @@ PruningSettings ReadPruningSettings() {
 std::vector<platform::Folder> ReadAnnouncementFolders() {
     std::vector<platform::Folder> folders;
     for (const char* key : {"SHMSG", "SHNOTE", "SZMSG", "SZNOTE"}) {
-        const platform::Path path(ReadFolderSetting(key, ""));
+        const platform::Path path(ReadSetting(".\\netdrv.ini", "Path", key));
         const auto isSame = [&](const platform::Folder& other) { return IsSameFile(other.GetPath(), path); };
         if (!path.IsEmpty() && std::ranges::none_of(folders, isSame)) folders.emplace_back(path);
     }

@@ -27,14 +27,13 @@ const char* ChooseKindFile(int market) {
         WriteLogFormat(kLogWarning, "文件[hktime.ini]不存在，取默认配置文件[%s]", kDefaultKindFile);
         return kDefaultKindFile;
     }
-    const int today = platform::WallTime().Date8();
-    const auto isBefore = [&](const char* key, int defaultDate) {
-        return static_cast<uint32_t>(today) <
-               static_cast<uint32_t>(steps.ReadInteger("timestep", key, defaultDate));
+    const auto today = static_cast<uint32_t>(platform::WallTime().Date8());
+    const auto readDate = [&](const char* key, int defaultDate) {
+        return static_cast<uint32_t>(steps.ReadInteger("timestep", key, defaultDate));
     };
-    const char* const file = isBefore("time1", 20110307)   ? kDefaultKindFile
-                             : isBefore("time2", 20120305) ? ".\\cfg\\rukkind1.cfg"
-                                                           : ".\\cfg\\rukkind2.cfg";
+    const char* const file = today < readDate("time1", 20110307)   ? kDefaultKindFile
+                             : today < readDate("time2", 20120305) ? ".\\cfg\\rukkind1.cfg"
+                                                                   : ".\\cfg\\rukkind2.cfg";
     WriteLogFormat(kLogWarning, "文件[hktime.ini]存在,当前日期[%d],读取配置文件[%s]", today, file);
     if (MFile::Exists(file)) return file;
     if (market == kHongKong) {

@@ -6,7 +6,6 @@
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/market_day.h"
-#include "transcoder/market/source/market_names.h"
 
 namespace transcoder {
 
@@ -35,7 +34,7 @@ std::vector<int> ReadMembers(const MIniFile& ini, const std::string& section, in
 void CCustomIndexTable::Load(const MarketDay& day) {
     entries_.clear();
     MIniFile ini;
-    if (Failed(ini.Open(common::Format(".\\cfg\\%sidx.ini", NamesOf(day.layout.market).extension)))) return;
+    if (Failed(ini.Open(".\\cfg\\hkidx.ini"))) return;
     const int count = ini.ReadInteger("PUBINFO", "COUNT", 0);
     for (int i = 0; i < count && entries_.size() < kMaximumIndexes; ++i) {
         const std::string section = common::Format("INDEX%d", i + 1);

@@ -1,5 +1,5 @@
-// Indexes whose volume and amount are the sums of securities that the site lists for them, in
-// ".\cfg\<extension>idx.ini".
+// Indexes of Hong Kong whose volume and amount are the sums of securities that the site lists for them, in
+// ".\cfg\hkidx.ini".
 #pragma once
 
 #include <cstddef>

@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "common/text.h"
+#include "transcoder/base/ini_file.h"
 #include "transcoder/market/files/file_failures.h"
 #include "transcoder/market/reference/reference_files.h"
 #include "transcoder/market/source/quote_driver.h"
@@ -40,7 +41,7 @@ std::string MakeSection(int market, int date, const std::vector<BondInterest>& b
 }
 
 bool CopyPreparedPage(const MarketContext& context, const std::string& path) {
-    const std::string folder = ReadFolderSetting("JWGZLX_PATH", "");
+    const std::string folder = ReadSetting(".\\netdrv.ini", "Path", "JWGZLX_PATH");
     const std::string prepared = folder + "\\gzlx.txt";
     return !folder.empty() && MFile::Exists(prepared) &&
            CheckWritten(context.host, context.market, path, MFile::Copy(prepared, path, false));

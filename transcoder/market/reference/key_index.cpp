@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "transcoder/base/dbf_table.h"
+#include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/holidays.h"
 #include "transcoder/market/files/dated_backups.h"
@@ -90,8 +91,8 @@ bool UpdateKeyIndexTable(const MarketContext& context) {
     const int date = GetPrevTradingDay(context.host.settings.DATA, kShanghai,
                                        {today / 10000, today / 100 % 100, today % 100})
                          .Date8();
-    const std::string input =
-        ReadFolderSetting("KeyIndexPath", "..") + common::Format("\\zsbx%06d.txt", date % 1000000);
+    const std::string input = ReadSetting(".\\netdrv.ini", "Path", "KeyIndexPath", "..") +
+                              common::Format("\\zsbx%06d.txt", date % 1000000);
     std::string text;
     if (!ReadInput(input, text)) return false;
     const std::vector<Row> rows = ParseRows(text);

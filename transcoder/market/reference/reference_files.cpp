@@ -1,14 +1,9 @@
 #include "transcoder/market/reference/reference_files.h"
 
 #include "platform/files.h"
-#include "transcoder/base/ini_file.h"
 #include "transcoder/market/files/file_failures.h"
 
 namespace transcoder {
-
-std::string ReadFolderSetting(std::string_view key, std::string_view missing) {
-    return ReadSetting(".\\netdrv.ini", "Path", key, missing);
-}
 
 bool CheckWritten(MarketHost& host, int market, const std::string& path, Result result) {
     if (CheckFile(market, "写", path, result)) return true;

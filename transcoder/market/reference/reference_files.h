@@ -12,9 +12,6 @@
 
 namespace transcoder {
 
-// A folder that section "Path" of ".\netdrv.ini" names, as it stands there now.
-std::string ReadFolderSetting(std::string_view key, std::string_view missing);
-
 // For the result of writing a file. False when that failed, which is logged; the file is then owed.
 bool CheckWritten(MarketHost& host, int market, const std::string& path, Result result);
 // The old file stays when this fails.

@@ -15,8 +15,8 @@ using common::UpstreamFunction;
 
 constexpr int kReceiveKilobytes = 1024;
 constexpr int kMostReceiveKilobytes = 1 << 20;
-constexpr PortSetting kRequestPort{"SERVERPORT", 8001};
-constexpr PortSetting kPushPort{"PUSHPORT", 8002};
+constexpr PortSetting kRequestPort{.key = "SERVERPORT", .usual = 8001};
+constexpr PortSetting kPushPort{.key = "PUSHPORT", .usual = 8002};
 
 constexpr int kWaitMillis = 50;
 constexpr int kMarketRetryMillis = 1000;

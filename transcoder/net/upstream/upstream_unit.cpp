@@ -43,21 +43,21 @@ CUpstreamUnit::CUpstreamUnit(const char* name, const char* section, const PortSe
 ServerRoute CUpstreamUnit::ReadSettings() {
     MIniFile ini;
     ini.Open(kSettingsFile);
-    const auto text = [&](const char* section, const char* key, const char* usual = "") {
+    const auto readText = [&](const char* section, const char* key, const char* usual = "") {
         return std::string(ini.ReadString(section, key, usual));
     };
-    const auto port = [&](const char* section, const char* key, int usual) {
+    const auto readPort = [&](const char* section, const char* key, int usual) {
         return static_cast<uint16_t>(ini.ReadInteger(section, key, usual));
     };
-    user_ = text(section_, "User");
-    password_ = text(section_, "Psw");
-    return {.host = text(section_, "ServerIP", "127.0.0.1"),
-            .port = port(section_, port_.key, port_.usual),
+    user_ = readText(section_, "User");
+    password_ = readText(section_, "Psw");
+    return {.host = readText(section_, "ServerIP", "127.0.0.1"),
+            .port = readPort(section_, port_.key, port_.usual),
             .proxy = {.kind = ProxyKind{ini.ReadInteger("Proxy", "Enable", 0)},
-                      .host = text("Proxy", "IP"),
-                      .port = port("Proxy", "Port", 0),
-                      .user = text("Proxy", "User"),
-                      .password = text("Proxy", "Psw")},
+                      .host = readText("Proxy", "IP"),
+                      .port = readPort("Proxy", "Port", 0),
+                      .user = readText("Proxy", "User"),
+                      .password = readText("Proxy", "Psw")},
             .receiveBytes = receiveBytes_};
 }
 
