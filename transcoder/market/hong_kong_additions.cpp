@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
