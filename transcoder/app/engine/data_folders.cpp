@@ -1,6 +1,7 @@
 #include "transcoder/app/engine/data_folders.h"
 
 #include "platform/files.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/market_context.h"
 
@@ -10,7 +11,8 @@ namespace {
 
 void Create(const std::string& folder) {
     if (const Result result = platform::CreateFolders(folder); Failed(result))
-        WriteLogFormat(kLogError, "创建目录[%s]失败,错误代码[%d]", folder.c_str(), result);
+        WriteLogFormat(kLogError, "创建目录[%s]失败,错误代码[%s]", folder.c_str(),
+                       NumberAndWords(result).c_str());
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <variant>
 
 #include "platform/paths.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/level2/tick_data.h"
@@ -107,7 +108,8 @@ common::ScrambleKey ReadBroadcastKey(const MIniFile& ini) {
 StartSettings ReadStartSettings() {
     MIniFile ini;
     if (const Result result = ini.Open(kSettingsFile); Failed(result) && result != platform::kNotFound)
-        WriteLogFormat(kLogError, "读配置文件[%s]失败,错误代码[%d]", kSettingsFile, result);
+        WriteLogFormat(kLogError, "读配置文件[%s]失败,错误代码[%s]", kSettingsFile,
+                       NumberAndWords(result).c_str());
 
     StartSettings start;
     start.engine.DATA = ReadDataRoot(ini);

@@ -4,6 +4,7 @@
 
 #include "platform/clock.h"
 #include "transcoder/app/engine/data_engine.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -36,8 +37,8 @@ bool MarketLock::Take() {
         return false;
     }
     if (Failed(result) && !std::exchange(hasToldFailure_, true))
-        WriteLogFormat(kLogWarning, "[%s]市场文件[%s]无法加锁,错误代码[%d],不能发现其他转码机",
-                       NamesOf(market_).name, path_.Text().c_str(), result);
+        WriteLogFormat(kLogWarning, "[%s]市场文件[%s]无法加锁,错误代码[%s],不能发现其他转码机",
+                       NamesOf(market_).name, path_.Text().c_str(), NumberAndWords(result).c_str());
     isRefused_ = false;
     isHeld_ = true;
     beatDueAt_ = 0;

@@ -7,6 +7,7 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/threads.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/realtime_files.h"
 
@@ -38,7 +39,9 @@ Result KeepTrying(const MarketHost& host, const char* verb, Action action) {
     Result result = action(path);
     for (int made = 1; Failed(result) && made < kAttempts && platform::Sleep(kRetryMillis); ++made)
         result = action(path);
-    if (Failed(result)) WriteLogFormat(kLogError, "%s文件[%s]失败,错误代码[%d]", verb, path.c_str(), result);
+    if (Failed(result))
+        WriteLogFormat(kLogError, "%s文件[%s]失败,错误代码[%s]", verb, path.c_str(),
+                       NumberAndWords(result).c_str());
     return result;
 }
 

@@ -6,6 +6,7 @@
 
 #include "platform/clock.h"
 #include "platform/files.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 
@@ -92,7 +93,8 @@ void MsgTimer::Start() {
             Pass();
         } while (platform::Sleep(kPassMillis));
     });
-    if (Failed(result)) WriteLogFormat(kLogError, "线程[MsgTimer]启动失败,错误代码[%d]", result);
+    if (Failed(result))
+        WriteLogFormat(kLogError, "线程[MsgTimer]启动失败,错误代码[%s]", NumberAndWords(result).c_str());
 }
 
 void MsgTimer::Stop() { thread_.Stop(); }
@@ -122,7 +124,8 @@ void MsgTimer::Prune() {
             const platform::Path path = folder.File(name);
             const Result result = DeleteListed(path, info);
             if (!Failed(result)) continue;
-            WriteLogFormat(kLogWarning, "删除公告文件[%s]失败,错误代码[%d]", path.Text().c_str(), result);
+            WriteLogFormat(kLogWarning, "删除公告文件[%s]失败,错误代码[%s]", path.Text().c_str(),
+                           NumberAndWords(result).c_str());
             keepFromSeconds.reset();
             const std::scoped_lock hold(newsLock_);
             failedDelete_ = path.Text();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/files.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 
@@ -51,7 +52,8 @@ void ProtectSettingsFile() {
     ini.Open(kSettingsFile);
     const Result result = ProtectIfNeeded(ini);
     if (Failed(result))
-        WriteLogFormat(kLogWarning, "无法限制文件[%s]的读取权限,错误代码[%d]", kSettingsFile, result);
+        WriteLogFormat(kLogWarning, "无法限制文件[%s]的读取权限,错误代码[%s]", kSettingsFile,
+                       NumberAndWords(result).c_str());
 }
 
 }  // namespace transcoder

@@ -2,6 +2,7 @@
 
 #include "common/text.h"
 #include "transcoder/app/engine/data_engine.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 
@@ -88,7 +89,7 @@ platform::Form SettingsForm() {
 void Save(const std::vector<Setting>& settings) {
     const Result result = SaveSettings(settings);
     if (!Failed(result)) return;
-    WriteLogFormat(kLogError, "保存文件[%s]失败,错误代码[%d]", kSettingsFile, result);
+    WriteLogFormat(kLogError, "保存文件[%s]失败,错误代码[%s]", kSettingsFile, NumberAndWords(result).c_str());
     TellFailure(common::Format("保存文件“%s”失败(%s)！\n修改不会保留到下次启动。", kSettingsFile,
                                platform::ErrorText(result).c_str()));
 }

@@ -97,7 +97,7 @@ void ShortAlerts::Append(const common::ShortAlert& alert) {
     RealtimeFiles& files = context_.files;
     if (!fileEnd_) {
         if (const Result result = OpenFile(); Failed(result))
-            return files.CheckWriteResult(kAlertWrite, result);
+            return files.CheckWriteResult(kAlertWrite, files.PathOf(RealtimeFile::kAlerts), result);
     }
     const common::AlertRecord record{alert, {}};
     if (files.Write(RealtimeFile::kAlerts, *fileEnd_, common::RecordBytes(record), kAlertWrite))

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/text.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/source/market_names.h"
@@ -29,7 +30,8 @@ MString ReadClosedDays(const std::string& path, int market, const common::Calend
     }
     MIniFile ini;
     if (const Result result = ini.Open(path); Failed(result)) {
-        WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s]错误,代码[%d]", name, path.c_str(), result);
+        WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s]错误,代码[%s]", name, path.c_str(),
+                       NumberAndWords(result).c_str());
         return {};
     }
     const std::string year = common::Format(market == common::kHongKong ? "hkse.%04d" : "%04d", date.year);

@@ -3,6 +3,7 @@
 #include "common/text.h"
 #include "platform/notices.h"
 #include "transcoder/base/close_file.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -131,7 +132,7 @@ bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes recor
         target.ReOpen();
     }
     CheckWriteTime(file);
-    return CheckWholeWrite(writeKind, result, record.size());
+    return CheckWholeWrite(writeKind, Failed(result) ? PathOf(file) : "", result, record.size());
 }
 
 Result RealtimeFiles::ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record) {
@@ -141,8 +142,8 @@ Result RealtimeFiles::ReadAt(RealtimeFile file, int64_t offset, common::MutableB
 bool RealtimeFiles::SetLength(RealtimeFile file, int64_t length) {
     const Result result = FileOf(file).SetLength(length);
     if (!Failed(result)) return true;
-    WriteLogFormat(kLogWarning, "[%s]市场不能设置文件长度[%s], 失败代码[%d]", NamesOf(market_).name,
-                   PathOf(file).c_str(), result);
+    WriteLogFormat(kLogWarning, "[%s]市场不能设置文件长度[%s], 失败代码[%s]", NamesOf(market_).name,
+                   PathOf(file).c_str(), NumberAndWords(result).c_str());
     return false;
 }
 
@@ -166,12 +167,12 @@ void RealtimeFiles::CheckWriteTime(RealtimeFile file) {
                    static_cast<int>(millis));
 }
 
-bool RealtimeFiles::CheckWholeWrite(int writeKind, Result result, size_t size) {
-    CheckWriteResult(writeKind, Failed(result) ? result : static_cast<Result>(size));
+bool RealtimeFiles::CheckWholeWrite(int writeKind, const std::string& path, Result result, size_t size) {
+    CheckWriteResult(writeKind, path, Failed(result) ? result : static_cast<Result>(size));
     return !Failed(result);
 }
 
-void RealtimeFiles::CheckWriteResult(int writeKind, Result result) {
+void RealtimeFiles::CheckWriteResult(int writeKind, const std::string& path, Result result) {
     TrafficStats& stats = host_.state.g_TrafficStats;
     ++stats.fileWrites;
     if (result > 0) {
@@ -182,7 +183,8 @@ void RealtimeFiles::CheckWriteResult(int writeKind, Result result) {
     ++writeFailures_;
     platform::Beep(1000, 500);
     const char* name = NamesOf(market_).name;
-    WriteLogFormat(kLogWarning, "[%s]市场写文件失败, 写文件类型[%d], 失败代码[%d]", name, writeKind, result);
+    WriteLogFormat(kLogWarning, "[%s]市场写文件[%s]失败, 写文件类型[%d], 失败代码[%s]", name, path.c_str(),
+                   writeKind, NumberAndWords(result).c_str());
     if (writeFailures_ <= kFailuresBeforeReopening) return;
     WriteLogFormat(kLogWarning, "[%s]市场写文件发生[%d]次,重新打开所有文件", name, writeFailures_);
     writeFailures_ = 0;

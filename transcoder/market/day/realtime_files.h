@@ -83,10 +83,10 @@ public:
     void Discard(RealtimeFile file);
 
     // For files that their writers open themselves: the bytes written, or a failure.
-    void CheckWriteResult(int writeKind, Result result);
+    void CheckWriteResult(int writeKind, const std::string& path, Result result);
     // For files that their writers open themselves: a write of so many bytes that is whole or fails. False
     // when it failed.
-    bool CheckWholeWrite(int writeKind, Result result, size_t size);
+    bool CheckWholeWrite(int writeKind, const std::string& path, Result result, size_t size);
 
 private:
     MFile& FileOf(RealtimeFile file) { return files_[static_cast<size_t>(file)]; }

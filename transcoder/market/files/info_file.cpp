@@ -4,6 +4,7 @@
 
 #include "common/packed_date.h"
 #include "platform/files.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/reference/reference_files.h"
 
@@ -180,7 +181,8 @@ bool ReadInfoFile(const MarketContext& context, common::InfoFile& info) {
     Result result = file.ReadAt(0, &info, sizeof(info));
     if (!Failed(result) && !IsSound(context.market, info)) result = platform::SystemError(EBADMSG);
     if (!Failed(result)) return true;
-    WriteLogFormat(kLogWarning, "[%s]市场读RUKINFO文件错误,错误代码[%d]", context.names.name, result);
+    WriteLogFormat(kLogWarning, "[%s]市场读RUKINFO文件错误,错误代码[%s]", context.names.name,
+                   NumberAndWords(result).c_str());
     return false;
 }
 

@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "common/volume.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/code_table.h"
 #include "transcoder/market/day/now_record.h"
@@ -29,8 +30,8 @@ common::Bytes FirstOf(const std::vector<Record>& records, int count) {
 bool OpenLogged(MarketContext& context, RealtimeFile file, Missing missing) {
     const Result result = context.files.Open(file, missing);
     if (Failed(result))
-        WriteLogFormat(kLogWarning, "[%s]市场打开文件[%s]发生错误,代码[%d]", context.names.name,
-                       context.files.PathOf(file).c_str(), result);
+        WriteLogFormat(kLogWarning, "[%s]市场打开文件[%s]发生错误,代码[%s]", context.names.name,
+                       context.files.PathOf(file).c_str(), NumberAndWords(result).c_str());
     return !Failed(result);
 }
 

@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "platform/clock.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -63,7 +64,8 @@ bool TickFile::OpenFile() {
 
     const Result result = files.Open(RealtimeFile::kTick, RealtimeFiles::Missing::kIsCreated);
     if (Failed(result))
-        WriteLogFormat(kLogError, "Cannot open[%s][%d]", files.PathOf(RealtimeFile::kTick).c_str(), result);
+        WriteLogFormat(kLogError, "Cannot open[%s][%s]", files.PathOf(RealtimeFile::kTick).c_str(),
+                       NumberAndWords(result).c_str());
     return !Failed(result) && files.SetLength(RealtimeFile::kTick, 0);
 }
 
@@ -99,8 +101,8 @@ bool TickFile::GoToNextBlock(int64_t& offset, TickBlockHead& head) {
         isPossible ? context_.files.ReadAt(RealtimeFile::kTick, next, common::MutableRecordBytes(nextHead))
                    : platform::kBadArgument;
     if (Failed(result)) {
-        WriteLogFormat(kLogError, "Market[%d] GetTickRecords Read offset[%d] error[%d]", context_.market,
-                       head.next, result);
+        WriteLogFormat(kLogError, "Market[%d] GetTickRecords Read offset[%d] error[%s]", context_.market,
+                       head.next, NumberAndWords(result).c_str());
         return false;
     }
     offset = next;

@@ -2,6 +2,7 @@
 
 #include "common/text.h"
 #include "platform/notices.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -37,14 +38,15 @@ bool ClosedMarket::MakeFolder(const std::string& path) const {
     const Result result = MFile::CreateDirTree(path);
     if (!Failed(result)) return true;
     const std::string text = "无法创建" + path;
-    WriteLogFormat(kLogError, "[%s]市场%s,错误代码[%d]", names.name, text.c_str(), result);
+    WriteLogFormat(kLogError, "[%s]市场%s,错误代码[%s]", names.name, text.c_str(),
+                   NumberAndWords(result).c_str());
     platform::ShowMessage("错误", text);
     return false;
 }
 
 bool ClosedMarket::Replace(const std::string& path, std::string_view content, int writeKind) const {
     const MSectionLock hold(HistoryFileLock);
-    return files.CheckWholeWrite(writeKind, platform::ReplaceFile(path, content), content.size());
+    return files.CheckWholeWrite(writeKind, path, platform::ReplaceFile(path, content), content.size());
 }
 
 bool ClosedMarket::ForEach(const Walk& walk, const std::function<bool(int)>& work) const {

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "common/text.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/files/dated_backups.h"
@@ -78,12 +79,12 @@ bool BackupTrendFile(const ClosedMarket& market, const std::string& path) {
             file.Write(layout.BackupTrends(position), common::ArrayBytes(series.BuildMinuteTrend(position)));
         if (!Failed(result)) return true;
         const bool isIndex = layout.IsIndex(position);
-        WriteLogFormat(kLogError, "Backup RUKHIS ERROR %d/%d Reason[%d]",
+        WriteLogFormat(kLogError, "Backup RUKHIS ERROR %d/%d Reason[%s]",
                        position + 1 - (isIndex ? 0 : layout.indexCount),
-                       isIndex ? layout.indexCount : layout.stockCount, result);
+                       isIndex ? layout.indexCount : layout.stockCount, NumberAndWords(result).c_str());
         if (result = file.ReOpen(); !Failed(result)) return true;
-        WriteLogFormat(kLogError, "Market[%d] Open %s ERROR Reason[%d]", market.market,
-                       isIndex ? "BackHis" : path.c_str(), result);
+        WriteLogFormat(kLogError, "Market[%d] Open %s ERROR Reason[%s]", market.market,
+                       isIndex ? "BackHis" : path.c_str(), NumberAndWords(result).c_str());
         return false;
     });
 }
@@ -114,7 +115,8 @@ bool WriteVolumes(const ClosedMarket& market, const std::string& path) {
         const Result result = file.Write(layout.BackupVolumes(position),
                                          common::ArrayBytes(ReadVolumes(market, position, rows)));
         if (!Failed(result)) return true;
-        WriteLogFormat(kLogError, "[%s]市场写RUKHISVBS文件指数失败[%d]", name, result);
+        WriteLogFormat(kLogError, "[%s]市场写RUKHISVBS文件指数失败[%s]", name,
+                       NumberAndWords(result).c_str());
         if (!Failed(file.ReOpen())) return true;
         WriteLogFormat(kLogError, "[%s]市场重新打开RUKHISVBS文件失败", name);
         return false;

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "common/volume.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -101,7 +102,8 @@ bool MinuteSeries::ReadTickChunk(int position, int64_t& cursor) {
     common::TickBlockHead head;
     const Result result = market_.files.ReadAt(RealtimeFile::kTick, block, common::MutableRecordBytes(head));
     if (Failed(result)) {
-        WriteLogFormat(kLogError, "Read Market[%d][%d] TICKHEAD Failed[%d]!", market, position, result);
+        WriteLogFormat(kLogError, "Read Market[%d][%d] TICKHEAD Failed[%s]!", market, position,
+                       NumberAndWords(result).c_str());
         market_.files.Open(RealtimeFile::kTick, RealtimeFiles::Missing::kIsFailure);
         return false;
     }

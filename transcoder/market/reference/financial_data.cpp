@@ -1,6 +1,7 @@
 #include "transcoder/market/reference/financial_data.h"
 
 #include "transcoder/base/dbf_table.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -36,7 +37,8 @@ void LoadFinancialData(MarketContext& context, RealtimeWriter& writer) {
         context.HistoryFolder() + (context.market == kShanghai ? "shbase.dbf" : "szbase.dbf");
     MMemoryDbfFile table;
     if (const Result result = table.Open(path); Failed(result)) {
-        WriteLogFormat(kLogError, "Open [%s] error, reason [%d]", path.c_str(), result);
+        WriteLogFormat(kLogError, "Open [%s] error, reason [%s]", path.c_str(),
+                       NumberAndWords(result).c_str());
         return;
     }
     for (int i = 0; i < table.GetRecordCount() && context.pacing.Step(i); ++i, table.Next())

@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "transcoder/base/dbf_table.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/holidays.h"
@@ -58,7 +59,8 @@ bool ReadInput(const std::string& path, std::string& text) {
     }
     const Result result = platform::ReadFile(path, text);
     if (Failed(result))
-        WriteLogFormat(kLogError, "[上海]市场处理重点指打开文件[%s]失败,代码[%d]", path.c_str(), result);
+        WriteLogFormat(kLogError, "[上海]市场处理重点指打开文件[%s]失败,代码[%s]", path.c_str(),
+                       NumberAndWords(result).c_str());
     return !Failed(result);
 }
 
@@ -80,7 +82,8 @@ bool OpenTable(const MarketContext& context, const std::string& path, int date, 
     KeepDatedCopy(context, path, date);
     const Result result = table.Open(path);
     if (!Failed(result) || result == kDbfBadRecordCount) return true;
-    WriteLogFormat(kLogWarning, "[上海]市场处理重点指数时打开文件[%s]失败,代码[%d]", path.c_str(), result);
+    WriteLogFormat(kLogWarning, "[上海]市场处理重点指数时打开文件[%s]失败,代码[%s]", path.c_str(),
+                   NumberAndWords(result).c_str());
     return false;
 }
 

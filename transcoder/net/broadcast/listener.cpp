@@ -1,6 +1,7 @@
 #include "transcoder/net/broadcast/listener.h"
 
 #include "platform/clock.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -20,7 +21,9 @@ bool CListener::Open() {
     if (socket_ != platform::kNoSocket) return true;
     const Result opened =
         platform::OpenDatagramReceiver(port_, static_cast<int>(platform::RealMillis(kPassMillis)));
-    if (Failed(opened)) return Fail(kNotOpened);
+    if (Failed(opened))
+        return Fail(common::Format("%s,端口[%d]: %s", std::string(kNotOpened).c_str(), port_,
+                                   NumberAndWords(opened).c_str()));
     socket_ = opened;
 
     if (Failed(platform::EnableBroadcast(socket_))) return Fail("开启监听接收端口失败（2）");

@@ -77,7 +77,7 @@ TEST_F(ListenerTest, PortOfAnotherProgramIsLoggedAndStartsNoThread) {
         return names;
     };
     EXPECT_FALSE(spare.listener.Open());
-    EXPECT_THAT(network_.Errors(), testing::EndsWith(" 开启监听接收端口失败\r\n"));
+    EXPECT_THAT(network_.Errors(), testing::HasSubstr(" 开启监听接收端口失败,端口["));
     EXPECT_EQ(threads(), "");
 
     port_.Share();

@@ -68,11 +68,12 @@ ServicePort::~ServicePort() { Stop(); }
 
 ServicePort::Step ServicePort::Listen(uint16_t port) {
     const Result socket = platform::CreateSocket(platform::SocketKind::kStream);
-    if (Failed(socket)) return Step::kSocket;
+    const auto fails = [this](Result result) { return Failed(listenFailure_ = result); };
+    if (fails(socket)) return Step::kSocket;
     const auto failedAt = [&] {
-        if (Failed(platform::SetBlocking(socket, false))) return Step::kNonBlocking;
-        if (Failed(platform::Bind(socket, {platform::kAnyAddress, port}, true))) return Step::kBind;
-        return Failed(platform::Listen(socket, kBacklog)) ? Step::kListen : Step::kDone;
+        if (fails(platform::SetBlocking(socket, false))) return Step::kNonBlocking;
+        if (fails(platform::Bind(socket, {platform::kAnyAddress, port}, true))) return Step::kBind;
+        return fails(platform::Listen(socket, kBacklog)) ? Step::kListen : Step::kDone;
     };
     const Step step = failedAt();
     if (step == Step::kDone)

@@ -67,6 +67,8 @@ public:
     // How far opening the port has come when it fails.
     enum class Step { kSocket, kNonBlocking, kBind, kListen, kDone };
     Step Listen(uint16_t port);
+    // Why the last one failed.
+    common::Result ListenFailure() const { return listenFailure_; }
     // After Listen. False when there is no thread to be had; the port is closed then.
     bool Start(const Limits& limits);
     // Closes the port and all connections.
@@ -126,6 +128,7 @@ private:
     const AnswerRequest answer_;
     Limits limits_;
     platform::SocketHandle listener_ = platform::kNoSocket;
+    common::Result listenFailure_ = common::kSuccess;
     // Stays open once it is: somebody may still push while the port stops.
     platform::ReadySet ready_;
     bool isSetOpen_ = false;

@@ -5,6 +5,7 @@
 
 #include "platform/notices.h"
 #include "platform/process.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 
@@ -24,8 +25,10 @@ bool Listen(ServicePort& port, int number, int firstStep) {
     const ServicePort::Step step = port.Listen(static_cast<uint16_t>(number));
     if (step == ServicePort::Step::kDone) return true;
     constexpr const char* kFailure = "启动数据服务模块失败,无法开启监听端口";
-    WriteLogFormat(kLogError, "%s(%d)", kFailure, firstStep + static_cast<int>(step));
-    if (step == ServicePort::Step::kBind) platform::ShowMessage("错误", kFailure);
+    const std::string why =
+        common::Format(",端口[%d]: %s", number, NumberAndWords(port.ListenFailure()).c_str());
+    WriteLogFormat(kLogError, "%s(%d)%s", kFailure, firstStep + static_cast<int>(step), why.c_str());
+    if (step == ServicePort::Step::kBind) platform::ShowMessage("错误", kFailure + why);
     return false;
 }
 

@@ -245,8 +245,9 @@ void UpstreamClient::TakeFrame(CUpstreamUnit& link, common::Bytes frame) {
 
 void UpstreamClient::TakeError(UpstreamFunction function, int error, bool isAnswer) {
     if (isAnswer && function == kind_.stocks && error == common::kNoSuchPage) return EndStocks();
-    WriteLogFormat(kLogWarning, "[%s]收到错误的数据帧,协议号[%s],错误代码[%d]", kind_.name,
-                   ProtocolOf(function).c_str(), error);
+    WriteLogFormat(kLogWarning, "[%s]收到错误的数据帧,协议号[%s],错误代码[%d]%s", kind_.name,
+                   ProtocolOf(function).c_str(), error,
+                   function == UpstreamFunction::kLogin ? ",登录被拒绝,请查用户名和密码" : "");
     if (function == UpstreamFunction::kMarketInfo) {
         platform::Sleep(kMarketRetryMillis);
         AskForTable(UpstreamFunction::kMarketInfo);

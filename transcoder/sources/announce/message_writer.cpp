@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/text.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 #include "transcoder/sources/announce/message_reader.h"
 
@@ -37,7 +38,9 @@ Result WriteHeader(MFile& index, int count) {
 }  // namespace
 
 bool CheckMessageWrite(const std::string& path, Result result) {
-    if (Failed(result)) WriteLogFormat(kLogError, "写公告文件[%s]失败,错误代码[%d]", path.c_str(), result);
+    if (Failed(result))
+        WriteLogFormat(kLogError, "写公告文件[%s]失败,错误代码[%s]", path.c_str(),
+                       NumberAndWords(result).c_str());
     return !Failed(result);
 }
 

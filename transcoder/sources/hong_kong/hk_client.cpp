@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "platform/clock.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 
@@ -34,7 +35,8 @@ bool CHkClient::OpenSocket() {
     }
     const Result opened = platform::OpenDatagramReceiver(static_cast<uint16_t>(port), kPassMillis);
     if (Failed(opened)) {
-        WriteLogFormat(kLogError, "[香港]开启行情接收端口[%d]失败,代码[%d]", port, opened);
+        WriteLogFormat(kLogError, "[香港]开启行情接收端口[%d]失败,代码[%s]", port,
+                       NumberAndWords(opened).c_str());
         return false;
     }
     socket_ = opened;
