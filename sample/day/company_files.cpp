@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "common/datatree/file_names.h"
 #include "common/datatree/message_index.h"
 #include "sample/day/data_root.h"
 #include "sample/day/failure.h"
@@ -71,7 +72,7 @@ Figures FiguresOf(const Security& share, std::mt19937& random) {
             {"UPDATEDATE", kUpdateDate}};
 }
 
-void WriteBaseTable(const Listing& listing, int market, const char* name) {
+void WriteBaseTable(const Listing& listing, int market) {
     std::mt19937 random(market);
     std::vector<transcoder::FieldLayout> fields;
     std::vector<std::vector<std::string>> rows;
@@ -84,7 +85,7 @@ void WriteBaseTable(const Listing& listing, int market, const char* name) {
             rows.back().push_back(Format("%.*f", decimals, value));
         }
     }
-    WriteWhole(HistoryFolderOf(market) + name, transcoder::MakeDbf(fields, rows));
+    WriteWhole(common::MarketTablePath(market, "base"), transcoder::MakeDbf(fields, rows));
 }
 
 void WriteBondTable(const Listing& listing) {
@@ -128,8 +129,9 @@ void WriteCompanyTexts(const Listing& listing) {
             index += common::RecordText(item);
             text += article;
         }
-        const std::string path = HistoryFolderOf(share.market) + "base/deviro/" + share.code;
-        WriteWhole(path + ".f10", index);
+        const std::string path =
+            HistoryFolderOf(share.market) + common::kCompanyTextFiles.folder + "deviro/" + share.code;
+        WriteWhole(path + common::kCompanyTextFiles.extension, index);
         WriteWhole(path + ".txt", text);
     }
 }
@@ -159,8 +161,8 @@ void WriteSectors(const Listing& listing) {
 }  // namespace
 
 void WriteCompanyFiles(const Listing& listing) {
-    WriteBaseTable(listing, kShanghai, "shbase.dbf");
-    WriteBaseTable(listing, kShenzhen, "szbase.dbf");
+    WriteBaseTable(listing, kShanghai);
+    WriteBaseTable(listing, kShenzhen);
     WriteBondTable(listing);
     WriteCompanyTexts(listing);
     WriteSectors(listing);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/datatree/file_names.h"
 #include "common/datatree/history_files.h"
 #include "common/text.h"
 #include "platform/end_signals.h"
@@ -14,7 +15,6 @@
 #include "sample/day/progress_line.h"
 #include "sample/day/relay_access.h"
 #include "sample/day/upstream_access.h"
-#include "transcoder/market/source/market_names.h"
 
 namespace sample {
 namespace {
@@ -48,7 +48,9 @@ bool HasLastPrice(const MadeDay& day, size_t place) {
     const Security& security = day.GetListing()[place];
     platform::File line;
     common::DayLineRecord last{};
-    line.Open(HistoryFolderOf(security.market) + "day/" + security.code + ".day", platform::Access::kRead);
+    line.Open(HistoryFolderOf(security.market) + common::kDayLineFiles.folder + security.code +
+                  common::kDayLineFiles.extension,
+              platform::Access::kRead);
     line.ReadAt(line.GetLength() - int64_t{sizeof(last)}, common::MutableRecordBytes(last));
     return static_cast<int>(last.close) == day.GetQuotes()[place].last;
 }
@@ -57,7 +59,7 @@ bool HasLastPrice(const MadeDay& day, size_t place) {
 // whether that was with the last quotes, which on a machine too slow for the speed come late.
 bool IsInHistory(const MadeDay& day, int market) {
     std::string mark;
-    platform::ReadFile(HistoryFolderOf(market) + "daywork." + transcoder::NamesOf(market).extension, mark);
+    platform::ReadFile(common::MarketFilePath(common::kHistoryTree, market, "daywork"), mark);
     if (common::ParseInt(mark) != day.GetDate()) return false;
     for (size_t i = 0; i < day.GetListing().size(); ++i) {
         const Security& security = day.GetListing()[i];

@@ -75,7 +75,7 @@ std::vector<Record> RecordsOf(const std::string& path) {
 // A dated backup's, or without a date one of the running day's.
 std::string RealtimePath(int market, const char* name, int date = 0) {
     const transcoder::MarketNames& names = transcoder::NamesOf(market);
-    return Format("sysdata/realtime/%s/%s%s.%s", names.directory, date ? Format("%d.DAT/", date).c_str() : "",
+    return Format("sysdata/realtime/%s/%s%s.%s", names.folder, date ? Format("%d.DAT/", date).c_str() : "",
                   name, names.extension);
 }
 

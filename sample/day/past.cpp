@@ -6,6 +6,7 @@
 #include <span>
 #include <utility>
 
+#include "common/datatree/file_names.h"
 #include "common/datatree/history_files.h"
 #include "common/datatree/trading_periods.h"
 #include "sample/day/data_root.h"
@@ -250,8 +251,10 @@ std::vector<WeightRecord> AddEvents(const Security& share, Line& days) {
 
 // Doesn't wait for the disk at each of hundreds of files: a root that is left half made is made anew.
 template <class Record>
-void WriteRecords(int market, const std::string& name, const std::vector<Record>& records) {
-    const std::string path = HistoryFolderOf(market) + name;
+void WriteRecords(const common::SecurityFiles& files, const Security& security,
+                  const std::vector<Record>& records) {
+    const std::string path =
+        HistoryFolderOf(security.market) + files.folder + security.code + files.extension;
     platform::DeleteFile(path);
     platform::File file;
     Require(file.Create(path), path);
@@ -275,8 +278,9 @@ void WritePast(const Listing& listing, int firstDay) {
     const Stretches stretches = StretchesBefore(firstDay, random);
     Lines lines = MakeLines(listing, stretches, random);
     for (const int market : kMarkets)
-        for (const char* folder : {"day", "min", "WEIGHT"})
-            Require(platform::CreateFolders(HistoryFolderOf(market) + folder), folder);
+        for (const common::SecurityFiles& files :
+             {common::kDayLineFiles, common::kFiveMinuteLineFiles, common::kExRightsFiles})
+            Require(platform::CreateFolders(HistoryFolderOf(market) + files.folder), files.folder);
 
     const int lastDay = common::PackedToDate(stretches.back().key);
     std::map<int, std::string> lastDays;
@@ -289,14 +293,14 @@ void WritePast(const Listing& listing, int firstDay) {
         if (security->kind == Kind::kIndex) line = FollowMembers(*security, listing, stretches, lines);
         Line days = DaysOf(line, stretches);
         if (security == withEvents)
-            WriteRecords(security->market, "WEIGHT/" + security->code + ".wgt", AddEvents(*security, days));
-        WriteRecords(security->market, "day/" + security->code + ".day", days);
-        WriteRecords(security->market, "min/" + security->code + ".nmn", BarsOf(line, stretches));
+            WriteRecords(common::kExRightsFiles, *security, AddEvents(*security, days));
+        WriteRecords(common::kDayLineFiles, *security, days);
+        WriteRecords(common::kFiveMinuteLineFiles, *security, BarsOf(line, stretches));
         if (security->kind != Kind::kIndex)
             lastDays[security->market] += common::RecordText(LastDaysOf(*security, days));
     }
     for (const auto& [market, content] : lastDays)
-        WriteWhole(transcoder::HistoryPathOf({.DATA = "."}, market, "CDPTBP"), content);
+        WriteWhole(transcoder::HistoryPathOf({.DATA = "."}, market, common::kCdptbpFileName), content);
 }
 
 }  // namespace sample

@@ -23,7 +23,7 @@ struct TestLevel2Adapter : Level2PushesOfTest, TestAdapter<Adapter> {
         CMarketData& market = *this->data;
         market.GetPacing().SkipPauses();
         const int number = this->role.isShanghai ? kShanghai : kShenzhen;
-        platform::CreateFolders(std::string("sysdata\\history\\") + NamesOf(number).directory);
+        platform::CreateFolders(common::MarketFolder(common::kHistoryTree, number));
         EXPECT_TRUE(market.CheckFullInit() && market.AllocSpace() && market.InitCodeTable() &&
                     market.WriteNameTable() && market.InitMarket());
         market.state = MarketState::kTrading;

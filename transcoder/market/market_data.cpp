@@ -166,7 +166,7 @@ void CMarketData::LogStep(const char* file, const std::string& minute) const {
 }
 
 bool CMarketData::InitMarket() {
-    context_.ShowStateText(common::Format("Start Initialize Market %s", context_.names.directory));
+    context_.ShowStateText(common::Format("Start Initialize Market %s", context_.names.folder));
     CloseRealtimeFiles();
     StartClock(context_);
     // The files of a failed reload are still in place when the source wasn't ready after it.

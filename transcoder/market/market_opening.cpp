@@ -87,13 +87,9 @@ bool BackupRealtimeFiles(MarketContext& context) {
     RealtimeFiles& files = context.files;
     files.CloseRealtimeFiles();
     const std::string folder = MakeQueueFolder(context);
-    std::vector<std::string> paths = {files.PathOf(RealtimeFile::kTick)};
-    for (const char* name : {"rukinfo", "ruknow", "ruknowex", "rukbok", "ruknowe2", "ruknowe3", "rukhisn",
-                             "rukhisn2", "rukhisn3", "rukvbs"})
-        paths.push_back(files.PathOf(name));
     bool isWhole = true;
     bool hasMoved = false;
-    for (const std::string& path : paths) {
+    for (const std::string& path : files.PathsToSetAside()) {
         if (!MFile::Exists(path)) continue;
         const std::string copy = folder + std::string(platform::FileNamePart(path));
         const bool isMoved = CheckFile(context.market, "备份", path, MFile::Rename(path, copy));

@@ -32,7 +32,7 @@ public:
     TradingDay(int market, const std::vector<QuoteRecord>& stocks, const EngineSettings& settings = {})
         : market_(market), host_(settings), driver_(host_, {}) {
         CopySampleSettings();
-        platform::CreateFolders(std::string("sysdata\\history\\") + NamesOf(market).directory);
+        platform::CreateFolders(common::MarketFolder(common::kHistoryTree, market));
         host_.quoteDriver = host_.baseDriver = &driver_;
         BeginNext(stocks);
     }
@@ -101,7 +101,7 @@ public:
     std::map<std::string, std::string> Files() const {
         std::map<std::string, std::string> files;
         for (const auto& entry : std::filesystem::directory_iterator(
-                 std::filesystem::path("sysdata/realtime") / NamesOf(market_).directory))
+                 std::filesystem::path("sysdata/realtime") / NamesOf(market_).folder))
             if (entry.is_regular_file()) files[entry.path().filename()] = ReadWhole(entry.path());
         return files;
     }

@@ -79,7 +79,7 @@ public:
         : host(settings), market_(market) {
         CreateLogDirectory();
         CopySampleSettings();
-        platform::CreateFolders(std::string("sysdata\\history\\") + NamesOf(market).directory);
+        platform::CreateFolders(common::MarketFolder(common::kHistoryTree, market));
         PutFile("zvdrv.ini", "[Path]\n" + std::string(paths));
     }
 

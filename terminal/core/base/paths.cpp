@@ -2,23 +2,14 @@
 
 #include <algorithm>
 
+#include "common/datatree/file_names.h"
 #include "common/text.h"
 #include "platform/paths.h"
 
 namespace terminal {
 namespace {
 
-struct MarketNames {
-    const char* directory;
-    const char* extension;
-    const char* tablePrefix;
-};
-
-constexpr MarketNames kMarketNames[kMarketCount] = {{"SHASE\\", ".SHA", "SH"},
-                                                    {"SZNSE\\", ".SZN", "SZ"},
-                                                    {"HKSE\\", ".HK", "HK"},
-                                                    {"MERVO\\", ".MRV", "MRV"},
-                                                    {"NEEQ\\", ".NEQ", "NEEQ"}};
+static_assert(std::size(common::kMarketFileNames) == kMarketCount);
 
 bool IsMarket(int market) { return market >= 0 && market < kMarketCount; }
 
@@ -27,8 +18,6 @@ bool StaysInFolder(std::string_view name) {
 }
 
 std::string OwnInfoFolder(int market) { return DataPath("ZADA\\") + MarketDirectory(market); }
-
-std::string HistoryFolder(int market) { return DataPath("HISTORY\\") + MarketDirectory(market); }
 
 std::string FileName(std::string_view code, const char* extension) {
     return std::string(common::TrimRight(code)) + extension;
@@ -49,13 +38,17 @@ std::string OwnUserPath(const User& user, std::string_view name) {
     return UserPath(user, "RUKD\\").append(name);
 }
 
-std::string MarketDirectory(int market) { return IsMarket(market) ? kMarketNames[market].directory : ""; }
-std::string MarketExtension(int market) { return IsMarket(market) ? kMarketNames[market].extension : ""; }
+std::string MarketDirectory(int market) {
+    return IsMarket(market) ? std::string(common::kMarketFileNames[market].folder) + "\\" : "";
+}
+std::string MarketExtension(int market) {
+    return IsMarket(market) ? std::string(".") + common::kMarketFileNames[market].extension : "";
+}
 
 std::string BuildSystemFilePath(SystemFile file, const User& user) {
     switch (file) {
         case SystemFile::kMdxInfo:
-            return DataPath("REALTIME\\MDXINFO.DAT");
+            return RootPath(common::kMdxInfoPath);
         case SystemFile::kAlarms:
             return OwnUserPath(user, "ALARM.DAT");
         case SystemFile::kBackground:
@@ -71,27 +64,46 @@ std::string BuildSystemFilePath(SystemFile file, const User& user) {
 }
 
 std::string BuildMarketFilePath(int market, MarketFile file) {
-    static constexpr const char* kNames[] = {"RUKINFO", "RUKNOW", "RUKNOWEX", "RUKHISN", "RUKTRAN", "RUKBIG",
-                                             "RUKBOK",  "CDPTBP", "BASE",     "QZXX",    "GQFZ"};
     if (!IsMarket(market)) return {};
-    const MarketNames& names = kMarketNames[market];
-    const std::string name =
-        file == MarketFile::kTicks && market == kHongKong ? "RUKTRANN" : kNames[static_cast<int>(file)];
-    if (file < MarketFile::kCdptbp) return DataPath("REALTIME\\") + names.directory + name + names.extension;
-    if (file == MarketFile::kCdptbp) return HistoryFolder(market) + name + names.extension;
-    return HistoryFolder(market) + names.tablePrefix + name + ".DBF";
+    const auto ofDay = [market](const char* name) {
+        return RootPath(common::MarketFilePath(common::kRealtimeTree, market, name));
+    };
+    const auto table = [market](const char* name) { return RootPath(common::MarketTablePath(market, name)); };
+    switch (file) {
+        case MarketFile::kInfo:
+            return ofDay(common::kInfoFileName);
+        case MarketFile::kNow:
+            return ofDay(common::kNowFileName);
+        case MarketFile::kNowEx:
+            return ofDay(common::kNowExtraFileName);
+        case MarketFile::kTrend:
+            return ofDay(common::kTrendFileName);
+        case MarketFile::kTicks:
+            return ofDay(common::TickFileName(market));
+        case MarketFile::kAlerts:
+            return ofDay(common::kAlertFileName);
+        case MarketFile::kBrokerQueues:
+            return ofDay(common::kBrokerFileName);
+        case MarketFile::kCdptbp:
+            return RootPath(common::MarketFilePath(common::kHistoryTree, market, common::kCdptbpFileName));
+        case MarketFile::kBaseTable:
+            return table("base");
+        case MarketFile::kWarrantTable:
+            return table("qzxx");
+        case MarketFile::kShareReformTable:
+            return table("gqfz");
+    }
+    return {};
 }
 
 std::string BuildHistoryFilePath(int market, std::string_view code, HistoryFile file,
                                  std::string_view provider) {
-    static constexpr struct {
-        const char* folder;
-        const char* extension;
-    } kKinds[] = {
-        {"MIN\\", ".NMN"}, {"DAY\\", ".DAY"}, {"BASE\\", ".F10"}, {"WEIGHT\\", ".WGT"}, {"1MN\\", ".1MN"}};
+    static constexpr common::SecurityFiles kKinds[] = {common::kFiveMinuteLineFiles, common::kDayLineFiles,
+                                                       common::kCompanyTextFiles, common::kExRightsFiles,
+                                                       common::kOneMinuteLineFiles};
     if (!IsMarket(market) || !StaysInFolder(code) || !StaysInFolder(provider)) return {};
-    const auto& kind = kKinds[static_cast<int>(file)];
-    std::string folder = HistoryFolder(market) + kind.folder;
+    const common::SecurityFiles& kind = kKinds[static_cast<int>(file)];
+    std::string folder = RootPath(common::MarketFolder(common::kHistoryTree, market)) + "\\" + kind.folder;
     if (file == HistoryFile::kCompanyText) folder.append(provider) += '\\';
     return folder + FileName(code, kind.extension);
 }
@@ -112,7 +124,7 @@ std::string BuildStockInfoPath(int market, std::string_view code, std::string_vi
 
 std::string BuildInfoStripPath(int market, std::string_view code) {
     if (!IsMarket(market) || !StaysInFolder(code)) return {};
-    return OwnInfoFolder(market) + "INFO4\\" + FileName(code, kMarketNames[market].extension);
+    return OwnInfoFolder(market) + "INFO4\\" + FileName(code, MarketExtension(market).c_str());
 }
 
 std::string BuildBlockFilePath(int kind, const User& user, std::string_view infoRoot) {

@@ -30,7 +30,7 @@ int TradingDateOf(const MarketHost& host) {
     return common::SplitDate(date, year, month, day) ? date : platform::WallTime().Date8();
 }
 
-std::string PathOf(const MarketHost& host) { return RealtimeRootOf(host.settings) + "\\mdxinfo.dat"; }
+std::string PathOf(const MarketHost& host) { return host.settings.DATA + "\\" + common::kMdxInfoPath; }
 
 // The verb is that of the log line. A stop request ends the attempts.
 template <class Action>

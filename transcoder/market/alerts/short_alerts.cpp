@@ -42,7 +42,7 @@ bool ShortAlerts::InitShortAlerts() {
 
 void ShortAlerts::LoadMeanVolumes() {
     std::string content;
-    if (Failed(platform::ReadFile(context_.HistoryPath("CDPTBP"), content))) return;
+    if (Failed(platform::ReadFile(context_.HistoryPath(common::kCdptbpFileName), content))) return;
     common::ByteReader reader(common::BytesOf(content));
     reader.Read<common::CdptbpHead>();
     MarketDay& day = *context_.day;

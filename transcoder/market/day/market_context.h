@@ -17,11 +17,11 @@ namespace transcoder {
 
 // With a separator at its end.
 inline std::string HistoryFolderOf(const EngineSettings& settings, int market) {
-    return settings.DATA + "\\sysdata\\history\\" + NamesOf(market).directory + "\\";
+    return settings.DATA + "\\" + common::MarketFolder(common::kHistoryTree, market) + "\\";
 }
 // The path of a file in the market's history folder, with the market's extension.
 inline std::string HistoryPathOf(const EngineSettings& settings, int market, std::string_view name) {
-    return HistoryFolderOf(settings, market) + std::string(name) + "." + NamesOf(market).extension;
+    return settings.DATA + "\\" + common::MarketFilePath(common::kHistoryTree, market, name);
 }
 
 struct MarketContext {
@@ -51,6 +51,9 @@ struct MarketContext {
     std::string HistoryFolder() const { return HistoryFolderOf(host.settings, market); }
     std::string HistoryPath(std::string_view name) const {
         return HistoryPathOf(host.settings, market, name);
+    }
+    std::string HistoryTablePath(std::string_view name) const {
+        return host.settings.DATA + "\\" + common::MarketTablePath(market, name);
     }
     void ShowStateText(std::string_view text) const { host.SetMarketStatus(market + 1, text); }
 };

@@ -19,29 +19,39 @@ struct FileKind {
     const char* slowWord;
     bool shanghaiAndShenzhen;
     bool hongKong;
+    // With a day that is unsound.
+    bool isSetAside;
 };
 
 constexpr FileKind kFiles[kRealtimeFileCount] = {
-    {"rukinfo", "hInfo", "RUKINFO", true, true},        {"ruknow", "hReal", "RUKNOW", true, true},
-    {"ruknowex", "hRealEx", "RUKNOWEX", true, true},    {"rukbok", "hRukBok", nullptr, false, true},
-    {"ruknowe2", "hHkVbAddtion", nullptr, false, true}, {"rukhisn", "hHis", "RUKHIS", true, true},
-    {"rukvbs", "hHisVbs", nullptr, true, false},        {"rukhisn2", "hHisEx", "RUKHISEX", true, true},
-    {"rukhisn3", "hStkEx", "RUKHISEX", true, true},     {"ruktran", "hTick", "RUKTRAN", true, true},
-    {"rukbig", "hShortWarn", nullptr, true, true},      {"rukJqpj", "hJqpj", nullptr, true, true},
+    {common::kInfoFileName, "hInfo", "RUKINFO", true, true, true},
+    {common::kNowFileName, "hReal", "RUKNOW", true, true, true},
+    {common::kNowExtraFileName, "hRealEx", "RUKNOWEX", true, true, true},
+    {common::kBrokerFileName, "hRukBok", nullptr, false, true, true},
+    {"ruknowe2", "hHkVbAddtion", nullptr, false, true, true},
+    {common::kTrendFileName, "hHis", "RUKHIS", true, true, true},
+    {"rukvbs", "hHisVbs", nullptr, true, false, true},
+    {"rukhisn2", "hHisEx", "RUKHISEX", true, true, true},
+    {"rukhisn3", "hStkEx", "RUKHISEX", true, true, true},
+    {common::TickFileName(common::kShanghai), "hTick", "RUKTRAN", true, true, true},
+    {common::kAlertFileName, "hShortWarn", nullptr, true, true, false},
+    {"rukJqpj", "hJqpj", nullptr, true, true, false},
 };
 
 const FileKind& KindOf(RealtimeFile file) { return kFiles[static_cast<size_t>(file)]; }
 
 std::string RealtimePathOf(const EngineSettings& settings, int market, std::string_view name) {
-    return RealtimeFolderOf(settings, market) + "\\" + std::string(name) + "." + NamesOf(market).extension;
+    return settings.DATA + "\\" + common::MarketFilePath(common::kRealtimeTree, market, name);
 }
 
 }  // namespace
 
-std::string RealtimeRootOf(const EngineSettings& settings) { return settings.DATA + "\\sysdata\\realtime"; }
+std::string RealtimeRootOf(const EngineSettings& settings) {
+    return settings.DATA + "\\" + common::kRealtimeTree;
+}
 
 std::string RealtimeFolderOf(const EngineSettings& settings, int market) {
-    return RealtimeRootOf(settings) + "\\" + NamesOf(market).directory;
+    return settings.DATA + "\\" + common::MarketFolder(common::kRealtimeTree, market);
 }
 
 int ReadDateOfFiles(const EngineSettings& settings, int market) {
@@ -63,8 +73,14 @@ std::string RealtimeFiles::PathOf(std::string_view name) const {
 }
 
 std::string RealtimeFiles::PathOf(RealtimeFile file) const {
-    if (file == RealtimeFile::kTick && market_ == kHongKong) return PathOf("ruktrann");
-    return PathOf(KindOf(file).name);
+    return PathOf(file == RealtimeFile::kTick ? common::TickFileName(market_) : KindOf(file).name);
+}
+
+std::vector<std::string> RealtimeFiles::PathsToSetAside() const {
+    std::vector<std::string> paths = {PathOf(kHkQuoteFileName)};
+    for (int i = 0; i < kRealtimeFileCount; ++i)
+        if (kFiles[i].isSetAside) paths.push_back(PathOf(static_cast<RealtimeFile>(i)));
+    return paths;
 }
 
 Result RealtimeFiles::Open(RealtimeFile file, Missing missing) {

@@ -6,6 +6,7 @@
 #include <array>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "common/bytes.h"
 #include "transcoder/base/file.h"
@@ -29,6 +30,8 @@ enum class RealtimeFile {
     kAverages,
 };
 constexpr int kRealtimeFileCount = 12;
+// What Hong Kong has besides, made at the opening and not kept open.
+constexpr char kHkQuoteFileName[] = "ruknowe3";
 
 // "<data root>\sysdata\realtime", and the market's folder in it.
 std::string RealtimeRootOf(const EngineSettings& settings);
@@ -46,6 +49,8 @@ public:
     std::string Folder() const;
     std::string PathOf(std::string_view name) const;
     std::string PathOf(RealtimeFile file) const;
+    // The files that an unsound day takes with it, whether there are such or not.
+    std::vector<std::string> PathsToSetAside() const;
     // The ticks that the market's Level-2 source keeps over a restart.
     std::string ContractPath() const { return Folder() + "\\contract.dat"; }
 

@@ -196,7 +196,7 @@ bool NowFiles::InitBokFile() {
 void NowFiles::InitHkExtraFiles() {
     if (context_.market != kHongKong) return;
     const std::string staticPath = context_.files.PathOf(RealtimeFile::kHkStatic);
-    const std::string quotePath = context_.files.PathOf("ruknowe3");
+    const std::string quotePath = context_.files.PathOf(kHkQuoteFileName);
     if (context_.needsFullInit) {
         MFile::Delete(staticPath);
         MFile::Delete(quotePath);

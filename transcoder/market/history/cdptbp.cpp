@@ -81,7 +81,7 @@ bool WriteCdptbp(const ClosedMarket& market) {
         return true;
     };
     return market.ForEach({.marker = 9200000, .over = Walk::kStocks, .pauseEvery = 50}, add) &&
-           market.Replace(market.HistoryPath("CDPTBP"), content, kCdptbpWrite);
+           market.Replace(market.HistoryPath(common::kCdptbpFileName), content, kCdptbpWrite);
 }
 
 }  // namespace transcoder

@@ -57,7 +57,8 @@ int32_t ComputeHistoryWave(const ClosedMarket& market, const platform::Path& lin
 bool WriteHistoryWave(const ClosedMarket& market) {
     if (!market.MakeFolder(market.HistoryFolder())) return false;
     const SecurityFolder lines = DayLineFolder(market);
-    const SecurityFolder weights(market.HistoryFolder() + "WEIGHT\\", ".wgt");
+    const SecurityFolder weights(market.HistoryFolder() + common::kExRightsFiles.folder,
+                                 common::kExRightsFiles.extension);
     std::string content(common::RecordText(common::HisStatHead{market.day.date, 0}));
     const auto add = [&](int position) {
         const std::string_view code = market.day.Snapshot(position).Code();

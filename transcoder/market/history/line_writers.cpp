@@ -9,17 +9,16 @@ namespace transcoder {
 namespace {
 
 struct LineKind {
-    const char* folder;
-    const char* extension;
+    common::SecurityFiles files;
     const char* title;
     int marker;
     // The number under which the trimming of a file is reported.
     int trimKind;
 };
 
-constexpr LineKind kDayLines{"day\\", ".day", "DAY LINE", 9100000, 0};
-constexpr LineKind kFiveMinuteLines{"min\\", ".nmn", "5MIN LINE", 9600000, 105};
-constexpr LineKind kOneMinuteLines{"1mn\\", ".1mn", "1MIN LINE", 9700000, 104};
+constexpr LineKind kDayLines{common::kDayLineFiles, "DAY LINE", 9100000, 0};
+constexpr LineKind kFiveMinuteLines{common::kFiveMinuteLineFiles, "5MIN LINE", 9600000, 105};
+constexpr LineKind kOneMinuteLines{common::kOneMinuteLineFiles, "1MIN LINE", 9700000, 104};
 
 // Writes the files of one step and adds those that fail to the step's failures.
 class LineWriter {
@@ -29,9 +28,9 @@ public:
         : market_(market),
           kind_(kind),
           keptDays_(keptDays),
-          path_(market.HistoryFolder() + kind.folder),
+          path_(market.HistoryFolder() + kind.files.folder),
           hasFolder_(market.MakeFolder(path_)),
-          folder_(path_, kind.extension),
+          folder_(path_, kind.files.extension),
           failures_(failures) {}
 
     void Write(int position, const Lines& lines) {
@@ -100,7 +99,7 @@ bool WriteOneMinuteLines(const ClosedMarket& market, FailedLines& failures) {
 }
 
 SecurityFolder DayLineFolder(const ClosedMarket& market) {
-    return {market.HistoryFolder() + kDayLines.folder, kDayLines.extension};
+    return {market.HistoryFolder() + kDayLines.files.folder, kDayLines.files.extension};
 }
 
 }  // namespace transcoder

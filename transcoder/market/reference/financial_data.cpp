@@ -33,8 +33,7 @@ void TakeRecord(MarketContext& context, RealtimeWriter& writer, const MMemoryDbf
 void LoadFinancialData(MarketContext& context, RealtimeWriter& writer) {
     if (context.market == kHongKong) return;
     WriteLogFormat(kLogSystem, "[%s]市场读取财务数据", context.names.name);
-    const std::string path =
-        context.HistoryFolder() + (context.market == kShanghai ? "shbase.dbf" : "szbase.dbf");
+    const std::string path = context.HistoryTablePath("base");
     MMemoryDbfFile table;
     if (const Result result = table.Open(path); Failed(result)) {
         WriteLogFormat(kLogError, "Open [%s] error, reason [%s]", path.c_str(),

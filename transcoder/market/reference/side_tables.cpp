@@ -77,8 +77,7 @@ void TakeBondValuations(MarketContext& context, RealtimeWriter& writer,
 void WriteWarrantFile(const MarketContext& context, const std::vector<WarrantRecord>& warrants) {
     if (context.market == kHongKong || warrants.empty()) return;
     WriteLogFormat(kLogSystem, "[%s]市场开始处理权证信息", context.names.name);
-    const std::string path =
-        context.HistoryFolder() + (context.market == kShanghai ? "shqzxx.dbf" : "szqzxx.dbf");
+    const std::string path = context.HistoryTablePath("qzxx");
     MMemoryDbfFile table;
     const Result opened = table.Open(path);
     if (opened == platform::kNotFound) return;

@@ -1,13 +1,11 @@
 // What a market is called in folders, files and messages.
 #pragma once
 
-#include "common/datatree/markets.h"
+#include "common/datatree/file_names.h"
 
 namespace transcoder {
 
-struct MarketNames {
-    const char* directory;
-    const char* extension;
+struct MarketNames : common::MarketFileNames {
     const char* exchange;
     // In log lines and state texts.
     const char* name;
@@ -15,9 +13,9 @@ struct MarketNames {
 
 inline const MarketNames& NamesOf(int market) {
     static constexpr MarketNames kNames[common::kMarketCount] = {
-        {"Shase", "sha", "上交所", "上海"},
-        {"Sznse", "szn", "深交所", "深圳"},
-        {"Hkse", "hk", "联交所", "香港"},
+        {common::kMarketFileNames[common::kShanghai], "上交所", "上海"},
+        {common::kMarketFileNames[common::kShenzhen], "深交所", "深圳"},
+        {common::kMarketFileNames[common::kHongKong], "联交所", "香港"},
     };
     return kNames[market];
 }

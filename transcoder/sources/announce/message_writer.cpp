@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/datatree/file_names.h"
 #include "common/text.h"
 #include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
@@ -14,12 +15,12 @@ using common::MessageIndexItem;
 namespace {
 
 constexpr const char* kChannelNames[] = {"shmsg1", "shmsg2", "", "szmsg1", "szmsg2", "cymsg1"};
-constexpr const char* kMarketFolders[] = {"shase", "sznse"};
 
 std::string PathOf(std::string_view dataRoot, unsigned channel, const char* extension) {
     const std::string root(dataRoot.empty() ? "..\\.." : dataRoot);
-    return common::Format("%s\\sysdata\\realtime\\%s\\%s.%s", root.c_str(),
-                          kMarketFolders[channel / kChannelsPerMarket], kChannelNames[channel], extension);
+    const int market = static_cast<int>(channel / kChannelsPerMarket);
+    return root + "\\" + common::MarketFolder(common::kRealtimeTree, market) + "\\" + kChannelNames[channel] +
+           "." + extension;
 }
 
 bool Open(MFile& file, const std::string& path) {
