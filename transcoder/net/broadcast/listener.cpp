@@ -1,5 +1,6 @@
 #include "transcoder/net/broadcast/listener.h"
 
+#include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
