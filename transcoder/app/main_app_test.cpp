@@ -94,7 +94,7 @@ TEST_F(Transcoder, DoesNotStartWithoutItsProxyLibrary) {
 TEST_F(Transcoder, TellsItsConsoleWhatNoLogCanHold) {
     const auto consoleOf = [](const char* argument, const char* file) {
         std::filesystem::remove("console");
-        platform::TestProgram({.command = {file, argument}, .output = "console"}).End(0);
+        platform::TestProgram({.command = {file, argument}, .environment = {}, .output = "console"}).End(0);
         return common::FromUtf8(ReadWhole("console"));
     };
     EXPECT_THAT(consoleOf("--help", L2MDX_FILE), HasSubstr("/ISHA"));
