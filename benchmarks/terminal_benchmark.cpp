@@ -212,8 +212,11 @@ void Apply2000Records(benchmark::State& state) {
         state.PauseTiming();
         for (int i = 0; i < 500; ++i) {
             common::BroadcastBlock block;
-            for (auto& record : block)
-                record = MakeQuote(kShanghai, 1, random() % kStocks, MakeNow(10100, ++volume));
+            for (auto& record : block) {
+                const int stock = static_cast<int>(random() % kStocks);
+                record =
+                    MakeQuote(kShanghai, 1, stock, std::to_string(600000 + stock), MakeNow(10100, ++volume));
+            }
             receiver.Ring().Put(Scrambled(block));
         }
         state.ResumeTiming();
