@@ -602,7 +602,7 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
     monday.SetDiskFull(false);
     ASSERT_TRUE(AwaitHistory(kMonday));
     EXPECT_EQ(monday.End(), "");
-    EXPECT_NE(ReadWhole("L2MDX/log/e240304.log").find("[上海]市场收盘处理未完成[RUKNOW"), std::string::npos);
+    EXPECT_THAT(ReadWhole("L2MDX/log/e240304.log"), HasSubstr("[上海]市场收盘处理未完成[RUKNOW"));
 
     TakeLastPrices(listing);
     Afternoon tuesday(listing, kTuesday);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "transcoder/base/close_file.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -84,7 +85,7 @@ Result MFile::Close() {
     const Result result = file_.Close();
     const uint32_t elapsed = watch.GetElapsed();
     if (elapsed > kSlowCloseMillis) {
-        const std::string error = Failed(result) ? common::Format(", Error[%d]", result) : "";
+        const std::string error = Failed(result) ? ", Error[" + NumberAndWords(result) + "]" : "";
         WriteLogFormat(kLogWarning, "Close [%s] TimeOut[%u]%s", name.Text().c_str(), elapsed, error.c_str());
     }
     return result;

@@ -17,10 +17,13 @@ bool StaysInFolder(std::string_view name) {
     return platform::FolderPart(name).empty() && common::TrimRight(name) != "..";
 }
 
+// The terminal spells all names in capitals, also where it tells of a damaged file.
+std::string SharedPath(std::string_view path) { return RootPath(common::ToUpper(path)); }
+
 std::string OwnInfoFolder(int market) { return DataPath("ZADA\\") + MarketDirectory(market); }
 
-std::string FileName(std::string_view code, const char* extension) {
-    return std::string(common::TrimRight(code)) + extension;
+std::string FileName(std::string_view code, std::string_view extension) {
+    return std::string(common::TrimRight(code)).append(extension);
 }
 
 }  // namespace
@@ -39,16 +42,16 @@ std::string OwnUserPath(const User& user, std::string_view name) {
 }
 
 std::string MarketDirectory(int market) {
-    return IsMarket(market) ? std::string(common::kMarketFileNames[market].folder) + "\\" : "";
+    return IsMarket(market) ? common::ToUpper(common::kMarketFileNames[market].folder) + "\\" : "";
 }
 std::string MarketExtension(int market) {
-    return IsMarket(market) ? std::string(".") + common::kMarketFileNames[market].extension : "";
+    return IsMarket(market) ? "." + common::ToUpper(common::kMarketFileNames[market].extension) : "";
 }
 
 std::string BuildSystemFilePath(SystemFile file, const User& user) {
     switch (file) {
         case SystemFile::kMdxInfo:
-            return RootPath(common::kMdxInfoPath);
+            return SharedPath(common::kMdxInfoPath);
         case SystemFile::kAlarms:
             return OwnUserPath(user, "ALARM.DAT");
         case SystemFile::kBackground:
@@ -66,9 +69,11 @@ std::string BuildSystemFilePath(SystemFile file, const User& user) {
 std::string BuildMarketFilePath(int market, MarketFile file) {
     if (!IsMarket(market)) return {};
     const auto ofDay = [market](const char* name) {
-        return RootPath(common::MarketFilePath(common::kRealtimeTree, market, name));
+        return SharedPath(common::MarketFilePath(common::kRealtimeTree, market, name));
     };
-    const auto table = [market](const char* name) { return RootPath(common::MarketTablePath(market, name)); };
+    const auto table = [market](const char* name) {
+        return SharedPath(common::MarketTablePath(market, name));
+    };
     switch (file) {
         case MarketFile::kInfo:
             return ofDay(common::kInfoFileName);
@@ -85,7 +90,7 @@ std::string BuildMarketFilePath(int market, MarketFile file) {
         case MarketFile::kBrokerQueues:
             return ofDay(common::kBrokerFileName);
         case MarketFile::kCdptbp:
-            return RootPath(common::MarketFilePath(common::kHistoryTree, market, common::kCdptbpFileName));
+            return SharedPath(common::MarketFilePath(common::kHistoryTree, market, common::kCdptbpFileName));
         case MarketFile::kBaseTable:
             return table("base");
         case MarketFile::kWarrantTable:
@@ -103,9 +108,9 @@ std::string BuildHistoryFilePath(int market, std::string_view code, HistoryFile 
                                                        common::kOneMinuteLineFiles};
     if (!IsMarket(market) || !StaysInFolder(code) || !StaysInFolder(provider)) return {};
     const common::SecurityFiles& kind = kKinds[static_cast<int>(file)];
-    std::string folder = RootPath(common::MarketFolder(common::kHistoryTree, market)) + "\\" + kind.folder;
+    std::string folder = SharedPath(common::MarketFolder(common::kHistoryTree, market) + "\\" + kind.folder);
     if (file == HistoryFile::kCompanyText) folder.append(provider) += '\\';
-    return folder + FileName(code, kind.extension);
+    return folder + FileName(code, common::ToUpper(kind.extension));
 }
 
 std::string BuildInfoMarkPath(int market, std::string_view code, InfoMarks kind, std::string_view infoRoot) {
@@ -124,7 +129,7 @@ std::string BuildStockInfoPath(int market, std::string_view code, std::string_vi
 
 std::string BuildInfoStripPath(int market, std::string_view code) {
     if (!IsMarket(market) || !StaysInFolder(code)) return {};
-    return OwnInfoFolder(market) + "INFO4\\" + FileName(code, MarketExtension(market).c_str());
+    return OwnInfoFolder(market) + "INFO4\\" + FileName(code, MarketExtension(market));
 }
 
 std::string BuildBlockFilePath(int kind, const User& user, std::string_view infoRoot) {

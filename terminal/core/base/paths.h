@@ -22,7 +22,7 @@ std::string OwnConfigPath(std::string_view name);
 std::string UserPath(const User& user, std::string_view name);
 std::string OwnUserPath(const User& user, std::string_view name);
 
-// As "Shase\" and ".sha".
+// As "SHASE\" and ".SHA".
 std::string MarketDirectory(int market);
 std::string MarketExtension(int market);
 

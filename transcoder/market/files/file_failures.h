@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "transcoder/base/error_code.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/source/market_names.h"
 
@@ -13,8 +13,8 @@ namespace transcoder {
 // "写".
 inline bool CheckFile(int market, const char* action, const std::string& path, Result result) {
     if (Failed(result))
-        WriteLogFormat(kLogError, "[%s]市场%s文件[%s]失败,错误代码[%d]", NamesOf(market).name, action,
-                       path.c_str(), result);
+        WriteLogFormat(kLogError, "[%s]市场%s文件[%s]失败,错误代码[%s]", NamesOf(market).name, action,
+                       path.c_str(), NumberAndWords(result).c_str());
     return !Failed(result);
 }
 

@@ -19,7 +19,7 @@ constexpr uint32_t kWriting = kFileRead | kFileWrite | kFileShared;
 }  // namespace
 
 LineFile::LineFile(RealtimeFiles& reports, platform::Path path, Access access)
-    : reports_(reports), path_(std::move(path)) {
+    : reports_(reports), path_(std::move(path)), folder_(platform::FolderPart(path_.Text())) {
     if (access == Access::kRead)
         Open(kFileRead | kFileShared);
     else if (!Open(kWriting))
@@ -43,7 +43,7 @@ bool LineFile::Read(int first, std::span<DayLineRecord> records) {
 
 bool LineFile::Write(int first, std::span<const DayLineRecord> records, int writeKind) {
     const Result result = file_.WriteAt(first * kRecordSize, records.data(), records.size_bytes());
-    return reports_.CheckWholeWrite(writeKind, path_.Text(), result, records.size_bytes());
+    return reports_.CheckWholeWrite(writeKind, folder_, result, records.size_bytes());
 }
 
 bool LineFile::Cut(int count) {
@@ -107,7 +107,7 @@ bool LineFile::Rewrite(int first, int end, std::span<const DayLineRecord> record
     all.insert(all.erase(all.begin() + first, all.begin() + end), records.begin(), records.end());
     const std::string_view content = common::TextOf(common::ArrayBytes(all));
     const Result result = platform::ReplaceFile(path_, content);
-    return reports_.CheckWholeWrite(kMovedRecords, path_.Text(), result, content.size()) && Open(kWriting);
+    return reports_.CheckWholeWrite(kMovedRecords, folder_, result, content.size()) && Open(kWriting);
 }
 
 bool LineFile::Keep(int64_t count, int writeKind) {

@@ -42,6 +42,8 @@ private:
 
     RealtimeFiles& reports_;
     const platform::Path path_;
+    // For the log: a line for each security would fill it when there is no room for any.
+    const std::string folder_;
     MFile file_;
     int count_ = 0;
     bool hasLeftovers_ = false;
