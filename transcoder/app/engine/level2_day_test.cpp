@@ -20,7 +20,7 @@ struct Level2Day : testing::Test {
     // Shenzhen has its securities from the exchange's files.
     TestEngine engine{
         "ShDrvMode=0\nSzDrvMode=1\nEnableHk=0\n[ShL1]\nEnable=0\n"
-        "[TqShL2]\nDll=" TEST_DRIVERS
+        "[TqShL2]\nEnable=1\nDll=" TEST_DRIVERS
         "/played_shanghail2.so\n"
         "[SZL2]\nEnable=1\nDll=" TEST_DRIVERS "/played_shenzhenl2.so"};
 };
