@@ -106,9 +106,9 @@ bool CloseMarket(const MarketRun& run) {
     return isDone;
 }
 
-// Its steps aren't WorkDay's: the day ends with the quotes of one source alone, the exchange's files or, in
-// library mode and without "DayWorkCheck", the selected one, where WorkDay lets the files have the last word
-// after the selected one. To run both here would change the figures that the operator closes with.
+// Its steps aren't WorkDay's: where the exchange's files are read, the day ends with the quotes of one source
+// alone, the files with "DayWorkCheck" and else the selected one. WorkDay lets the files have the last word in
+// both cases; to do so here would change the figures that the operator closes with.
 bool ForceClose(const MarketRun& run) {
     // After the close, another transcoder may have opened it since.
     if (!run.lock.Take()) {
