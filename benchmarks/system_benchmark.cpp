@@ -82,6 +82,7 @@ public:
         fs::current_path(kTerminalFolder);
         setenv("XDG_STATE_HOME", root.c_str(), 1);
         terminal_.dispatcher.SetScreens(terminal::ListScreens(terminal_));
+        terminal_.session.user.mode = terminal::LoginMode::kAnonymous;
         if (InitTerminal(terminal_, terminal::ReadSwitches({"/GUEST"}), terminal::LogIn,
                          MakeArticleViewer(terminal_)) != terminal::StartError::kNone)
             throw std::runtime_error("no terminal");
