@@ -40,6 +40,7 @@ public:
         if (!Failed(result) && file_.GetLength() > length) result = file_.SetLength(length);
         isWhole_ = CheckFile(market.market, "备份", path, result);
     }
+    // False from the first failure on, which alone is worth a line: on a full disk all that follow fail too.
     bool IsWhole() const { return isWhole_; }
 
     Result Write(int64_t offset, common::Bytes series) {
@@ -75,13 +76,15 @@ bool BackupTrendFile(const ClosedMarket& market, const std::string& path) {
     SeriesFile file(market, path, layout.BackupTrends(layout.Count()));
     if (!file.IsWhole()) return false;
     return file.Fill(kTrendMarker, "Backup Index RUKHIS", "Backup Stock RUKHIS", [&](int position) {
+        const bool wasWhole = file.IsWhole();
         Result result =
             file.Write(layout.BackupTrends(position), common::ArrayBytes(series.BuildMinuteTrend(position)));
         if (!Failed(result)) return true;
         const bool isIndex = layout.IsIndex(position);
-        WriteLogFormat(kLogError, "Backup RUKHIS ERROR %d/%d Reason[%s]",
-                       position + 1 - (isIndex ? 0 : layout.indexCount),
-                       isIndex ? layout.indexCount : layout.stockCount, NumberAndWords(result).c_str());
+        if (wasWhole)
+            WriteLogFormat(kLogError, "Backup RUKHIS ERROR %d/%d Reason[%s]",
+                           position + 1 - (isIndex ? 0 : layout.indexCount),
+                           isIndex ? layout.indexCount : layout.stockCount, NumberAndWords(result).c_str());
         if (result = file.ReOpen(); !Failed(result)) return true;
         WriteLogFormat(kLogError, "Market[%d] Open %s ERROR Reason[%s]", market.market,
                        isIndex ? "BackHis" : path.c_str(), NumberAndWords(result).c_str());
@@ -112,11 +115,13 @@ bool WriteVolumes(const ClosedMarket& market, const std::string& path) {
                    layout.stockCount);
     StockRows<VolumeRecord> rows(market, RealtimeFile::kVolume, &RealtimeLayout::StockVolume);
     return file.Fill(kVolumeMarker, "Backup Index RUKVBS", "Backup Stock RUKVBS", [&](int position) {
+        const bool wasWhole = file.IsWhole();
         const Result result = file.Write(layout.BackupVolumes(position),
                                          common::ArrayBytes(ReadVolumes(market, position, rows)));
         if (!Failed(result)) return true;
-        WriteLogFormat(kLogError, "[%s]市场写RUKHISVBS文件指数失败[%s]", name,
-                       NumberAndWords(result).c_str());
+        if (wasWhole)
+            WriteLogFormat(kLogError, "[%s]市场写RUKHISVBS文件指数失败[%s]", name,
+                           NumberAndWords(result).c_str());
         if (!Failed(file.ReOpen())) return true;
         WriteLogFormat(kLogError, "[%s]市场重新打开RUKHISVBS文件失败", name);
         return false;

@@ -120,8 +120,10 @@ TEST(DayBackup, SaysWhatItLacks) {
         const FileSizeLimit limit(5000);
         EXPECT_FALSE(BackupDayFiles(closed));
     }
-    EXPECT_THAT(market.Errors(), testing::HasSubstr("Backup RUKHIS ERROR 1/1 Reason["));
-    EXPECT_THAT(market.Errors(), testing::HasSubstr("[上海]市场写RUKHISVBS文件指数失败["));
+    // One line for each file, whatever the number of securities.
+    EXPECT_THAT(market.Errors(),
+                testing::ContainsRegex("^[^\n]*Backup RUKHIS ERROR 1/1 Reason\\[[^\n]*\n"
+                                       "[^\n]*\\[上海\\]市场写RUKHISVBS文件指数失败\\[[^\n]*\n$"));
     EXPECT_TRUE(BackupDayFiles(closed));
 
     std::filesystem::remove("sysdata/realtime/Shase/20240305.DAT/ruknow.sha");
