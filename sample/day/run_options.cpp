@@ -10,7 +10,10 @@ RunOptions ReadRunOptions(const std::vector<std::string>& arguments) {
     RunOptions options;
     for (size_t i = 0; i < arguments.size(); ++i) {
         const std::string& option = arguments[i];
-        const auto value = [&] { return ++i < arguments.size() ? arguments[i] : ""; };
+        // An option isn't taken for the value that was forgotten before it.
+        const auto value = [&] {
+            return ++i < arguments.size() && !arguments[i].starts_with("--") ? arguments[i] : "";
+        };
         if (option == "--help" || option == "-h") {
             options.wantsHelp = true;
             return options;

@@ -6,9 +6,8 @@ namespace sample {
 namespace {
 
 TEST(RunOptions, TakesTheUsersRootOverTheDefaultBeforeIt) {
-    const RunOptions options =
-        ReadRunOptions({"--root", "default", "--speed", "60", "--root", "--no-window"});
-    EXPECT_EQ(options.root, "--no-window");
+    const RunOptions options = ReadRunOptions({"--root", "default", "--speed", "60", "--root", "own"});
+    EXPECT_EQ(options.root, "own");
     EXPECT_EQ(options.speed, 60);
     EXPECT_TRUE(options.hasWindows);
     EXPECT_FALSE(options.wantsHelp);
@@ -16,9 +15,9 @@ TEST(RunOptions, TakesTheUsersRootOverTheDefaultBeforeIt) {
 }
 
 TEST(RunOptions, RefusesWhatItWouldHaveToGuess) {
-    const std::vector<std::string> kEndings[] = {{"--speed"},        {"--speed", "0"},    {"--speed", "1001"},
-                                                 {"--speed", "1.5"}, {"--speed", "fast"}, {"--root"},
-                                                 {"--nowindow"}};
+    const std::vector<std::string> kEndings[] = {
+        {"--speed"},         {"--speed", "0"}, {"--speed", "1001"}, {"--speed", "1.5"},
+        {"--speed", "fast"}, {"--root"},       {"--nowindow"},      {"--root", "--no-window"}};
     for (std::vector<std::string> arguments : kEndings) {
         arguments.insert(arguments.begin(), {"--root", "default"});
         EXPECT_THROW(ReadRunOptions(arguments), std::runtime_error) << arguments.back();
