@@ -19,7 +19,7 @@ struct FileKind {
     const char* slowWord;
     bool shanghaiAndShenzhen;
     bool hongKong;
-    // With a day that is unsound.
+    // It is moved away with the other files of an unsound day.
     bool isSetAside;
 };
 
