@@ -131,13 +131,12 @@ void FillMembers(const Totals& totals, common::IndexMembers& members) {
 
 // By how much the stored line has already moved in the present minute: an earlier run of the program, or a
 // partner, may have been at work in it.
-int CountedInMinute(const MarketContext& context) {
+int CountedInMinute(MarketContext& context) {
     const MarketDay& day = *context.day;
     const int trend = std::min(context.clock.StoredTrendIndex(), day.layout.trendCount - 1);
-    MFile trends;
     common::TrendRecord record{};
-    trends.Open(context.files.PathOf(RealtimeFile::kTrend), kFileRead | kFileShared);
-    trends.ReadAt(day.layout.IndexTrend(0, trend), &record, sizeof(record));
+    context.files.Read(RealtimeFile::kTrend, day.layout.IndexTrend(0, trend),
+                       common::MutableRecordBytes(record));
     const common::IndexMembers& members = day.Snapshot(0).index.members;
     return record.price == 0 ? 0 : members.rising - members.falling;
 }

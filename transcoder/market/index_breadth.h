@@ -10,7 +10,7 @@ namespace transcoder {
 
 class IndexBreadth {
 public:
-    explicit IndexBreadth(const MarketContext& context) : context_(context) {}
+    explicit IndexBreadth(MarketContext& context) : context_(context) {}
 
     // Fills the figures of the index's record. Without members they are 0. A custom index of Hong Kong also
     // takes its volume and amount from its own securities.
@@ -19,7 +19,7 @@ public:
 private:
     int AdvanceDeclineLine(int storedLine, int netRising);
 
-    const MarketContext& context_;
+    MarketContext& context_;
     // The line moves by one net figure for each trend minute: date and trend position last seen, and the line
     // without that minute. Updates that are computed but not stored leave no trace in it.
     std::pair<int, int> lineMinute_;

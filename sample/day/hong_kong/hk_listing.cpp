@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "common/bytes.h"
+#include "common/datatree/file_names.h"
 #include "common/datatree/now_record.h"
 #include "common/text.h"
 #include "platform/files.h"
@@ -50,7 +51,8 @@ int HkSecurity::RoundPrice(double price) const {
 HkListing MakeHkListing() {
     HkListing listing = kSecurities;
     std::string content;
-    platform::ReadFile("sysdata/realtime/Hkse/ruknow.hk", content);
+    platform::ReadFile(common::MarketFilePath(common::kRealtimeTree, kHongKong, common::kNowFileName),
+                       content);
     for (common::ByteReader reader(common::BytesOf(content)); reader.Left() >= sizeof(common::NowRecord);) {
         const auto now = reader.Read<common::NowRecord>();
         const auto security =

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "common/datatree/file_names.h"
 #include "common/text.h"
 #include "sample/day/data_root.h"
 #include "sample/day/failure.h"
@@ -56,7 +57,7 @@ void WriteFigures(const HkListing& listing) {
              Format("%.4f", earnings), Format("%.4f", share.prevClose / kYuan / between(1, 4)),
              Format("%d0618", static_cast<int>(between(1985, 2020))), std::to_string(kUpdateDate)});
     }
-    WriteWhole(HistoryFolderOf(kHongKong) + "hkbase.dbf", transcoder::MakeDbf(fields, rows));
+    WriteWhole(common::MarketTablePath(kHongKong, "base"), transcoder::MakeDbf(fields, rows));
 }
 
 }  // namespace
@@ -65,10 +66,12 @@ void WriteHkCompanies(const HkListing& listing) {
     WriteFigures(listing);
     for (const HkSecurity& share : listing)
         if (share.IsShare())
-            WriteNewsIndex(HistoryFolderOf(kHongKong) + "base/deviro/" + share.code, ".f10", kUpdateDate,
-                           {{"公司概况", 0,
-                             "公司名称    " + share.name + "有限公司（样例）\r\n股票代码    " + share.code +
-                                 "\r\n上市地点    香港联合交易所\r\n"}});
+            WriteNewsIndex(
+                HistoryFolderOf(kHongKong) + common::kCompanyTextFiles.folder + "deviro/" + share.code,
+                common::kCompanyTextFiles.extension, kUpdateDate,
+                {{"公司概况", 0,
+                  "公司名称    " + share.name + "有限公司（样例）\r\n股票代码    " + share.code +
+                      "\r\n上市地点    香港联合交易所\r\n"}});
     WriteWhole("sysdata/realtime/Hkse/ExchAmt.TXT", kRates);
     WriteWhole("sysdata/realtime/Hkse/HOLIDAY.TXT", kHolidays);
     WriteHkBrokers();
@@ -78,9 +81,8 @@ void WriteHkNews(int date) {
     WriteNewsIndex("sysdata/realtime/Hkse/hkmsg1", ".idx", date, kAnnouncements);
     for (int column = 1; column <= kColumns; ++column)
         WriteNewsIndex(Format("sysdata/ZADA/HKSE/INFO5/%04d", column), ".IDX", date, kHkNews);
-    const std::string marks = std::string("sysdata/DEVIRO/HKSE/INFO");
-    WriteNewsIndex(marks + "1/" + kMarkedCode, ".HID", date, kHkNews);
-    WriteNewsIndex(marks + "2/" + kMarkedCode, ".RID", date, kHkNews);
+    WriteNewsIndex(Format("sysdata/DEVIRO/HKSE/INFO1/%s", kMarkedCode), ".HID", date, kHkNews);
+    WriteNewsIndex(Format("sysdata/DEVIRO/HKSE/INFO2/%s", kMarkedCode), ".RID", date, kHkNews);
 }
 
 }  // namespace sample

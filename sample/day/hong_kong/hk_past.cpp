@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "common/datatree/file_names.h"
 #include "common/datatree/history_files.h"
 #include "common/packed_date.h"
 #include "sample/day/data_root.h"
@@ -92,8 +93,11 @@ void WriteHkPast(const HkListing& listing, int firstDay) {
     std::string lastDays;
     for (const HkSecurity& security : listing) {
         const auto [days, bars] = MakePast(security, first, random);
-        WriteWhole(folder + "day/" + security.code + ".day", common::TextOf(common::ArrayBytes(days)));
-        WriteWhole(folder + "min/" + security.code + ".nmn", common::TextOf(common::ArrayBytes(bars)));
+        WriteWhole(folder + common::kDayLineFiles.folder + security.code + common::kDayLineFiles.extension,
+                   common::TextOf(common::ArrayBytes(days)));
+        WriteWhole(folder + common::kFiveMinuteLineFiles.folder + security.code +
+                       common::kFiveMinuteLineFiles.extension,
+                   common::TextOf(common::ArrayBytes(bars)));
         if (lastDays.empty())
             lastDays = common::RecordText(common::CdptbpHead{{days.back().key, days.back().key}});
         if (security.IsIndex()) continue;
@@ -104,7 +108,7 @@ void WriteHkPast(const HkListing& listing, int firstDay) {
         now.last = days.back().close;
         lastDays += common::RecordText(transcoder::MakeCdptbpRecord(now, days, kHkLot));
     }
-    WriteWhole(transcoder::HistoryPathOf({.DATA = "."}, kHongKong, "CDPTBP"), lastDays);
+    WriteWhole(transcoder::HistoryPathOf({.DATA = "."}, kHongKong, common::kCdptbpFileName), lastDays);
 }
 
 }  // namespace sample

@@ -87,10 +87,10 @@ public:
     // Deletes the file. What the system does then for a large one doesn't hold up the market.
     void Discard(RealtimeFile file);
 
-    // For files that their writers open themselves: the bytes written, or a failure.
+    // For files that their writers open themselves; the log names a failed one by its path. The result is the
+    // bytes written, or a failure.
     void CheckWriteResult(int writeKind, const std::string& path, Result result);
-    // For files that their writers open themselves: a write of so many bytes that is whole or fails. False
-    // when it failed.
+    // The same for a write of so many bytes that is whole or fails. False when it failed.
     bool CheckWholeWrite(int writeKind, const std::string& path, Result result, size_t size);
 
 private:
