@@ -144,7 +144,7 @@ TEST(IndexBreadth, DescribesItsMembers) {
 }
 
 TEST(IndexBreadth, WithoutMembersEverythingIsZero) {
-    const TestMarket market(kShanghai, {MakeQuote(kShanghai, 0, "000001", "上证指数")});
+    TestMarket market(kShanghai, {MakeQuote(kShanghai, 0, "000001", "上证指数")});
     L2SnapshotRecord index = market.context.day->Snapshot(0);
     index.last = 3000000;
     index.index.members.averageChange = index.index.members.riseStrength = index.index.members.fallStrength =
