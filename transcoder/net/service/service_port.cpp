@@ -52,8 +52,8 @@ struct ServicePort::Connection {
 
     bool IsOpen() const { return socket != platform::kNoSocket; }
     bool HasToSend() const { return sent < sending.size(); }
-    // Its answer is being made.
-    bool IsLookedAt() const { return isAnswering && !isSendingAnswer && answerAt == kNever; }
+    // Its request is looked at, or was a right login whose answer has to wait.
+    bool MayBeTerminal() const { return isAnswering && !answer.closesBehind; }
     uint64_t ClosesAt() const {
         if (HasToSend()) return stalledAt;
         return isLoggedIn || isAnswering ? kNever : loginBy;
@@ -187,7 +187,7 @@ bool ServicePort::MakeRoom() {
     if (connectionCount_ < limits_.connections) return true;
     for (auto entry = connections_.begin(); entry != connections_.end(); ++entry) {
         Connection& connection = *entry->second;
-        if (connection.isLoggedIn || !connection.IsOpen() || connection.IsLookedAt()) continue;
+        if (connection.isLoggedIn || !connection.IsOpen() || connection.MayBeTerminal()) continue;
         Close(connection);
         connections_.erase(entry);
         return true;

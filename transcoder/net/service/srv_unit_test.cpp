@@ -197,6 +197,19 @@ TEST_F(SmallDataServiceTest, StrangersKeepNobodyOut) {
     EXPECT_NE(Log('e').find("无法接受新的通讯连接,目前在线用户数[3]"), std::string::npos);
 }
 
+TEST_F(SmallDataServiceTest, ARightLoginKeepsItsPlaceWhileItsAnswerWaits) {
+    Connect()->LogIn("user1", "guess");
+    EXPECT_EQ(AskQuote(*Connect()), std::nullopt);
+    const auto terminal = Connect();
+    terminal->LogIn("user1", "pw");
+    EXPECT_EQ(AskQuote(*Connect()), std::nullopt);
+    std::vector<std::unique_ptr<TestTerminal>> strangers;
+    for (int i = 0; i < 5; ++i) strangers.push_back(Connect());
+    EXPECT_TRUE(strangers[0]->IsClosed());
+    platform::ManualClock::Pass(RefusedLogins::kWaitMillis);
+    EXPECT_EQ(terminal->ReceiveLogin(), 1);
+}
+
 TEST_F(DataServiceTest, WhoNeverReadsIsClosedAndNobodyWaitsForIt) {
     const auto sleeper = LoggedIn("user1");
     const auto terminal = LoggedIn("user2");
