@@ -54,10 +54,10 @@ std::optional<SocketAddress> ParseSubnet(std::string_view line, uint16_t port) {
     return SocketAddress{platform::ParseAddress(line), port};
 }
 
-// In hexadecimal digits or dotted; a remark follows behind a comma.
+// In hexadecimal digits or dotted; a remark follows behind a comma or a blank.
 std::optional<SocketAddress> ParseNetwork(std::string_view line, uint16_t port) {
     constexpr int kDots = 3;
-    std::string_view text = common::TrimRight(line.substr(0, line.find(',')));
+    std::string_view text = line.substr(0, line.find_first_of(", \t"));
     uint32_t network = platform::ParseAddress(text);
     if (std::ranges::count(text, '.') == 0) {
         if (common::EqualNoCase(text.substr(0, 2), "0x")) text.remove_prefix(2);
