@@ -1,5 +1,6 @@
 #include "transcoder/drivers/shenzhen_additions.h"
 
+#include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/base/file.h"
 #include "transcoder/base/log.h"
@@ -57,7 +58,8 @@ void OpenFundFile::AddTo(QuoteList& quotes) const {
     if (path_.empty()) return;
     CDbfReader table;
     if (const Result opened = table.Open(path_); opened <= 0) {
-        WriteLogFormat(kLogError, kShenzhenFileNotOpened, path_.c_str(), opened);
+        WriteLog(kLogError,
+                 common::Format(kShenzhenFileNotOpened, path_.c_str(), opened) + "," + ReasonOf(opened));
         return;
     }
     const OpenFunds funds(table);

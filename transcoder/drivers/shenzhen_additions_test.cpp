@@ -63,7 +63,8 @@ TEST_F(Additions, OpenFundsFollowTheDriversSecurities) {
     }
     platform::DeleteFile("funds\\jjxx.dbf");
     funds.AddTo(quotes);
-    EXPECT_THAT(logs.Errors(), HasSubstr("[深圳库]打开文件[funds\\jjxx.dbf]错误"));
+    EXPECT_THAT(logs.Errors(),
+                AllOf(HasSubstr("[深圳库]打开文件[funds\\jjxx.dbf]错误"), HasSubstr(",文件不存在")));
     EXPECT_EQ(quotes.Count(), 3);
 }
 

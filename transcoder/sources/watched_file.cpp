@@ -19,14 +19,14 @@ bool IsSame(const platform::FileInfo& a, const platform::FileInfo& b) {
     return a.size == b.size && a.modified == b.modified && a.inode == b.inode;
 }
 
+}  // namespace
+
 std::string ReasonOf(Result result) {
     if (result == kNeverAtRest) return "读取时文件总在改写";
     if (result == platform::kNotFound) return "文件不存在";
     if (result >= kLowestReaderCode) return "文件内容不完整或格式不对";
     return MErrorCode::GetErrorText(result).GetBuffer();
 }
-
-}  // namespace
 
 void FileWatch::Watch(std::string_view path) {
     path_ = path;

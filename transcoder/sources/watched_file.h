@@ -13,6 +13,9 @@
 
 namespace transcoder {
 
+// Why a file can't be read, for the code that its reader gives.
+std::string ReasonOf(Result result);
+
 class FileWatch {
 public:
     // The line that is logged for a file that can't be read, with its path and the reader's code. The reason
