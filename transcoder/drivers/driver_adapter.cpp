@@ -82,7 +82,7 @@ DriverAdapter::DriverAdapter(MarketHost& host, const AdapterKind& kind, const Ho
 void DriverAdapter::End() { Stop(); }
 
 bool DriverAdapter::Start() {
-    if (isWanted_) return isStarted_;
+    if (isWanted_) return isStarted_ && IsResponding();
     isCodeTableReady_ = isQuoteReady_ = false;
     marketTime_ = platform::WallTime().Time6();
     if (!isEnabled_) return false;
@@ -94,7 +94,8 @@ bool DriverAdapter::Start() {
     }
     isWanted_ = true;
     AskThread([this] { return FollowMarket(); });
-    return isStarted_;
+    // One that hung already when it was to rest has never been told to.
+    return isStarted_ && IsResponding();
 }
 
 bool DriverAdapter::Suspend() {

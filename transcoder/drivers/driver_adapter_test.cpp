@@ -65,6 +65,17 @@ TEST(DriverAdapter, AsksADriverAgainThatRefusesToBegin) {
     EXPECT_TRUE(test.adapter->Start());
 }
 
+TEST(DriverAdapter, HasNotStartedWhileItsDriverHangs) {
+    Shanghai test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    test.driver->HangAt("IsDriverWorking");
+    ASSERT_TRUE(Eventually([&] { return platform::Sleep(1000) && !test.adapter->IsWorking(); }));
+    EXPECT_TRUE(test.adapter->Suspend());
+    EXPECT_FALSE(test.adapter->Start());
+    EXPECT_TRUE(test.driver->HangAt(""));
+    EXPECT_TRUE(Eventually([&] { return test.adapter->Start(); }));
+}
+
 TEST(DriverAdapter, NeedsALibraryWithAllFunctions) {
     Shanghai test;
     const auto start = [&](const std::string& library) {

@@ -67,8 +67,9 @@ void CMarketData::ServeRequests() {
 bool CMarketData::LoadCategories() {
     std::shared_ptr<const CategoryTable> table = transcoder::LoadCategories(context_.host, context_.market);
     if (!table) return false;
-    // Every attempt to open loads them.
-    if (!context_.categories || context_.categories->count != table->count) LogCategories(*table);
+    if (!context_.categories || context_.categories->count != table->count ||
+        context_.categories->notes != table->notes)
+        LogCategories(*table);
     context_.categories.Publish(std::move(table));
     return true;
 }

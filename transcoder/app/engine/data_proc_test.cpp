@@ -221,13 +221,15 @@ TEST(DataProc, TellsOfALateSourceAtEachDaysSecondAttemptAndOfAHolidayOnce) {
 TEST(DataProc, AMarketWithoutAFeedLeavesLogAndStatusLineToTheOthers) {
     TestEngine test("EnableHk=1");
     test.Made(kHkClient).hasFeed = false;
+    // The market has gone through all its attempts once.
     test.JumpTo(5, 915);
-    test.RunUntil(916);
-    const size_t logged = test.Log('s').size();
+    test.RunUntil(925);
+    const std::string logged = test.Log('s') + test.Log('e');
     const size_t shown = test.window.statusTexts.size();
-    test.RunUntil(920);
-    EXPECT_GT(CountOf("start ", test.Made(kHkClient).calls), 10);
-    EXPECT_EQ(test.Log('s').substr(logged), "");
+    test.JumpTo(5, 1200);
+    test.RunUntil(1220, 20);
+    EXPECT_GT(CountOf("start ", test.Made(kHkClient).calls), 60);
+    EXPECT_EQ(test.Log('s') + test.Log('e'), logged);
     EXPECT_EQ(test.window.statusTexts.size(), shown);
 }
 

@@ -32,7 +32,7 @@ void Opening::Reset() {
     attempt_ = 0;
     dueAt_ = isWaitingUntil_ = 0;
     keepsBaseDriver_ = false;
-    toldFailure_.clear();
+    toldFailures_.clear();
 }
 
 void Opening::PutOff(int millis) { dueAt_ = platform::PacedMillis() + millis; }
@@ -141,23 +141,27 @@ bool Opening::AllocSpace() {
 bool Opening::StartDrivers() { return run_.engine.drivers.StartMarketDrivers(run_.market, attempt_); }
 
 bool Opening::AwaitDrivers() {
-    if (!StartDrivers() && !Complain("启动行情驱动失败,无法初始化码表")) return false;
+    if (!StartDrivers() && !Complain("市场启动行情驱动失败,无法初始化码表")) return false;
     // Makes one the base driver when it is ready.
     run_.engine.SelectQuoteDriver(run_.market);
     const CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
-    if (!base) return Complain("启动行情驱动失败, 获取驱动失败");
+    if (!base) return Complain("市场启动行情驱动失败, 获取驱动失败");
     if (base->IsCodeTableReady()) return true;
     keepsBaseDriver_ = false;
-    return Complain("启动行情驱动失败,初始化次数",
+    return Complain("市场启动行情驱动失败,初始化次数",
                     common::Format("\t%3d次 驱动类型%d", attempt_, base->GetMarketCode()));
 }
 
-// Sources that were only just started are no news, and a failure that lasts is told once. True when the
-// market goes on all the same.
-bool Opening::Complain(const char* failure, const std::string& details) {
-    if (attempt_ > 1 && std::exchange(toldFailure_, failure) != failure)
-        WriteLogFormat(kLogSystem, "[%s]市场%s%s", run_.name, failure, details.c_str());
+// Sources that were only just started are no news. True when the market goes on all the same.
+bool Opening::Complain(const std::string& failure, const std::string& details) {
+    if (attempt_ > 1) TellOnce(failure, details);
     return attempt_ >= kLastAttempt;
+}
+
+// A market without a feed goes through its attempts all day.
+void Opening::TellOnce(const std::string& failure, const std::string& details) {
+    if (toldFailures_.insert(failure).second)
+        WriteLogFormat(kLogSystem, "[%s]%s%s", run_.name, failure.c_str(), details.c_str());
 }
 
 void Opening::TakeFlofCodes() {
@@ -179,10 +183,8 @@ bool Opening::BeginAfresh() {
     if (MustEnd()) return false;
 
     run_.ShowState("行情驱动尚未到达");
-    if (attempt_ >= kLastAttempt)
-        WriteLogFormat(kLogSystem, "[%s]市场从文件初始化码表错误，或者原因少实时文件，文件市场时间不对",
-                       run_.name);
-    WriteLogFormat(kLogSystem, "[%s]码表恢复失败，将再次启动", run_.name);
+    if (attempt_ >= kLastAttempt) TellOnce("市场从文件初始化码表错误，或者原因少实时文件，文件市场时间不对");
+    TellOnce("码表恢复失败，将再次启动");
     BackToStandby();
     return false;
 }
@@ -205,8 +207,8 @@ void Opening::TellNewTable() {
 
 void Opening::BackToStandby() {
     run_.data.state = MarketState::kStandby;
-    attempt_ = 0;
-    toldFailure_.clear();
+    // The sources have been started, and the operator has been told.
+    attempt_ = 1;
 }
 
 }  // namespace transcoder

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 
 #include "transcoder/app/engine/market_run.h"
@@ -48,7 +49,8 @@ private:
     bool StartDrivers();
     // False when the attempt ends here.
     bool AwaitDrivers();
-    bool Complain(const char* failure, const std::string& details = "");
+    bool Complain(const std::string& failure, const std::string& details = "");
+    void TellOnce(const std::string& failure, const std::string& details = "");
     void TakeFlofCodes();
     bool BeginAfresh();
     bool BuildCodeTable();
@@ -62,7 +64,7 @@ private:
     uint64_t isWaitingUntil_ = 0;
     bool keepsBaseDriver_ = false;
     // What the log has of this opening.
-    std::string toldFailure_;
+    std::set<std::string> toldFailures_;
     // The next files are made for a code table that no terminal has yet.
     bool hasNewTable_ = false;
     // The date on which an initialisation last failed.

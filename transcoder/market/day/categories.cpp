@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/datatree/operation_file.h"
+#include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
@@ -21,10 +22,11 @@ constexpr const char* kDefaultKindFile = ".\\cfg\\rukkind.cfg";
 std::string_view BeforeStar(std::string_view pattern) { return pattern.substr(0, pattern.find('*')); }
 
 // By the day of the clock. Null when Hong Kong lacks the file; the others then take the default one.
-const char* ChooseKindFile(int market) {
+const char* ChooseKindFile(CategoryTable& table) {
     MIniFile steps;
     if (Failed(steps.Open(".\\cfg\\hktime.ini"))) {
-        WriteLogFormat(kLogWarning, "文件[hktime.ini]不存在，取默认配置文件[%s]", kDefaultKindFile);
+        table.notes.emplace_back(
+            kLogWarning, common::Format("文件[hktime.ini]不存在，取默认配置文件[%s]", kDefaultKindFile));
         return kDefaultKindFile;
     }
     const auto today = static_cast<uint32_t>(platform::WallTime().Date8());
@@ -34,13 +36,15 @@ const char* ChooseKindFile(int market) {
     const char* const file = today < readDate("time1", 20110307)   ? kDefaultKindFile
                              : today < readDate("time2", 20120305) ? ".\\cfg\\rukkind1.cfg"
                                                                    : ".\\cfg\\rukkind2.cfg";
-    WriteLogFormat(kLogWarning, "文件[hktime.ini]存在,当前日期[%d],读取配置文件[%s]", today, file);
+    table.notes.emplace_back(
+        kLogWarning, common::Format("文件[hktime.ini]存在,当前日期[%d],读取配置文件[%s]", today, file));
     if (MFile::Exists(file)) return file;
-    if (market == kHongKong) {
+    if (table.market == kHongKong) {
         WriteLogFormat(kLogError, "配置文件[%s]不存在,香港市场初始化失败", file);
         return nullptr;
     }
-    WriteLogFormat(kLogError, "配置文件[%s]不存在,%s市场取默认配置文件", file, NamesOf(market).name);
+    table.notes.emplace_back(kLogError, common::Format("配置文件[%s]不存在,%s市场取默认配置文件", file,
+                                                       NamesOf(table.market).name));
     return kDefaultKindFile;
 }
 
@@ -69,26 +73,23 @@ bool ReadKinds(const char* path, CategoryTable& table) {
     return common::TrendCount(table.kinds[0].periods) > 1;
 }
 
-std::vector<std::string> LoadCodeRules(int market) {
-    const char* const name = NamesOf(market).name;
-    if (!MFile::Exists(kOperationFile)) {
-        WriteLogFormat(kLogWarning, "[%s]市场未找到对映的代码过滤配置文件[%s]", name, kOperationFile);
-        return {};
-    }
+void LoadCodeRules(CategoryTable& table) {
+    const char* const name = NamesOf(table.market).name;
+    const auto note = [&](int type, std::string text) { table.notes.emplace_back(type, std::move(text)); };
+    if (!MFile::Exists(kOperationFile))
+        return note(kLogWarning,
+                    common::Format("[%s]市场未找到对映的代码过滤配置文件[%s]", name, kOperationFile));
     common::OperationFile content;
     MFile file;
     if (Failed(file.Open(kOperationFile, kFileRead | kFileShared)) ||
-        Failed(file.ReadAt(0, &content, sizeof(content)))) {
-        WriteLogFormat(kLogWarning, "[%s]市场配置文件[%s]有误", name, kOperationFile);
-        return {};
-    }
-    std::vector<std::string> rules;
-    for (const common::CodePattern& pattern : content.CodeRulesOf(market)) {
+        Failed(file.ReadAt(0, &content, sizeof(content))))
+        return note(kLogWarning, common::Format("[%s]市场配置文件[%s]有误", name, kOperationFile));
+    for (const common::CodePattern& pattern : content.CodeRulesOf(table.market)) {
         const std::string_view rule = BeforeStar({pattern, sizeof(pattern)});
-        if (!rule.empty()) rules.emplace_back(rule);
+        if (!rule.empty()) table.codeRules.emplace_back(rule);
     }
-    WriteLogFormat(kLogSystem, "[%s]市场配置过滤代码规则个数为[%d]", name, static_cast<int>(rules.size()));
-    return rules;
+    note(kLogSystem, common::Format("[%s]市场配置过滤代码规则个数为[%d]", name,
+                                    static_cast<int>(table.codeRules.size())));
 }
 
 void SetPrefixes(CategoryTable& table) {
@@ -171,7 +172,7 @@ std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market
     const char* const name = NamesOf(market).name;
     auto table = std::make_shared<CategoryTable>();
     table->market = market;
-    const char* const path = ChooseKindFile(market);
+    const char* const path = ChooseKindFile(*table);
     if (!path) return nullptr;
     if (!ReadKinds(path, *table)) {
         WriteLogFormat(kLogError, "[%s]市场配置文件[%s]有误", name, path);
@@ -191,11 +192,12 @@ std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market
         kind.priceUnit = 1000;
     }
     if (market != kHongKong) SetPrefixes(*table);
-    table->codeRules = LoadCodeRules(market);
+    LoadCodeRules(*table);
     return table;
 }
 
 void LogCategories(const CategoryTable& table) {
+    for (const auto& [type, text] : table.notes) WriteLog(type, text);
     const char* const name = NamesOf(table.market).name;
     for (const int board : {table.riskWarning, table.delisting})
         if (board != kNoCategory)

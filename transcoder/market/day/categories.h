@@ -44,6 +44,8 @@ struct CategoryTable {
     std::array<std::vector<std::string>, kCategoryCount> prefixes;
     // Beginnings of codes that are left out of the market.
     std::vector<std::string> codeRules;
+    // Lines for the log about the files that were read, each with its type.
+    std::vector<std::pair<int, std::string>> notes;
 
     // Shares of a lot, never 0.
     int TradingUnit(int category) const;
@@ -68,7 +70,7 @@ bool MatchCodePattern(std::string_view code, std::string_view pattern);
 bool AreSound(const common::TradingPeriods& periods);
 
 // Reads the kind file and the code rules under ".\cfg". Null when the kind file can't be used, which is then
-// logged.
+// logged. A market does it at each attempt to open, so that the table's own lines are logged apart.
 std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market);
 void LogCategories(const CategoryTable& table);
 

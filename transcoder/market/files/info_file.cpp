@@ -6,7 +6,7 @@
 #include "platform/files.h"
 #include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/reference/reference_files.h"
+#include "transcoder/market/files/reference_files.h"
 
 namespace transcoder {
 

@@ -5,7 +5,7 @@
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/market/files/file_failures.h"
-#include "transcoder/market/reference/reference_files.h"
+#include "transcoder/market/files/reference_files.h"
 #include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {

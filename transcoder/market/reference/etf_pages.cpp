@@ -6,7 +6,7 @@
 
 #include "common/text.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/reference/reference_files.h"
+#include "transcoder/market/files/reference_files.h"
 
 namespace transcoder {
 

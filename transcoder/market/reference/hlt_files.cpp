@@ -5,7 +5,7 @@
 
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/reference/reference_files.h"
+#include "transcoder/market/files/reference_files.h"
 
 namespace transcoder {
 

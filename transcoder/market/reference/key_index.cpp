@@ -9,7 +9,7 @@
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/holidays.h"
 #include "transcoder/market/files/dated_backups.h"
-#include "transcoder/market/reference/reference_files.h"
+#include "transcoder/market/files/reference_files.h"
 
 namespace transcoder {
 

@@ -3,7 +3,7 @@
 #include "transcoder/base/dbf_table.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/files/file_failures.h"
-#include "transcoder/market/reference/reference_files.h"
+#include "transcoder/market/files/reference_files.h"
 
 namespace transcoder {
 

@@ -1,4 +1,4 @@
-#include "transcoder/market/reference/reference_files.h"
+#include "transcoder/market/files/reference_files.h"
 
 #include "platform/files.h"
 #include "transcoder/market/files/file_failures.h"
