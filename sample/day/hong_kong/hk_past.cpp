@@ -21,7 +21,8 @@ constexpr int kDays = 365;
 constexpr int kDaysOfBars = 31;
 constexpr int kBarMinutes = 5;
 constexpr double kBarMove = 0.002;
-constexpr double kDollarsOfBar = 2e6;
+// About what the made day trades of each security.
+constexpr double kDollarsOfBar = 6e5;
 // A bar counts its amount in hundreds, a day in thousands.
 constexpr int kBarsAmount = 100;
 constexpr int kDaysAmount = 1000;
@@ -84,15 +85,37 @@ Past MakePast(const HkSecurity& security, int32_t firstDay, std::mt19937& random
     return past;
 }
 
+// An index has traded what all shares have.
+void SumShares(const HkListing& listing, Line Past::*line, std::vector<Past>& pasts) {
+    for (size_t at = 0; at < (pasts.front().*line).size(); ++at) {
+        DayLineRecord sum{};
+        for (size_t i = 0; i < listing.size(); ++i) {
+            if (!listing[i].IsShare()) continue;
+            sum.volume += (pasts[i].*line)[at].volume;
+            sum.amount += (pasts[i].*line)[at].amount;
+        }
+        for (size_t i = 0; i < listing.size(); ++i) {
+            if (!listing[i].IsIndex()) continue;
+            (pasts[i].*line)[at].volume = sum.volume;
+            (pasts[i].*line)[at].amount = sum.amount;
+        }
+    }
+}
+
 }  // namespace
 
 void WriteHkPast(const HkListing& listing, int firstDay) {
     const int32_t first = common::DayNumber(firstDay / 10000, firstDay / 100 % 100, firstDay % 100);
     const std::string folder = HistoryFolderOf(kHongKong);
     std::mt19937 random(firstDay);
+    std::vector<Past> pasts;
+    for (const HkSecurity& security : listing) pasts.push_back(MakePast(security, first, random));
+    for (Line Past::*line : {&Past::days, &Past::bars}) SumShares(listing, line, pasts);
+
     std::string lastDays;
-    for (const HkSecurity& security : listing) {
-        const auto [days, bars] = MakePast(security, first, random);
+    for (size_t i = 0; i < listing.size(); ++i) {
+        const HkSecurity& security = listing[i];
+        const auto& [days, bars] = pasts[i];
         WriteWhole(folder + common::kDayLineFiles.folder + security.code + common::kDayLineFiles.extension,
                    common::TextOf(common::ArrayBytes(days)));
         WriteWhole(folder + common::kFiveMinuteLineFiles.folder + security.code +

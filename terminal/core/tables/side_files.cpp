@@ -5,6 +5,7 @@
 #include <limits>
 #include <variant>
 
+#include "common/datatree/file_names.h"
 #include "platform/files.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/base/record_file.h"
@@ -120,9 +121,10 @@ void TakeLastDays(const common::CdptbpRecord& record, int first, HistoryFigures&
 
 // Behind the close the record of a stock that has traded begins with the day whose quotes are still shown.
 // The oldest of the days before it is then only in the day line.
-void TakeDaysBeforeClose(const common::CdptbpRecord& record, const QuoteTables& tables, StockRef stock,
-                         HistoryFigures& history) {
-    const auto line = RecordFile::Open(stock.market, tables.Slot(stock).code, HistoryFile::kDays);
+void TakeDaysBeforeClose(const common::CdptbpRecord& record, const platform::Folder& dayLines,
+                         const QuoteTables& tables, StockRef stock, HistoryFigures& history) {
+    const auto line =
+        RecordFile::Open(dayLines.File(tables.Slot(stock).code + common::kDayLineFiles.extension));
     if (!line) return TakeLastDays(record, 1, history);
     const auto days = line->ReadLastRecords<common::DayLineRecord>(common::kCdptbpDays + 1);
     const bool hasTraded = !days.empty() && days.back().key == tables.Market(stock.market).date;
@@ -241,12 +243,15 @@ bool LoadBaseFigures(int market, QuoteTables& tables) {
 void LoadPastVolumes(int market, QuoteTables& tables) {
     const auto [date, records] = ReadCdptbp(market);
     const bool isClosed = date == tables.Market(market).date;
+    // Found once: to look for it again for each of thousands would take seconds.
+    const platform::Folder dayLines(
+        platform::FolderPart(BuildHistoryFilePath(market, "", HistoryFile::kDays)));
     for (const common::CdptbpRecord& record : records) {
         const auto stock = tables.FindSecurityByCode(market, CodeIn(record.code));
         if (!stock) continue;
         HistoryFigures& history = tables.ChangeSlot(*stock)->history;
         if (isClosed)
-            TakeDaysBeforeClose(record, tables, *stock, history);
+            TakeDaysBeforeClose(record, dayLines, tables, *stock, history);
         else
             TakeLastDays(record, 0, history);
     }

@@ -154,8 +154,9 @@ TEST_F(SideFiles, KeepsFiveDaysBeforeTheShownOneAlsoBehindItsClose) {
             days[i].volume = 8 - i;
             days[i].close = 10 * i;
         }
-        PutFile(BuildHistoryFilePath(kShanghai, code, HistoryFile::kDays),
-                common::TextOf(common::ArrayBytes(days)));
+        // As the transcoder spells it.
+        const std::string path = BuildHistoryFilePath(kShanghai, code, HistoryFile::kDays);
+        PutFile(path.substr(0, path.size() - 4) + ".day", common::TextOf(common::ArrayBytes(days)));
     };
     putDays("600000", kTestDate);
     // Didn't trade on it.
