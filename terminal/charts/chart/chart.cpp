@@ -46,7 +46,7 @@ void Chart::Draw(Due due, StockRef stock, const ChartChoice& asked) {
     stock_ = stock;
     choice_ = choice;
 
-    if (due == Due::kAll || isNews || isOther) LoadMarks();
+    if (due == Due::kAll || isOther || (isNews && marksTimer_.IsDue(kInfoMarksSeconds))) LoadMarks();
     if (due == Due::kAll || isNews || isChanged_) {
         Load();
         DrawAll();
@@ -183,6 +183,7 @@ void Chart::Load() {
 }
 
 void Chart::LoadMarks() {
+    marksTimer_.Restart();
     marks_.clear();
     if (layout_.IsFull() && choice_.period == BarPeriod::kDay)
         marks_ = ReadInfoMarks(terminal_.session, terminal_.tables, stock_, InfoMarks::kHistory);

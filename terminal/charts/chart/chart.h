@@ -8,6 +8,7 @@
 #include "terminal/charts/chart/chart_scene.h"
 #include "terminal/charts/chart/interval_box.h"
 #include "terminal/core/menus/page.h"
+#include "terminal/core/paged_list.h"
 #include "terminal/info/viewer/article_box.h"
 #include "terminal/quotes/panel_command.h"
 
@@ -82,6 +83,7 @@ private:
     // The main index of the security's market, for the indicator that compares them.
     Bars mainIndex_;
     std::vector<common::MessageIndexItem> marks_;
+    IntervalTimer marksTimer_;
     ShownBars shown_;
     PriceRange prices_;
 

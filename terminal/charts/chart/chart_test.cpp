@@ -1,5 +1,6 @@
 #include "terminal/charts/chart/test_chart.h"
 #include "terminal/core/draw/test_pixels.h"
+#include "terminal/info/viewer/info_marks.h"
 #include "terminal/info/viewer/test_news.h"
 
 namespace terminal {
@@ -161,6 +162,7 @@ TEST_F(ChartViewTest, TheNewsOfADayOpenUnderTheCursor) {
     PutIndex(BuildInfoMarkPath(kShanghai, "600000", InfoMarks::kHistory, session.infoRoot),
              {MakeNews({.title = "first", .date = date}), MakeNews({.title = "second", .date = date})});
     PutFile(session.infoRoot + "SHASE\\INFO1\\NEWS.TXT", "the news");
+    clock.Advance(kInfoMarksSeconds * 1000);
     tables.ChangeQuote(kBank)->changed |= kAllChanged;
     Pass();
     EXPECT_THAT(screen.Text({1, 420, 66, 440}), HasSubstr("信息16"));

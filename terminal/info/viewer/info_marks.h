@@ -16,6 +16,9 @@ namespace terminal {
 constexpr Colour kServiceMarkColour = Colour::kLevel;
 constexpr Colour kProviderMarkColour = Colour::kMarkedDate;
 
+// An open picture looks for new marks so often, and not with each quote: their files lie among thousands.
+constexpr int kInfoMarksSeconds = 10;
+
 // At most 800, in the order of their files. The recent ones have those of the data tree in front.
 std::vector<common::MessageIndexItem> ReadInfoMarks(const Session& session, const QuoteTables& tables,
                                                     StockRef stock, InfoMarks kind);

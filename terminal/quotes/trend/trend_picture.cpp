@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "terminal/core/terminal.h"
+#include "terminal/info/viewer/info_marks.h"
 #include "terminal/quotes/trend/trend_cursor.h"
 #include "terminal/quotes/trend/trend_frame.h"
 #include "terminal/quotes/trend/trend_layers.h"
@@ -87,12 +88,17 @@ void TrendPicture::InitTrendPicture(StockRef stock, TrendDays days) {
 void TrendPicture::LoadOverlayAndMarks() {
     if (overlayIndex_ && series_->Days() == TrendDays{})
         overlay_.emplace(terminal_, *overlayIndex_, TrendDays{}, TrendRows::kWithout);
+    ReadMarks();
+}
+
+void TrendPicture::ReadMarks() {
     marks_.CountInfoMarks(terminal_, *series_);
+    marksTimer_.Restart();
 }
 
 bool TrendPicture::Update(const PanelCommand& command, bool turnsValueBox) {
     bool changed = FollowQuote();
-    if (changed) marks_.CountInfoMarks(terminal_, *series_);
+    if (changed && marksTimer_.IsDue(kInfoMarksSeconds)) ReadMarks();
     // Nobody clears the overlay's change bit.
     if (overlay_) changed |= overlay_->UpdateTrendPoint();
     changed |= ToggleTrendView(command.togglesView);

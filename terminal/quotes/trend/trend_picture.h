@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "common/datatree/message_index.h"
+#include "terminal/core/paged_list.h"
 #include "terminal/info/viewer/article_box.h"
 #include "terminal/quotes/panel_command.h"
 #include "terminal/quotes/recent_alerts_box.h"
@@ -46,6 +47,7 @@ private:
     bool MustLoad(const PanelCommand& command, StockRef stock, TrendDays days) const;
     void InitTrendPicture(StockRef stock, TrendDays days);
     void LoadOverlayAndMarks();
+    void ReadMarks();
     // These tell whether there is something to draw.
     bool Update(const PanelCommand& command, bool turnsValueBox);
     bool FollowQuote();
@@ -68,6 +70,7 @@ private:
     std::optional<TrendSeries> series_;
     std::optional<TrendSeries> overlay_;
     TrendMarks marks_;
+    IntervalTimer marksTimer_;
     TrendView view_ = TrendView::kWholeDay;
     // A point of the series.
     int cursor_ = ListCursor::kHidden;

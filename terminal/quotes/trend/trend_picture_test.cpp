@@ -139,6 +139,7 @@ TEST_F(TrendPictureTest, PutsMarksOnTheMinutesOfItsLastDay) {
     EXPECT_EQ(HighlightedRows(232, 8, 431), std::pair(129, 133));
     EXPECT_EQ(HighlightedRows(68, 8, 431).first, -1);
     PutMarks(kBank, {{.title = "arrives", .time = 93000, .provider = 1}});
+    clock.Advance(kInfoMarksSeconds * 1000);
     tables.ChangeQuote(kBank)->changed |= kAllChanged;
     Pass();
     EXPECT_EQ(HighlightedRows(68, 8, 431), std::pair(129, 133));
