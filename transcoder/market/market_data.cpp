@@ -67,9 +67,8 @@ void CMarketData::ServeRequests() {
 bool CMarketData::LoadCategories() {
     std::shared_ptr<const CategoryTable> table = transcoder::LoadCategories(context_.host, context_.market);
     if (!table) return false;
-    if (!context_.categories || context_.categories->count != table->count ||
-        context_.categories->notes != table->notes)
-        LogCategories(*table);
+    if (!context_.categories || context_.categories->notes != table->notes)
+        for (const auto& [type, text] : table->notes) WriteLog(type, text);
     context_.categories.Publish(std::move(table));
     return true;
 }

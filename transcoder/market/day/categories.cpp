@@ -185,6 +185,10 @@ std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market
         table->kinds[category].decimals = 3;
     }
     table->FindBoards();
+    for (const int board : {table->riskWarning, table->delisting})
+        if (board != kNoCategory)
+            table->notes.emplace_back(kLogWarning, common::Format("[%s市场]支持%.8s板块,板块ID号[%d]", name,
+                                                                  table->kinds[board].name, board));
     if (market == kShenzhen && table->delisting != kNoCategory) {
         common::KindRecord& kind = table->kinds[table->delisting];
         kind.decimals = 2;
@@ -192,18 +196,9 @@ std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market
         kind.priceUnit = 1000;
     }
     if (market != kHongKong) SetPrefixes(*table);
+    table->notes.emplace_back(kLogSystem, common::Format("[%s]市场, 类别数[%d]", name, table->count));
     LoadCodeRules(*table);
     return table;
-}
-
-void LogCategories(const CategoryTable& table) {
-    for (const auto& [type, text] : table.notes) WriteLog(type, text);
-    const char* const name = NamesOf(table.market).name;
-    for (const int board : {table.riskWarning, table.delisting})
-        if (board != kNoCategory)
-            WriteLogFormat(kLogWarning, "[%s市场]支持%.8s板块,板块ID号[%d]", name, table.kinds[board].name,
-                           board);
-    WriteLogFormat(kLogSystem, "[%s]市场, 类别数[%d]", name, table.count);
 }
 
 }  // namespace transcoder

@@ -44,7 +44,7 @@ struct CategoryTable {
     std::array<std::vector<std::string>, kCategoryCount> prefixes;
     // Beginnings of codes that are left out of the market.
     std::vector<std::string> codeRules;
-    // Lines for the log about the files that were read, each with its type.
+    // What the log gets to know of the table, each line with its type.
     std::vector<std::pair<int, std::string>> notes;
 
     // Shares of a lot, never 0.
@@ -70,8 +70,7 @@ bool MatchCodePattern(std::string_view code, std::string_view pattern);
 bool AreSound(const common::TradingPeriods& periods);
 
 // Reads the kind file and the code rules under ".\cfg". Null when the kind file can't be used, which is then
-// logged. A market does it at each attempt to open, so that the table's own lines are logged apart.
+// logged. The notes aren't yet: a market loads its table at each attempt to open.
 std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market);
-void LogCategories(const CategoryTable& table);
 
 }  // namespace transcoder
