@@ -63,4 +63,12 @@ constexpr SecurityFiles kOneMinuteLineFiles{"1mn\\", ".1mn"};
 constexpr SecurityFiles kExRightsFiles{"WEIGHT\\", ".wgt"};
 constexpr SecurityFiles kCompanyTextFiles{"base\\", ".f10"};
 
+// With a separator at its end.
+inline std::string SecurityFilesFolder(const SecurityFiles& files, int market) {
+    return MarketFolder(kHistoryTree, market) + "\\" + files.folder;
+}
+inline std::string SecurityFilePath(const SecurityFiles& files, int market, std::string_view code) {
+    return SecurityFilesFolder(files, market).append(code) + files.extension;
+}
+
 }  // namespace common

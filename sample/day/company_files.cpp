@@ -4,7 +4,6 @@
 
 #include "common/datatree/file_names.h"
 #include "common/datatree/message_index.h"
-#include "sample/day/data_root.h"
 #include "sample/day/failure.h"
 #include "transcoder/sources/readers/table_writer.h"
 
@@ -130,7 +129,7 @@ void WriteCompanyTexts(const Listing& listing) {
             text += article;
         }
         const std::string path =
-            HistoryFolderOf(share.market) + common::kCompanyTextFiles.folder + "deviro/" + share.code;
+            common::SecurityFilesFolder(common::kCompanyTextFiles, share.market) + "deviro\\" + share.code;
         WriteWhole(path + common::kCompanyTextFiles.extension, index);
         WriteWhole(path + ".txt", text);
     }

@@ -15,7 +15,6 @@
 #include "sample/day/service_access.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/stock_lists.h"
-#include "transcoder/market/day/market_context.h"
 
 namespace sample {
 namespace {
@@ -136,7 +135,5 @@ void SetTranscoderSetting(const char* key, int value, const char* section) {
     Require(ini.WriteInteger(section, key, value), path);
     Require(ini.Close(), path);
 }
-
-std::string HistoryFolderOf(int market) { return transcoder::HistoryFolderOf({.DATA = "."}, market); }
 
 }  // namespace sample

@@ -31,7 +31,5 @@ private:
 
 // In "l2mdx.ini", in the root that is the working folder.
 void SetTranscoderSetting(const char* key, int value, const char* section = transcoder::kMainSection);
-// Of a market in the root that is the working folder; ends in a separator.
-std::string HistoryFolderOf(int market);
 
 }  // namespace sample

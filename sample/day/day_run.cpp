@@ -48,8 +48,7 @@ bool HasLastPrice(const MadeDay& day, size_t place) {
     const Security& security = day.GetListing()[place];
     platform::File line;
     common::DayLineRecord last{};
-    line.Open(HistoryFolderOf(security.market) + common::kDayLineFiles.folder + security.code +
-                  common::kDayLineFiles.extension,
+    line.Open(common::SecurityFilePath(common::kDayLineFiles, security.market, security.code),
               platform::Access::kRead);
     line.ReadAt(line.GetLength() - int64_t{sizeof(last)}, common::MutableRecordBytes(last));
     return static_cast<int>(last.close) == day.GetQuotes()[place].last;

@@ -80,7 +80,8 @@ std::string RealtimePath(int market, const char* name, int date = 0) {
 }
 
 std::vector<DayLineRecord> LineOf(const Security& security, const char* folder, const char* extension) {
-    return RecordsOf<DayLineRecord>(HistoryFolderOf(security.market) + folder + security.code + extension);
+    return RecordsOf<DayLineRecord>(common::MarketFolder(common::kHistoryTree, security.market) + "/" +
+                                    folder + security.code + extension);
 }
 
 // -1 for a security that isn't there.
@@ -570,8 +571,8 @@ private:
 bool AwaitHistory(int date) {
     return platform::Await([&] {
         return std::ranges::all_of(kMarkets, [&](int market) {
-            const std::string mark = std::string("daywork.") + transcoder::NamesOf(market).extension;
-            return common::ParseInt(ReadWhole(HistoryFolderOf(market) + mark)) == date;
+            const std::string mark = common::MarketFilePath(common::kHistoryTree, market, "daywork");
+            return common::ParseInt(ReadWhole(mark)) == date;
         });
     });
 }

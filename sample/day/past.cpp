@@ -9,7 +9,6 @@
 #include "common/datatree/file_names.h"
 #include "common/datatree/history_files.h"
 #include "common/datatree/trading_periods.h"
-#include "sample/day/data_root.h"
 #include "sample/day/failure.h"
 #include "sample/day/made_day.h"
 #include "transcoder/market/history/cdptbp.h"
@@ -253,25 +252,23 @@ std::vector<WeightRecord> AddEvents(const Security& share, Line& days) {
 template <class Record>
 void WriteRecords(const common::SecurityFiles& files, const Security& security,
                   const std::vector<Record>& records) {
-    const std::string path =
-        HistoryFolderOf(security.market) + files.folder + security.code + files.extension;
+    const std::string path = common::SecurityFilePath(files, security.market, security.code);
     platform::DeleteFile(path);
     platform::File file;
     Require(file.Create(path), path);
     Require(file.WriteAt(0, common::ArrayBytes(records)), path);
 }
 
-// What the close of the line's last day leaves for the next one.
-common::CdptbpRecord LastDaysOf(const Security& security, const Line& days) {
+}  // namespace
+
+common::CdptbpRecord LastDaysOf(const std::string& code, const std::vector<DayLineRecord>& days, int lot) {
     common::NowRecord now{};
-    common::SetText(now.code, security.code);
+    common::SetText(now.code, code);
     now.high = days.back().high;
     now.low = days.back().low;
     now.last = days.back().close;
-    return transcoder::MakeCdptbpRecord(now, days, security.Lot());
+    return transcoder::MakeCdptbpRecord(now, days, lot);
 }
-
-}  // namespace
 
 void WritePast(const Listing& listing, int firstDay) {
     std::mt19937 random(firstDay);
@@ -280,7 +277,7 @@ void WritePast(const Listing& listing, int firstDay) {
     for (const int market : kMarkets)
         for (const common::SecurityFiles& files :
              {common::kDayLineFiles, common::kFiveMinuteLineFiles, common::kExRightsFiles})
-            Require(platform::CreateFolders(HistoryFolderOf(market) + files.folder), files.folder);
+            Require(platform::CreateFolders(common::SecurityFilesFolder(files, market)), files.folder);
 
     const int lastDay = common::PackedToDate(stretches.back().key);
     std::map<int, std::string> lastDays;
@@ -297,10 +294,11 @@ void WritePast(const Listing& listing, int firstDay) {
         WriteRecords(common::kDayLineFiles, *security, days);
         WriteRecords(common::kFiveMinuteLineFiles, *security, BarsOf(line, stretches));
         if (security->kind != Kind::kIndex)
-            lastDays[security->market] += common::RecordText(LastDaysOf(*security, days));
+            lastDays[security->market] +=
+                common::RecordText(LastDaysOf(security->code, days, security->Lot()));
     }
     for (const auto& [market, content] : lastDays)
-        WriteWhole(transcoder::HistoryPathOf({.DATA = "."}, market, common::kCdptbpFileName), content);
+        WriteWhole(common::MarketFilePath(common::kHistoryTree, market, common::kCdptbpFileName), content);
 }
 
 }  // namespace sample

@@ -4,6 +4,7 @@
 // events.
 #pragma once
 
+#include "common/datatree/history_files.h"
 #include "sample/day/listing.h"
 
 namespace sample {
@@ -11,5 +12,9 @@ namespace sample {
 // Into the working folder's data root, which has none yet. The first played day is YYYYMMDD. Failures are
 // thrown.
 void WritePast(const Listing& listing, int firstDay);
+
+// What the close of the security's last day leaves for the next one.
+common::CdptbpRecord LastDaysOf(const std::string& code, const std::vector<common::DayLineRecord>& days,
+                                int lot);
 
 }  // namespace sample

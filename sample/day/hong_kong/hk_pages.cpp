@@ -4,7 +4,6 @@
 
 #include "common/datatree/file_names.h"
 #include "common/text.h"
-#include "sample/day/data_root.h"
 #include "sample/day/failure.h"
 #include "sample/day/hong_kong/hk_brokers.h"
 #include "sample/day/made_day.h"
@@ -67,7 +66,7 @@ void WriteHkCompanies(const HkListing& listing) {
     for (const HkSecurity& share : listing)
         if (share.IsShare())
             WriteNewsIndex(
-                HistoryFolderOf(kHongKong) + common::kCompanyTextFiles.folder + "deviro/" + share.code,
+                common::SecurityFilesFolder(common::kCompanyTextFiles, kHongKong) + "deviro\\" + share.code,
                 common::kCompanyTextFiles.extension, kUpdateDate,
                 {{"公司概况", 0,
                   "公司名称    " + share.name + "有限公司（样例）\r\n股票代码    " + share.code +

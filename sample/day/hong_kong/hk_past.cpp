@@ -6,10 +6,9 @@
 #include "common/datatree/file_names.h"
 #include "common/datatree/history_files.h"
 #include "common/packed_date.h"
-#include "sample/day/data_root.h"
 #include "sample/day/failure.h"
 #include "sample/day/hong_kong/hk_day.h"
-#include "transcoder/market/history/cdptbp.h"
+#include "sample/day/past.h"
 
 namespace sample {
 namespace {
@@ -106,7 +105,6 @@ void SumShares(const HkListing& listing, Line Past::*line, std::vector<Past>& pa
 
 void WriteHkPast(const HkListing& listing, int firstDay) {
     const int32_t first = common::DayNumber(firstDay / 10000, firstDay / 100 % 100, firstDay % 100);
-    const std::string folder = HistoryFolderOf(kHongKong);
     std::mt19937 random(firstDay);
     std::vector<Past> pasts;
     for (const HkSecurity& security : listing) pasts.push_back(MakePast(security, first, random));
@@ -116,22 +114,15 @@ void WriteHkPast(const HkListing& listing, int firstDay) {
     for (size_t i = 0; i < listing.size(); ++i) {
         const HkSecurity& security = listing[i];
         const auto& [days, bars] = pasts[i];
-        WriteWhole(folder + common::kDayLineFiles.folder + security.code + common::kDayLineFiles.extension,
-                   common::TextOf(common::ArrayBytes(days)));
-        WriteWhole(folder + common::kFiveMinuteLineFiles.folder + security.code +
-                       common::kFiveMinuteLineFiles.extension,
-                   common::TextOf(common::ArrayBytes(bars)));
+        for (const auto& [files, line] :
+             {std::pair(common::kDayLineFiles, &days), {common::kFiveMinuteLineFiles, &bars}})
+            WriteWhole(common::SecurityFilePath(files, kHongKong, security.code),
+                       common::TextOf(common::ArrayBytes(*line)));
         if (lastDays.empty())
             lastDays = common::RecordText(common::CdptbpHead{{days.back().key, days.back().key}});
-        if (security.IsIndex()) continue;
-        common::NowRecord now{};
-        common::SetText(now.code, security.code);
-        now.high = days.back().high;
-        now.low = days.back().low;
-        now.last = days.back().close;
-        lastDays += common::RecordText(transcoder::MakeCdptbpRecord(now, days, kHkLot));
+        if (!security.IsIndex()) lastDays += common::RecordText(LastDaysOf(security.code, days, kHkLot));
     }
-    WriteWhole(transcoder::HistoryPathOf({.DATA = "."}, kHongKong, common::kCdptbpFileName), lastDays);
+    WriteWhole(common::MarketFilePath(common::kHistoryTree, kHongKong, common::kCdptbpFileName), lastDays);
 }
 
 }  // namespace sample

@@ -108,7 +108,7 @@ std::string BuildHistoryFilePath(int market, std::string_view code, HistoryFile 
                                                        common::kOneMinuteLineFiles};
     if (!IsMarket(market) || !StaysInFolder(code) || !StaysInFolder(provider)) return {};
     const common::SecurityFiles& kind = kKinds[static_cast<int>(file)];
-    std::string folder = SharedPath(common::MarketFolder(common::kHistoryTree, market) + "\\" + kind.folder);
+    std::string folder = SharedPath(common::SecurityFilesFolder(kind, market));
     if (file == HistoryFile::kCompanyText) folder.append(provider) += '\\';
     return folder + FileName(code, common::ToUpper(kind.extension));
 }
