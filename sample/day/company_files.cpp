@@ -5,7 +5,7 @@
 #include "common/datatree/file_names.h"
 #include "common/datatree/message_index.h"
 #include "sample/day/failure.h"
-#include "transcoder/sources/readers/table_writer.h"
+#include "transcoder/readers/table_writer.h"
 
 namespace sample {
 namespace {

@@ -4,9 +4,9 @@
 #include <map>
 
 #include "sample/day/failure.h"
-#include "transcoder/sources/readers/dbf_reader.h"
-#include "transcoder/sources/readers/mktdt_writer.h"
-#include "transcoder/sources/readers/table_writer.h"
+#include "transcoder/readers/dbf_reader.h"
+#include "transcoder/readers/mktdt_writer.h"
+#include "transcoder/readers/table_writer.h"
 
 namespace sample {
 namespace {

@@ -45,7 +45,7 @@ const std::vector<News> kNews = {{"沪深两市早盘综述", 93500,
 // Of Shanghai and of Shenzhen, with the folder and the code.
 constexpr std::pair<const char*, const char*> kMarkedShares[] = {{"SHASE", "600000"}, {"SZNSE", "000002"}};
 
-int64_t EightOClock(int date) { return common::SecondsOf({date / 10000, date / 100 % 100, date % 100, 8}); }
+int64_t EightOClock(int date) { return common::SecondsOf(common::CalendarTimeOf(date, 80000)); }
 
 }  // namespace
 

@@ -60,7 +60,7 @@ void AddDay(int date, bool hasBars, std::mt19937& random, Stretches& stretches) 
 }
 
 Stretches StretchesBefore(int firstDay, std::mt19937& random) {
-    const int32_t first = common::DayNumber(firstDay / 10000, firstDay / 100 % 100, firstDay % 100);
+    const int32_t first = common::DayNumber(common::CalendarTimeOf(firstDay));
     Stretches stretches;
     for (int32_t day = first - kDays; day < first; ++day)
         if (common::WeekDay(day) % 6 != 0)

@@ -89,7 +89,7 @@ protected:
 
     // The clients read the ports at each connect.
     void Serve(int date, int hour, int minute) {
-        clock.SetTime({date / 10000, date / 100 % 100, date % 100, hour, minute, 0});
+        clock.SetTime(common::CalendarTimeOf(date, hour * 10000 + minute * 100));
         server.reset();
         day.emplace(MakeListing(), date);
         day->PlayUntil(SecondOfDay(hour, minute));

@@ -23,9 +23,7 @@ MDateTime::MDateTime(uint16_t year, uint16_t month, uint16_t day, uint16_t hour,
     : seconds_(common::Seconds32Of({year, month, day, hour, minute, second})) {}
 
 MDateTime::MDateTime(uint32_t date, uint32_t time)
-    : seconds_(common::Seconds32Of({static_cast<int>(date / 10000), static_cast<int>(date / 100 % 100),
-                                    static_cast<int>(date % 100), static_cast<int>(time / 10000),
-                                    static_cast<int>(time / 100 % 100), static_cast<int>(time % 100)})) {}
+    : seconds_(common::Seconds32Of(common::CalendarTimeOf(static_cast<int>(date), static_cast<int>(time)))) {}
 
 MDateTime MDateTime::FromDate(uint16_t year, uint16_t month, uint16_t day) {
     return MDateTime(year, month, day, 0, 0, 0);
@@ -100,17 +98,17 @@ Result MDateTime::GetYearDay() const {
 }
 
 void MDateTime::DecodeDate(uint16_t& year, uint16_t& month, uint16_t& day) const {
-    const int32_t date = GetDate8();
-    year = static_cast<uint16_t>(date / 10000);
-    month = static_cast<uint16_t>(date / 100 % 100);
-    day = static_cast<uint16_t>(date % 100);
+    const common::CalendarTime date = common::CalendarTimeOf(GetDate8());
+    year = static_cast<uint16_t>(date.year);
+    month = static_cast<uint16_t>(date.month);
+    day = static_cast<uint16_t>(date.day);
 }
 
 void MDateTime::DecodeTime(uint16_t& hour, uint16_t& minute, uint16_t& second) const {
-    const int32_t time = GetTime6();
-    hour = static_cast<uint16_t>(time / 10000);
-    minute = static_cast<uint16_t>(time / 100 % 100);
-    second = static_cast<uint16_t>(time % 100);
+    const common::CalendarTime time = common::CalendarTimeOf(0, GetTime6());
+    hour = static_cast<uint16_t>(time.hour);
+    minute = static_cast<uint16_t>(time.minute);
+    second = static_cast<uint16_t>(time.second);
 }
 
 MDateTime& MDateTime::operator+=(int32_t seconds) { return *this = *this + seconds; }

@@ -259,8 +259,7 @@ void DriverAdapter::DispatchFrame(const PushHead& head, common::Bytes data) {
 // An odd time is told, and taken all the same: the market judges it.
 void DriverAdapter::SetMarketTime(int time, int caller) {
     const int old = marketTime_.exchange(time);
-    const auto minuteOf = [](int hhmmss) { return hhmmss / 10000 * 60 + hhmmss / 100 % 100; };
-    const bool isOdd = time < 1 || minuteOf(time) - minuteOf(old) > kOddMinutes;
+    const bool isOdd = time < 1 || common::MinuteOfDay(time) - common::MinuteOfDay(old) > kOddMinutes;
     if (isOdd && kind_.market == kShenzhen)
         WriteLogLimited(
             kLogSystem, kind_.overflowCode | kOddTimeCode,

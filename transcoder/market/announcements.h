@@ -8,10 +8,10 @@
 #include <string_view>
 #include <vector>
 
+#include "transcoder/announce/message_reader.h"
+#include "transcoder/announce/message_writer.h"
 #include "transcoder/market/files/now_files.h"
 #include "transcoder/market/source/quote_driver.h"
-#include "transcoder/sources/announce/message_reader.h"
-#include "transcoder/sources/announce/message_writer.h"
 
 namespace transcoder {
 

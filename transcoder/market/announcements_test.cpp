@@ -7,9 +7,9 @@
 #include <optional>
 #include <thread>
 
+#include "transcoder/announce/test_index.h"
 #include "transcoder/market/test_day.h"
 #include "transcoder/market/test_road.h"
-#include "transcoder/sources/announce/test_index.h"
 
 namespace transcoder {
 namespace {

@@ -2,8 +2,8 @@
 // traded, such as subscriptions to new issues.
 #pragma once
 
-#include "transcoder/sources/readers/mktdt_reader.h"
-#include "transcoder/sources/readers/ref_data_reader.h"
+#include "transcoder/readers/mktdt_reader.h"
+#include "transcoder/readers/ref_data_reader.h"
 #include "transcoder/sources/shanghai_source.h"
 
 namespace transcoder {

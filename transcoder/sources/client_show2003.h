@@ -1,7 +1,7 @@
 // Shanghai's quotes from the exchange's older file, the SHOW2003 table.
 #pragma once
 
-#include "transcoder/sources/readers/dbf_reader.h"
+#include "transcoder/readers/dbf_reader.h"
 #include "transcoder/sources/shanghai_source.h"
 
 namespace transcoder {

@@ -5,8 +5,8 @@
 #include <array>
 #include <string_view>
 
+#include "transcoder/readers/record_cursor.h"
 #include "transcoder/sources/file_numbers.h"
-#include "transcoder/sources/readers/record_cursor.h"
 
 namespace transcoder {
 

@@ -5,8 +5,8 @@
 #include <string>
 
 #include "transcoder/market/source/settings.h"
+#include "transcoder/readers/dbf_reader.h"
 #include "transcoder/sources/quote_columns.h"
-#include "transcoder/sources/readers/dbf_reader.h"
 #include "transcoder/sources/watched_file.h"
 
 namespace transcoder {

@@ -3,9 +3,9 @@
 
 #include "transcoder/market/reference/test_reference.h"
 #include "transcoder/market/test_day.h"
+#include "transcoder/readers/mktdt_writer.h"
+#include "transcoder/readers/table_writer.h"
 #include "transcoder/sources/file_source.h"
-#include "transcoder/sources/readers/mktdt_writer.h"
-#include "transcoder/sources/readers/table_writer.h"
 
 namespace transcoder {
 

@@ -17,8 +17,7 @@ namespace {
 constexpr size_t kDaysOffered = 10;
 
 int32_t DayNumberOf(uint32_t date) {
-    return common::DayNumber(static_cast<int>(date / 10000), static_cast<int>(date / 100 % 100),
-                             static_cast<int>(date % 100));
+    return common::DayNumber(common::CalendarTimeOf(static_cast<int>(date)));
 }
 
 bool IsWeekend(uint32_t date) {

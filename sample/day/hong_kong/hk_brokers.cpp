@@ -3,7 +3,7 @@
 #include <random>
 
 #include "sample/day/failure.h"
-#include "transcoder/sources/readers/table_writer.h"
+#include "transcoder/readers/table_writer.h"
 
 namespace sample {
 namespace {

@@ -56,7 +56,7 @@ common::NowRecord RecordOf(const HkSecurity& security, const Quote& quote) {
 
 HkFeedSender::HkFeedSender(int date)
     : day_(MakeHkListing(), date),
-      scrambler_({}, {date / 10000, date / 100 % 100, date % 100}),
+      scrambler_({}, common::CalendarTimeOf(date)),
       socket_(platform::CreateSocket(platform::SocketKind::kDatagram)),
       transcoder_(TranscoderAddress()) {
     Require(socket_, "Hong Kong's feed");

@@ -8,7 +8,7 @@
 #include "sample/day/hong_kong/hk_brokers.h"
 #include "sample/day/made_day.h"
 #include "sample/day/news_files.h"
-#include "transcoder/sources/readers/table_writer.h"
+#include "transcoder/readers/table_writer.h"
 
 namespace sample {
 namespace {

@@ -104,7 +104,7 @@ void SumShares(const HkListing& listing, Line Past::*line, std::vector<Past>& pa
 }  // namespace
 
 void WriteHkPast(const HkListing& listing, int firstDay) {
-    const int32_t first = common::DayNumber(firstDay / 10000, firstDay / 100 % 100, firstDay % 100);
+    const int32_t first = common::DayNumber(common::CalendarTimeOf(firstDay));
     std::mt19937 random(firstDay);
     std::vector<Past> pasts;
     for (const HkSecurity& security : listing) pasts.push_back(MakePast(security, first, random));

@@ -23,7 +23,7 @@ inline common::DayLineRecord LineOn(int32_t key, uint32_t close = 10000) {
 
 // So many days, each so far from the next, the last one that far before the test's date.
 inline std::vector<common::DayLineRecord> DaysBefore(int count, int step = 1) {
-    const int32_t today = common::DayNumber(kTestDate / 10000, kTestDate / 100 % 100, kTestDate % 100);
+    const int32_t today = common::DayNumber(common::CalendarTimeOf(kTestDate));
     std::vector<common::DayLineRecord> days;
     for (int back = count; back > 0; --back)
         days.push_back(LineOn(common::DateOfDayNumber(today - back * step).Date8()));

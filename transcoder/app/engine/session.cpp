@@ -27,8 +27,6 @@ bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
 // Behind the opening call and behind the close.
 bool IsQuiet(int minute) { return IsBetween(minute, 926, 928) || minute > common::HhmmToMinutes(1500); }
 
-int MinuteOfDay(int hhmmss) { return hhmmss / 10000 * 60 + hhmmss / 100 % 100; }
-
 // The market may be another thread's.
 uint16_t TrendPositionOf(const CMarketData& market, int category) {
     if (market.state != MarketState::kTrading) return common::kLanNoTrendPosition;
@@ -84,7 +82,7 @@ int Session::DueMinute(const common::CalendarTime& now, const CQuoteDriver* sour
 }
 
 int Session::BelievedMinute(int sourceTime, const common::CalendarTime& now) {
-    const int minute = MinuteOfDay(sourceTime);
+    const int minute = common::MinuteOfDay(sourceTime);
     if (minute <= now.MinuteOfDay() + kMinutesAhead) return minute;
     if (!std::exchange(hasToldTime_, true))
         WriteLogFormat(kLogWarning, "[%s]市场行情时间[%06d]晚于系统时间[%06d],改用系统时间", run_.name,

@@ -22,11 +22,6 @@ constexpr int kClearingWrite = 10;
 // Offsets of blocks and ticks are signed 32-bit numbers to all who read the file.
 constexpr int64_t kLargestFile = int64_t{1} << 31;
 
-// The time is HHMMSS.
-int SecondOfDay(uint32_t time) {
-    return static_cast<int>(time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100);
-}
-
 }  // namespace
 
 bool TickFile::InitTickData() {
@@ -146,7 +141,7 @@ void TickFile::FlushAllTicks() {
 void TickFile::FlushOldTicks(int position) {
     const L2SnapshotRecord& stock = context_.day->Snapshot(position);
     if (stock.cachedTicks == 0) return;
-    if (platform::WallTime().SecondOfDay() - SecondOfDay(stock.lastFlushTime) >
+    if (platform::WallTime().SecondOfDay() - common::SecondOfDay(static_cast<int>(stock.lastFlushTime)) >
         context_.host.settings.MaxTickInterval)
         FlushTicks(position);
 }

@@ -4,13 +4,13 @@
 #include <iterator>
 
 #include "common/text.h"
+#include "transcoder/announce/message_reader.h"
 #include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/files/dated_backups.h"
 #include "transcoder/market/files/file_failures.h"
 #include "transcoder/market/history/minute_series.h"
-#include "transcoder/sources/announce/message_reader.h"
 
 namespace transcoder {
 

@@ -4,8 +4,8 @@
 
 #include <filesystem>
 
+#include "transcoder/announce/test_index.h"
 #include "transcoder/market/history/test_close.h"
-#include "transcoder/sources/announce/test_index.h"
 
 namespace transcoder {
 namespace {

@@ -22,9 +22,8 @@ int DateOfFiles(const MarketContext& context) {
 }
 
 bool IsTradingDay(const MarketContext& context, int date) {
-    const common::CalendarTime day{date / 10000, date / 100 % 100, date % 100};
-    const int32_t number = common::DayNumber(day.year, day.month, day.day);
-    return common::DateOfDayNumber(number).Date8() == date &&
+    const common::CalendarTime day = common::CalendarTimeOf(date);
+    return common::DateOfDayNumber(common::DayNumber(day)).Date8() == date &&
            !IsMarketHoliday(context.host.settings.DATA, context.market, day);
 }
 

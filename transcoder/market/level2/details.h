@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 
+#include "common/calendar.h"
 #include "common/datatree/contract_file.h"
 #include "common/wire/level2_items.h"
 
@@ -15,8 +16,7 @@ using common::Level2OrderRecord;
 
 // Negative before 08:00:00.
 constexpr int32_t TimeToSecondsFrom8(uint32_t hhmmss) {
-    const auto hours = static_cast<uint16_t>(hhmmss / 10000);
-    return (hours - 8) * 3600 + static_cast<int32_t>(hhmmss / 100 % 100 * 60 + hhmmss % 100);
+    return common::SecondOfDay(static_cast<int>(hhmmss)) - common::SecondOfDay(80000);
 }
 
 // Feeds number the sides in one way for queues and in the other for rankings.

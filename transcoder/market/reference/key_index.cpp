@@ -91,9 +91,8 @@ bool OpenTable(const MarketContext& context, const std::string& path, int date, 
 
 bool UpdateKeyIndexTable(const MarketContext& context) {
     const int today = context.clock.Date();
-    const int date = GetPrevTradingDay(context.host.settings.DATA, kShanghai,
-                                       {today / 10000, today / 100 % 100, today % 100})
-                         .Date8();
+    const int date =
+        GetPrevTradingDay(context.host.settings.DATA, kShanghai, common::CalendarTimeOf(today)).Date8();
     const std::string input = ReadSetting(".\\netdrv.ini", "Path", "KeyIndexPath", "..") +
                               common::Format("\\zsbx%06d.txt", date % 1000000);
     std::string text;

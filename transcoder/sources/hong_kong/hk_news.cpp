@@ -4,7 +4,7 @@
 
 #include "common/datatree/message_index.h"
 #include "platform/clock.h"
-#include "transcoder/sources/announce/message_reader.h"
+#include "transcoder/announce/message_reader.h"
 
 namespace transcoder {
 

@@ -1,0 +1,157 @@
+#include "transcoder/announce/message_writer.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "platform/clock.h"
+#include "platform/test_folder.h"
+#include "platform/test_size_limit.h"
+#include "transcoder/announce/test_index.h"
+#include "transcoder/base/log.h"
+
+namespace transcoder {
+namespace {
+
+using namespace std::string_literals;
+
+constexpr unsigned kShenzhenNotes = 4;
+const std::string kIndex = "sysdata/realtime/Sznse/szmsg2.idx";
+const std::string kTexts = "sysdata/realtime/Sznse/szmsg2.txt";
+
+class MessageWriter : public testing::Test {
+protected:
+    MessageWriter() {
+        platform::CreateFolders("sysdata/realtime/Sznse");
+        platform::ReplaceFile(kIndex, std::string(1000, 'i'));
+        platform::ReplaceFile(kTexts, "old");
+    }
+    static std::string Content(const std::string& path) {
+        std::string content;
+        EXPECT_FALSE(Failed(platform::ReadFile(path, content))) << path;
+        return content;
+    }
+
+    platform::TestFolder folder;
+    platform::ManualClock clock{{2024, 3, 5, 9, 31, 7}};
+};
+
+TEST_F(MessageWriter, FilesHaveTheBytesThatTerminalsRead) {
+    TZvMsg3 writer(".", kShenzhenNotes, true);
+    writer.Reset();
+    EXPECT_EQ(Content(kIndex), "ZELVORIN\1\1\0\0\0\0\0\0"s);
+    EXPECT_EQ(Content(kTexts), "");
+
+    common::RelatedStocks related;
+    related.fill(0x4142);
+    EXPECT_TRUE(writer.AddMessage("first", "0123456789"));
+    EXPECT_TRUE(writer.AddMessage("停牌", "abc", related));
+    EXPECT_EQ(Content(kTexts), "0123456789abc");
+
+    std::string second(256, '\0');
+    second.replace(2, 13, "\1\xb1\xd7\x34\x01\xb3\x6b\x01\0停牌"s);
+    second.replace(75, 10, "szmsg2.txt");
+    second[155] = 10;
+    second[159] = 3;
+    for (int i = 163; i < 255; i += 2) second.replace(i, 2, "BA");
+    const std::string index = Content(kIndex);
+    EXPECT_EQ(index.substr(0, 16), "ZELVORIN\1\1\2\0\0\0\0\0"s);
+    EXPECT_EQ(index.substr(16 + 163, 93), std::string(93, '\0'));
+    EXPECT_EQ(index.substr(16 + 256), second);
+}
+
+TEST_F(MessageWriter, LongTitlesEndWithAWholeCharacter) {
+    TZvMsg3 writer(".", kShenzhenNotes, true);
+    writer.Reset();
+    writer.AddMessage(std::string(100, 'a'), "");
+    writer.AddMessage(std::string(62, 'a') + "告", "");
+    const auto items = ReadIndexItems(kIndex);
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(items[0].Title(), std::string(63, 'a'));
+    EXPECT_EQ(items[1].Title(), std::string(62, 'a'));
+}
+
+TEST_F(MessageWriter, AFullChannelRefusesUntilItIsReset) {
+    TZvMsg3 writer(".", kShenzhenNotes, true);
+    writer.Reset();
+    for (int i = 0; i < 2048; ++i) ASSERT_TRUE(writer.AddMessage("title", "t"));
+    const std::string full = Content(kIndex);
+    EXPECT_FALSE(writer.AddMessage("title", "t"));
+    EXPECT_TRUE(Content(kIndex) == full);
+    EXPECT_EQ(Content(kTexts).size(), 2048u);
+
+    writer.Reset();
+    EXPECT_TRUE(writer.AddMessage("title", "new"));
+    EXPECT_EQ(Content(kIndex).size(), 16u + 256);
+    EXPECT_EQ(Content(kTexts), "new");
+}
+
+TEST_F(MessageWriter, ARestartGoesOnWithTheDay) {
+    const auto titles = [] {
+        std::string all;
+        for (const auto& item : ReadIndexItems(kIndex)) all += std::string(item.Title()) + " ";
+        return all;
+    };
+    TZvMsg3 before(".", kShenzhenNotes, true);
+    before.Resume();
+    EXPECT_EQ(titles(), "");
+    EXPECT_TRUE(before.AddMessage("a", "1") && before.AddMessage("b", "2"));
+
+    // The sources tell one of them no more, and one has another text now.
+    TZvMsg3 after(".", kShenzhenNotes, true);
+    after.Resume();
+    EXPECT_EQ(titles(), "a b ");
+    EXPECT_TRUE(after.AddMessage("b", "2") && after.AddMessage("b", "3"));
+    EXPECT_EQ(titles(), "a b b ");
+    EXPECT_EQ(Content(kTexts), "123");
+
+    clock.Advance(24 * 3600 * 1000);
+    after.Resume();
+    EXPECT_EQ(titles(), "");
+}
+
+TEST_F(MessageWriter, OnlyTheOwnerTouchesTheFiles) {
+    TZvMsg3 writer(".", kShenzhenNotes, false);
+    writer.Reset();
+    writer.Resume();
+    EXPECT_FALSE(writer.AddMessage("title", "text"));
+    EXPECT_EQ(Content(kIndex), std::string(1000, 'i'));
+    EXPECT_EQ(Content(kTexts), "old");
+}
+
+TEST_F(MessageWriter, AMessageThatTheDiskRefusesIsNotCounted) {
+    CreateLogDirectory();
+    TZvMsg3 writer(".", kShenzhenNotes, true);
+    writer.Reset();
+    writer.AddMessage("first", "1");
+    {
+        const platform::FileSizeLimit limit(400);
+        EXPECT_FALSE(writer.AddMessage("no room for the item", "2"));
+        EXPECT_FALSE(writer.AddMessage("no room for the text", std::string(500, '3')));
+    }
+    EXPECT_EQ(ReadIndexItems(kIndex).size(), 1u);
+    EXPECT_THAT(Content("log/e240305.log"),
+                testing::AllOf(testing::HasSubstr("szmsg2.idx"), testing::HasSubstr("szmsg2.txt")));
+
+    EXPECT_TRUE(writer.AddMessage("second", "4"));
+    const auto items = ReadIndexItems(kIndex);
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(items[1].Title(), "second");
+    EXPECT_EQ(Content(kTexts).substr(items[1].textOffset), "4");
+}
+
+TEST_F(MessageWriter, AFailedResetIsMadeUpForBeforeTheNextMessage) {
+    TZvMsg3 writer(".", kShenzhenNotes, true);
+    writer.Reset();
+    writer.AddMessage("yesterday", "old");
+    {
+        const platform::FileSizeLimit limit(0);
+        writer.Reset();
+        EXPECT_FALSE(writer.AddMessage("lost", ""));
+    }
+    EXPECT_TRUE(writer.AddMessage("today", "new"));
+    EXPECT_EQ(Content(kIndex).size(), 16u + 256);
+    EXPECT_EQ(Content(kTexts), "new");
+}
+
+}  // namespace
+}  // namespace transcoder

@@ -1,0 +1,122 @@
+#include "transcoder/readers/dbf_reader.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/files.h"
+#include "platform/test_folder.h"
+#include "transcoder/readers/table_writer.h"
+
+namespace transcoder {
+namespace {
+
+constexpr size_t kRecordCountAt = 4;
+constexpr size_t kHeaderLengthAt = 8;
+constexpr size_t kRecordLengthAt = 10;
+
+const std::vector<FieldLayout> kFields = {{"CODE", 'C', 0, 6}, {"ELEVEN_LONG", 'N', 0, 8, 3}};
+const std::vector<std::vector<std::string>> kRows = {{"000001", "10.5"}, {"000002", "20.25"}};
+const std::string kGood = MakeDbf(kFields, kRows);
+
+template <class Value>
+std::string With(size_t offset, Value value, std::string file = kGood) {
+    return file.replace(offset, sizeof(value), common::RecordText(value));
+}
+
+class DbfReader : public testing::Test {
+protected:
+    static Result OpenWith(CDbfReader& opened, const std::string& file) {
+        platform::ReplaceFile("table.dbf", file);
+        return opened.Open("table.dbf");
+    }
+    platform::TestFolder folder;
+    CDbfReader reader;
+};
+
+TEST_F(DbfReader, GoodAndDamagedFiles) {
+    const struct {
+        const char* what;
+        std::string file;
+        Result general;
+        Result strict;
+    } cases[] = {
+        {"good", kGood, 1, 1},
+        {"end mark", kGood + "\x1A", 1, -13},
+        {"last byte missing", kGood.substr(0, kGood.size() - 1), -8, -13},
+        {"cut in the descriptors", kGood.substr(0, 70), -5, -13},
+        {"cut in the header", kGood.substr(0, 20), -1, -10},
+        {"empty", "", -1, -10},
+        {"header length 31", With(kHeaderLengthAt, uint16_t{31}), -9, -9},
+        {"header length 63", With(kHeaderLengthAt, uint16_t{63}), -2, -2},
+        {"no records", MakeDbf(kFields, {}), -10, -11},
+        {"no record length", With(kRecordLengthAt, uint16_t{0}), -11, -12},
+        {"size right in 32 bits only", With(kRecordCountAt, 0x8000000Fu, With(kRecordLengthAt, uint16_t{2})),
+         -8, -13},
+    };
+    CDbfFile strict;
+    for (const auto& c : cases) {
+        EXPECT_EQ(OpenWith(reader, c.file), c.general) << c.what;
+        EXPECT_EQ(OpenWith(strict, c.file), c.strict) << c.what;
+        EXPECT_EQ(reader.IsOpen(), c.general == 1) << c.what;
+        strict.Last();
+        EXPECT_EQ(strict.GetFieldDouble("ELEVEN_LONG"), c.strict == 1 ? 20.25 : 0) << c.what;
+    }
+    EXPECT_EQ(strict.Open("missing.dbf"), platform::kNotFound);
+}
+
+TEST_F(DbfReader, ReloadTakesOnlyAWholeTableOfTheSameShape) {
+    const struct {
+        const char* what;
+        std::string file;
+        Result result;
+    } cases[] = {
+        {"a field less", MakeDbf({kFields[0]}, kRows), -3},
+        {"another name", MakeDbf({{"NAME", 'C', 0, 6}, kFields[1]}, kRows), -3},
+        {"other widths", MakeDbf({{"CODE", 'C', 0, 7}, {"ELEVEN_LONG", 'N', 0, 7, 3}}, kRows), -3},
+        {"a record more", MakeDbf(kFields, {{}, {}, {}}), -6},
+        {"longer records", With(kRecordLengthAt, uint16_t{16}) + "  ", -6},
+        {"half written", MakeDbf(kFields, {{"9"}, {"9"}}).substr(0, kGood.size() - 3), -8},
+    };
+    ASSERT_EQ(OpenWith(reader, kGood), 1);
+    reader.Last();
+    for (const auto& c : cases) {
+        platform::ReplaceFile("table.dbf", c.file);
+        EXPECT_EQ(reader.Reload(), c.result) << c.what;
+        EXPECT_EQ(reader.GetFieldInt("CODE"), 2) << c.what;
+    }
+    platform::ReplaceFile("table.dbf", MakeDbf(kFields, {{"000003"}, {}}));
+    EXPECT_EQ(reader.Reload(), 1);
+    EXPECT_EQ(reader.GetFieldInt("CODE"), 3);
+    EXPECT_EQ(OpenWith(reader, MakeDbf({kFields[0]}, {{}, {}, {}})), 1);
+    EXPECT_EQ(reader.GetRecordCount(), 3);
+}
+
+TEST_F(DbfReader, AFieldOutsideItsRecordCannotBeRead) {
+    ASSERT_EQ(OpenWith(reader, With(kRecordLengthAt, uint16_t{14})), 1);
+    char text[16];
+    EXPECT_EQ(reader.GetFieldString(0, text, 15), 6);
+    EXPECT_EQ(reader.GetFieldString(1, text, 15), -1);
+    EXPECT_EQ(reader.GetFieldDouble(1), 0);
+}
+
+TEST_F(DbfReader, ADeletedRecordKeepsItsFields) {
+    EXPECT_FALSE(reader.IsDeleted());
+    ASSERT_EQ(OpenWith(reader, With(kGood.find("000002") - 1, '*')), 1);
+    EXPECT_FALSE(reader.IsDeleted());
+    reader.Next();
+    EXPECT_TRUE(reader.IsDeleted());
+    EXPECT_EQ(reader.GetFieldInt("CODE"), 2);
+}
+
+TEST_F(DbfReader, TheFileTimeIsThatOfTheTableHeld) {
+    platform::ReplaceFile("table.dbf", kGood);
+    platform::File file;
+    file.Open("table.dbf", platform::Access::kWrite);
+    file.SetModifiedSeconds(1'700'000'000);
+    ASSERT_EQ(reader.Open("table.dbf"), 1);
+    file.SetLength(40);
+    EXPECT_LT(reader.Reload(), 0);
+    EXPECT_EQ(reader.GetFileTime().GetSeconds(), 1'700'000'000);
+}
+
+}  // namespace
+}  // namespace transcoder
