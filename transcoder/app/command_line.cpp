@@ -9,12 +9,17 @@ namespace {
 
 constexpr std::array<std::string_view, common::kMarketCount> kMarketSwitches{"ISHA", "ISZN", "IHK"};
 
-void ApplySwitch(std::string_view word, StartOptions& options) {
-    if (common::EqualNoCase(word, "TEST")) options.g_bTestMode = true;
+// False when there is none of that name.
+bool ApplySwitch(std::string_view word, StartOptions& options) {
+    const bool isTest = common::EqualNoCase(word, "TEST");
+    options.g_bTestMode |= isTest;
+    bool isKnown = isTest;
     for (int market = 0; market < common::kMarketCount; ++market) {
-        if (common::EqualNoCase(word, "IALL") || common::EqualNoCase(word, kMarketSwitches[market]))
-            options.g_bForceFullInit[market] = true;
+        if (!common::EqualNoCase(word, "IALL") && !common::EqualNoCase(word, kMarketSwitches[market]))
+            continue;
+        options.g_bForceFullInit[market] = isKnown = true;
     }
+    return isKnown;
 }
 
 }  // namespace
@@ -24,7 +29,10 @@ StartOptions ParseCommandLine(std::span<const char* const> arguments) {
     for (const char* argument : arguments) {
         for (const std::string_view piece : common::Split(argument, ' ')) {
             const size_t slash = piece.find('/');
-            if (slash != piece.npos) ApplySwitch(piece.substr(slash + 1), options);
+            if (piece.empty() || (slash != piece.npos && ApplySwitch(piece.substr(slash + 1), options)))
+                continue;
+            if (!options.unknownWords.empty()) options.unknownWords += ' ';
+            options.unknownWords += piece;
         }
     }
     return options;

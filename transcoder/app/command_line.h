@@ -1,6 +1,6 @@
 // The switches of L2MDX, in any letter case: /IALL, /ISHA, /ISZN and /IHK force the full initialisation of
 // all markets or of one, /TEST sets the test mode. A switch reaches from a slash to the next blank or the end
-// of its argument; all else is passed over.
+// of its argument; all else is passed over, and told.
 #pragma once
 
 #include <span>

@@ -18,13 +18,17 @@ namespace {
 
 constexpr const char* kProgramName = "L2MDX";
 
-// For whoever starts the program in the wrong folder: all it does then follows defaults.
-void TellOfMissingSettings() {
-    if (platform::Exists(kSettingsFile)) return;
-    const std::string text = common::Format("文件夹[%s]里没有配置文件[l2mdx.ini],全部使用默认配置",
-                                            platform::CurrentFolder().c_str());
+// For whoever has started the program in a wrong way, and sees that it runs.
+void Warn(const std::string& text) {
     platform::Print(text + '\n');
     WriteWarningLog(text);
+}
+
+// In the wrong folder all follows defaults.
+void TellOfMissingSettings() {
+    if (platform::Exists(kSettingsFile)) return;
+    Warn(common::Format("文件夹[%s]里没有配置文件[l2mdx.ini],全部使用默认配置",
+                        platform::CurrentFolder().c_str()));
 }
 
 }  // namespace
@@ -52,6 +56,8 @@ int CMainApp::InitInstance(std::span<const char* const> arguments) {
         return EXIT_FAILURE;
     }
     StartOptions options = ParseCommandLine(arguments);
+    if (!options.unknownWords.empty())
+        Warn(common::Format("命令行参数[%s]无法识别,已忽略", options.unknownWords.c_str()));
     s_hHttpLibrary.Bind(common::kHttpInitName, options.s_pfnHttpInit);
     platform::ArmCrashReporter(/*messageBox=*/true, /*restart=*/false);
     CMainDlg(options).DoModal();

@@ -74,10 +74,11 @@ TEST_F(Transcoder, CarriesADayFromTheExchangesFilesToTheHistoryAcrossARestart) {
     EXPECT_EQ(morning.End(SIGTERM), 0);
 
     PutQuotes(10.4, 3000);
-    auto afternoon = Program(1510, "/iszn");
+    auto afternoon = Program(1510, "/iszn /iszh");
     ASSERT_TRUE(Await([&] { return Logs("]市场收盘处理完成"); })) << folder.Log('e');
     EXPECT_EQ(afternoon.End(SIGINT), 0);
     EXPECT_THAT(folder.Log('s'), HasSubstr("[上海]市场开始载入RUKNOW"));
+    EXPECT_THAT(folder.Log('e'), HasSubstr("[/iszh]无法识别"));
     EXPECT_THAT(folder.Log('s'), ::testing::Not(HasSubstr("[深圳]市场开始载入RUKNOW")));
     EXPECT_THAT(folder.Log('e'), ::testing::Not(HasSubstr("FLOF"))) << "to have no such funds is no error";
     for (const std::string line : {"Shase\\day\\600000.day", "Sznse\\day\\000002.day"})
