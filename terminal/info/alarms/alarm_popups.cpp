@@ -69,7 +69,7 @@ void AlarmPopups::ShowAlarmMessage(Painter& paint, NoticeKind kind, std::string_
 
 void AlarmPopups::DeleteAlarm(int condition) {
     AlarmTable& alarms = terminal_.alarms;
-    alarms.Delete(common::AlarmCondition(alarms.Conditions().at(condition)));
+    alarms.Delete(alarms.Conditions().at(condition));
     if (alarms.HasUnsavedChanges()) TellNotSaved(terminal_);
 }
 
