@@ -6,10 +6,12 @@ namespace terminal {
 
 std::optional<RecordFile> RecordFile::Open(const platform::Path& path) {
     RecordFile opened;
-    if (platform::Failed(opened.file_.Open(path, platform::Access::kRead))) return {};
-    opened.length_ = opened.file_.GetLength();
-    if (opened.length_ < 0) return {};
-    return opened;
+    const platform::Result result = opened.file_.Open(path, platform::Access::kRead);
+    if (!platform::Failed(result)) opened.length_ = opened.file_.GetLength();
+    if (!platform::Failed(result) && opened.length_ >= 0) return opened;
+    // While the shared folder is away, nothing is found in it.
+    if (result != platform::kNotFound || !platform::Exists(DataPath("REALTIME"))) ++failedReads_;
+    return {};
 }
 
 std::optional<RecordFile> RecordFile::Open(int market, std::string_view code, HistoryFile file) {

@@ -1,4 +1,5 @@
-// A file of records, opened for reading, that may be short or still growing.
+// A file of records, opened for reading, that may be short or still growing. Its readers do without what they
+// can't read. Who keeps what they made asks IfAllWasRead: a folder that is away for a moment isn't empty.
 #pragma once
 
 #include <algorithm>
@@ -13,6 +14,9 @@ namespace terminal {
 
 class RecordFile {
 public:
+    // How many reads have gone wrong in this run although the file may be there.
+    static int FailedReads() { return failedReads_; }
+
     static std::optional<RecordFile> Open(const platform::Path& path);
     static std::optional<RecordFile> Open(int market, MarketFile file) {
         return Open(BuildMarketFilePath(market, file));
@@ -28,8 +32,11 @@ public:
     std::vector<Record> ReadRecords(int64_t offset, int64_t count) const {
         std::vector<Record> records(count);
         const int64_t held = std::clamp<int64_t>((length_ - offset) / int64_t{sizeof(Record)}, 0, count);
-        if (platform::Failed(file_.ReadAt(offset, common::MutableArrayBytes(std::span(records).first(held)))))
+        if (platform::Failed(
+                file_.ReadAt(offset, common::MutableArrayBytes(std::span(records).first(held))))) {
             records.assign(count, Record{});
+            ++failedReads_;
+        }
         return records;
     }
     template <class Record>
@@ -49,8 +56,19 @@ public:
     }
 
 private:
+    inline static int failedReads_ = 0;
+
     platform::File file_;
     int64_t length_ = 0;
 };
+
+// What the function makes of files. Nothing when one of them may be there but couldn't be read.
+template <class Make>
+std::optional<std::invoke_result_t<Make>> IfAllWasRead(Make make) {
+    const int failedBefore = RecordFile::FailedReads();
+    auto made = make();
+    if (RecordFile::FailedReads() != failedBefore) return {};
+    return made;
+}
 
 }  // namespace terminal

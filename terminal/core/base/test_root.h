@@ -1,4 +1,4 @@
-// For tests: an empty data root, with the working folder two below it as the terminal has it.
+// For tests: a data root without files, with the working folder two below it as the terminal has it.
 #pragma once
 
 #include "platform/test_files.h"
@@ -10,6 +10,7 @@ namespace terminal {
 class TestRoot {
 public:
     TestRoot() {
+        std::filesystem::create_directories("SYSDATA/REALTIME");
         std::filesystem::create_directories("PROGRAM/RUKD");
         std::filesystem::current_path("PROGRAM/RUKD");
     }

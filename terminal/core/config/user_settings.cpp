@@ -1,10 +1,12 @@
 #include "terminal/core/config/user_settings.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/base/user_files_lock.h"
 #include "terminal/core/config/indicator_params.h"
 #include "terminal/core/tables/stock_lists.h"
 
@@ -93,20 +95,39 @@ platform::Result ReadRecord(const std::string& path, UserConfig& record) {
     return platform::kSuccess;
 }
 
-platform::Result ReplaceExtent(const User& user, const UserConfig& record, Extent extent) {
+// Whether each word of the part is a setting by itself.
+bool HasNumbers(ConfigPart part) {
+    return part == ConfigPart::kParameters || part == ConfigPart::kColours || BlockOf(part);
+}
+
+// All words, or those in which the record differs from an earlier one.
+void CopyExtent(const UserConfig& record, Extent extent, const UserConfig* earlier, UserConfig& to) {
+    using Words = std::array<int16_t, sizeof(UserConfig) / sizeof(int16_t)>;
+    const Words words = std::bit_cast<Words>(record);
+    const Words before = std::bit_cast<Words>(earlier ? *earlier : record);
+    Words copied = std::bit_cast<Words>(to);
+    const size_t first = extent.offset / sizeof(int16_t);
+    for (size_t i = first; i < first + extent.bytes / sizeof(int16_t); ++i)
+        if (!earlier || words[i] != before[i]) copied[i] = words[i];
+    to = std::bit_cast<UserConfig>(copied);
+}
+
+platform::Result ReplaceExtent(const User& user, const UserConfig& record, Extent extent,
+                               const UserConfig* earlier) {
+    const UserFilesLock lock(user);
     UserConfig stored{};
     const platform::Result result = extent.bytes == sizeof(UserConfig)
                                         ? platform::CreateFolders(OwnUserPath(user, ""))
                                         : ReadRecord(UserFile(user), stored);
     if (platform::Failed(result)) return result;
-    std::ranges::copy(common::RecordBytes(record).subspan(extent.offset, extent.bytes),
-                      common::MutableRecordBytes(stored).begin() + extent.offset);
+    CopyExtent(record, extent, earlier, stored);
     return platform::ReplaceFile(UserFile(user), common::RecordText(stored));
 }
 
-bool WriteExtent(const User& user, const UserConfig& record, Extent extent) {
+bool WriteExtent(const User& user, const UserConfig& record, Extent extent,
+                 const UserConfig* earlier = nullptr) {
     if (user.IsGuest()) return true;
-    const platform::Result result = ReplaceExtent(user, record, extent);
+    const platform::Result result = ReplaceExtent(user, record, extent, earlier);
     if (platform::Failed(result))
         platform::Report(platform::Severity::kError,
                          "用户设定未能保存: " + UserFile(user) + ": " + platform::ErrorText(result));
@@ -141,6 +162,7 @@ bool UserSettings::LoadUserConfig() {
     config.lastStartDate = session_.systemDate;
     SettleWords();
     const bool wasOlder = FillEmptyParamBlocks();
+    saved_ = AsStored();
 
     // A file that only can't be read just now isn't given up.
     const bool isNew = own == platform::kNotFound || own == platform::kIncomplete;
@@ -153,7 +175,11 @@ bool UserSettings::LoadUserConfig() {
 
 bool UserSettings::WriteUserConfig(ConfigPart part) {
     if (part == ConfigPart::kWindows) std::ranges::for_each(config.windows, RepairWindow);
-    return WriteExtent(session_.user, AsStored(), ExtentOf(part));
+    const UserConfig record = AsStored();
+    const Extent extent = ExtentOf(part);
+    if (!WriteExtent(session_.user, record, extent, HasNumbers(part) ? &saved_ : nullptr)) return false;
+    CopyExtent(record, extent, nullptr, saved_);
+    return true;
 }
 
 bool UserSettings::ReadDefaultConfig(ConfigPart part, int first, int count) {

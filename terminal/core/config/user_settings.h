@@ -29,7 +29,8 @@ public:
     // From the user's file or else the default image. False when neither can be read. Afterwards every word
     // lies in its range. The information menus depend on them and are to be loaded next.
     bool LoadUserConfig();
-    // The file's other parts stay as they are on the disk, so only the whole can make a file. False, and
+    // The file's other parts stay as they are on the disk, so only the whole can make a file. So do numbers
+    // and colours that weren't changed here: the user may have changed them at another terminal. False, and
     // reported, when the file is unchanged. For a guest it does nothing, and that is no failure.
     bool WriteUserConfig(ConfigPart part);
 
@@ -49,6 +50,8 @@ private:
     common::UserConfig AsStored() const;
 
     const Session& session_;
+    // As this terminal last read or wrote it.
+    common::UserConfig saved_{};
 };
 
 }  // namespace terminal

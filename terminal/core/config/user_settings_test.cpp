@@ -128,12 +128,34 @@ TEST_F(UserSettingsTest, APartLeavesTheRestOfTheFileAsItIs) {
                  {ConfigPart::kProvider, 240, 16}, {ConfigPart::kColours, 256, 256},
                  {ConfigPart::kWindows, 512, 256}, {ParamBlockPart(0), 1024, 256},
                  {ParamBlockPart(11), 3840, 256},  {ParamBlockPart(12), 0, 0}};
-    std::memset(&config, 2, sizeof(config));
     for (const auto& [part, offset, bytes] : cases) {
+        UserSettings changed(session);
+        std::memset(&changed.config, 2, sizeof(config));
         PutFile(file, std::string(4096, '\1'));
-        EXPECT_TRUE(settings.WriteUserConfig(part));
+        EXPECT_TRUE(changed.WriteUserConfig(part));
         EXPECT_EQ(ReadWhole(file), std::string(4096, '\1').replace(offset, bytes, bytes, '\2')) << offset;
     }
+}
+
+TEST_F(UserSettingsTest, OnlyTheNumbersThatWereChangedAreWritten) {
+    LoadFrom(numbered);
+    UserSettings other(session);
+    ASSERT_TRUE(other.LoadUserConfig());
+    other.config.pageTurnSeconds = 77;
+    other.config.colours[0] = 7;
+    other.config.parameters[2][5] = 555;
+    for (const ConfigPart part : {ConfigPart::kParameters, ConfigPart::kColours, ParamBlockPart(2)})
+        ASSERT_TRUE(other.WriteUserConfig(part));
+
+    config.sortSeconds = 88;
+    config.colours[1] = 8;
+    config.parameters[2][6] = 666;
+    for (const ConfigPart part : {ConfigPart::kParameters, ConfigPart::kColours, ParamBlockPart(2)})
+        ASSERT_TRUE(settings.WriteUserConfig(part));
+    const UserConfig stored = Stored();
+    EXPECT_THAT((std::array{stored.pageTurnSeconds, stored.sortSeconds}), ElementsAre(77, 88));
+    EXPECT_THAT((std::array{stored.colours[0], stored.colours[1]}), ElementsAre(7, 8));
+    EXPECT_THAT((std::array{stored.parameters[2][5], stored.parameters[2][6]}), ElementsAre(555, 666));
 }
 
 TEST_F(UserSettingsTest, SavedWindowsLoseWhatCannotBeRestored) {

@@ -60,26 +60,29 @@ Bars BarHistory::BuildDayBars(const BarRequest& request) {
     const StockRef stock = request.stock;
     const int dayCount = MostDays(request.period) / (request.isReduced ? 3 : 1) - 1;
     DayRecords days = files_.Read(stock, HistoryFile::kDays, dayCount);
-    const Events& events = EventsOf(stock);
+    const Events* const events = EventsOf(stock);
+    // Unadjusted days would pass for adjusted ones.
+    if (!events) return {};
     if (LacksToday(tables_, stock, days.empty() ? 0 : days.back().date))
         days.push_back(MakeTodayBar(tables_, stock));
-    ApplyExRights(days, events.effective, request.mode, request.referenceDate);
+    ApplyExRights(days, events->effective, request.mode, request.referenceDate);
 
     Bars bars = ChoosesWeekday(request)
                     ? SelectBarsByWeekday(days, static_cast<int>(request.mode))
                     : AggregateBars(days, request.period, std::max<int>(config_.customPeriodDays, 1));
     if (request.period != BarPeriod::kDay) KeepNewest(bars, config_.maxBars - 1);
-    FillTradableShares(bars, events.all);
+    FillTradableShares(bars, events->all);
     return bars;
 }
 
-const BarHistory::Events& BarHistory::EventsOf(StockRef stock) {
+const BarHistory::Events* BarHistory::EventsOf(StockRef stock) {
     const int32_t today = tables_.Market(stock.market).date;
-    return events_.Get({stock, today}, [&] {
+    const auto read = [&] {
         Events events{ReadExRightsRecords(tables_, stock, ExRightsFilter::kAll), {}};
         if (IsAdjusted(stock)) events.effective = EffectiveEvents(events.all, today);
         return events;
-    });
+    };
+    return events_.Get({stock, today}, [&] { return IfAllWasRead(read); });
 }
 
 int BarHistory::MostDays(BarPeriod period) const {

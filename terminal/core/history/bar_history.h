@@ -29,7 +29,7 @@ public:
         : tables_(tables), trades_(trades), config_(config) {}
 
     // With their averages. Without files there are today's only; none for an absent security or an unknown
-    // period. The trade cache may hold the security afterwards.
+    // period, and no days while the events can't be read. The trade cache may hold the security afterwards.
     Bars BuildBarSeries(const BarRequest& request);
 
     // Gives each bar the close that the requested series has at its date, else that of the bar before it.
@@ -45,7 +45,8 @@ private:
     using EventsKey = std::pair<StockRef, int32_t>;
 
     Bars BuildDayBars(const BarRequest& request);
-    const Events& EventsOf(StockRef stock);
+    // Null while they can't be read.
+    const Events* EventsOf(StockRef stock);
     // With today.
     int MostDays(BarPeriod period) const;
 

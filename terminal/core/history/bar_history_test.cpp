@@ -78,6 +78,36 @@ TEST_F(BarHistoryTest, TheFileIsKeptButTheQuoteAndTheSettingsAreNot) {
     EXPECT_THAT(Build(kShare), SizeIs(7));
 }
 
+TEST_F(BarHistoryTest, WhatCouldNotBeReadIsReadAgain) {
+    const std::string folder = platform::Path(DataPath("")).Real();
+    PutDays(kShare, {LineOn(20240301), LineOn(20240304)});
+    std::filesystem::rename(folder, "AWAY");
+    Build(kShare);
+    std::filesystem::rename("AWAY", folder);
+    EXPECT_THAT(Dates(kShare), ElementsAre(20240301, 20240304, kTestDate));
+
+    // A file that can't be read now.
+    const std::string path = common::ToLower(BuildHistoryFilePath(kShanghai, "000001", HistoryFile::kDays));
+    platform::CreateFolders(path + "\\");
+    Build(kIndex);
+    platform::RemoveFolder(path);
+    PutDays(kIndex, {LineOn(20240304)});
+    EXPECT_THAT(Dates(kIndex), ElementsAre(20240304, kTestDate));
+}
+
+TEST_F(BarHistoryTest, WithoutItsEventsAShareHasNoBarsThatWouldBeFalse) {
+    PutDays(kShare, {LineOn(20240301, 20000)});
+    const std::string path = BuildHistoryFilePath(kShanghai, "600000", HistoryFile::kExRights);
+    platform::CreateFolders(path + "\\");
+    EXPECT_THAT(Build(kShare, kDay, ExRightsMode::kForward), IsEmpty());
+
+    platform::RemoveFolder(path);
+    std::vector weights = {WeightOn(20240304, 0)};
+    weights[0].bonusShares = 100'000;
+    PutWeights(kShanghai, "600000", weights);
+    EXPECT_EQ(Build(kShare, kDay, ExRightsMode::kForward).at(0).close, 10000);
+}
+
 TEST_F(BarHistoryTest, TheFileOfMinutesIsKeptToo) {
     const common::DayLineRecord record = LineOn(common::PackDateTime(20240304, 935));
     PutLine(kShanghai, "600000", HistoryFile::kMinutes, {record});

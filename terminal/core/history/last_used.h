@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -12,16 +13,19 @@ class LastUsed {
 public:
     explicit LastUsed(size_t capacity) : capacity_(capacity) {}
 
-    // Made by the function unless it is kept. Valid until the next call.
+    // Made by the function unless it is kept. Null when the function gives nothing, which it is asked for
+    // again the next time. Valid until the next call.
     template <class Make>
-    const Value& Get(const Key& key, Make make) {
+    const Value* Get(const Key& key, Make make) {
         auto found = std::ranges::find(kept_, key, &Entry::first);
         if (found == kept_.end()) {
+            std::optional<Value> made = make();
+            if (!made) return nullptr;
             if (kept_.size() == capacity_) kept_.pop_back();
-            found = kept_.emplace(kept_.end(), key, make());
+            found = kept_.emplace(kept_.end(), key, std::move(*made));
         }
         std::rotate(kept_.begin(), found, found + 1);
-        return kept_.front().second;
+        return &kept_.front().second;
     }
 
 private:

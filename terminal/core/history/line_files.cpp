@@ -48,8 +48,11 @@ DayRecords ReadLine(const QuoteTables& tables, StockRef stock, HistoryFile line,
 }  // namespace
 
 const DayRecords& LineFiles::Read(StockRef stock, HistoryFile line, int count) {
-    return kept_.Get({stock, tables_.Market(stock.market).date, line, count},
-                     [&] { return ReadLine(tables_, stock, line, count); });
+    static const DayRecords kNone;
+    const DayRecords* const records = kept_.Get({stock, tables_.Market(stock.market).date, line, count}, [&] {
+        return IfAllWasRead([&] { return ReadLine(tables_, stock, line, count); });
+    });
+    return records ? *records : kNone;
 }
 
 bool HasDayValue(StockRef stock) {

@@ -16,8 +16,8 @@ class LineFiles {
 public:
     explicit LineFiles(const QuoteTables& tables) : tables_(tables) {}
 
-    // The last records, at most so many, in the file's units. None without the file. Valid until the next
-    // call.
+    // The last records, at most so many, in the file's units. None without the file, and while it can't be
+    // read. Valid until the next call.
     const DayRecords& Read(StockRef stock, HistoryFile line, int count);
 
 private:

@@ -3,11 +3,18 @@
 #include <algorithm>
 #include <utility>
 
+#include "terminal/core/base/record_file.h"
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
+namespace {
+
+constexpr int kRetrySeconds = 10;
+
+}  // namespace
+
 Dispatcher::Dispatcher(Terminal& terminal)
     : terminal_(terminal),
       menus_(terminal),
@@ -27,10 +34,14 @@ void Dispatcher::RunPage() {
     if (!context.move && context.key != kNoKey) HandleKey();
     while (context.move) ChangePage();
     Advance();
+    if (retryTimer_.IsDueWhile(isIncomplete_, kRetrySeconds)) DrawAnew();
 
     const Due due = std::exchange(due_, Due::kChanges);
     if (due == Due::kAll) terminal_.paint.ClearWorkArea();
+    const int failedBefore = RecordFile::FailedReads();
     way_.back()->Draw(due);
+    const bool hasFailed = RecordFile::FailedReads() != failedBefore;
+    isIncomplete_ = hasFailed || (isIncomplete_ && due == Due::kChanges);
     terminal_.tables.EndPass();
 }
 

@@ -52,6 +52,9 @@ private:
     Entry entry_ = Entry::kMenus;
     Due due_ = Due::kAll;
     IntervalTimer turnTimer_;
+    // The page lacks what couldn't be read when it was drawn. It is drawn anew until it has all.
+    bool isIncomplete_ = false;
+    IntervalTimer retryTimer_;
 };
 
 }  // namespace terminal

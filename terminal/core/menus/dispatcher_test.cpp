@@ -1,5 +1,6 @@
 #include "terminal/core/menus/dispatcher.h"
 
+#include "terminal/core/base/record_file.h"
 #include "terminal/core/menus/test_keys.h"
 
 namespace terminal {
@@ -22,7 +23,10 @@ protected:
             notes_.append("key ").append(typed).append(typed.empty() ? "" : " ");
         }
         void Advance() override { notes_ += "advance "; }
-        void Draw(Due due) override { notes_ += due == Due::kAll ? "all " : "changes "; }
+        void Draw(Due due) override {
+            notes_ += due == Due::kAll ? "all " : "changes ";
+            if (due == Due::kAll) RecordFile::Open(DataPath("FILE"));
+        }
         void Leave() override { notes_ += "leave "; }
 
     private:
@@ -139,6 +143,24 @@ TEST_F(DispatcherTest, APopUpStopsOnlyWhatAPageDoesByItselfAndGoesWithIt) {
     GoToScreen(terminal, kTodayFocusCode);
     Pass(kNoKey);
     EXPECT_TRUE(terminal.popups.IsEmpty());
+}
+
+TEST_F(DispatcherTest, APageThatCouldNotReadAllIsDrawnAnewUntilItCan) {
+    platform::CreateFolder(DataPath("FILE"));
+    Start(kCompanyTextCode);
+    Pass(kNoKey);
+    TakeNotes();
+    const auto passLater = [&] {
+        clock.Advance(10'000);
+        Pass(kNoKey);
+        return TakeNotes();
+    };
+    EXPECT_EQ(passLater(), "advance all ");
+    Pass(kNoKey);
+    EXPECT_EQ(TakeNotes(), "advance changes ");
+    platform::RemoveFolder(DataPath("FILE"));
+    EXPECT_EQ(passLater(), "advance all ");
+    EXPECT_EQ(passLater(), "advance changes ");
 }
 
 TEST_F(DispatcherTest, WhatLeadsNowhereIsTheTopMenuAndCannotBeChosen) {

@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/base/user_files_lock.h"
 
 namespace terminal {
 
@@ -19,20 +20,25 @@ void ReportFailure(const std::string& what, platform::Result result) {
 }  // namespace
 
 void AlarmTable::Load() {
-    if (!hasUnsavedChanges_) Read();
+    Read();
     TellPlaces();
 }
 
-void AlarmTable::Read() {
+bool AlarmTable::Read() {
     std::string content;
     const platform::Result result =
         platform::ReadFile(BuildSystemFilePath(SystemFile::kAlarms, session_.user), content);
-    if (platform::Failed(result) && result != platform::kNotFound)
-        return ReportFailure("报警条件无法读取: ", result);
-    isFileKnown_ = true;
+    if (result == platform::kNotFound) return true;
+    if (platform::Failed(result)) {
+        ReportFailure("报警条件无法读取: ", result);
+        return false;
+    }
+    hasFile_ = true;
     conditions_.resize(std::min(content.size() / sizeof(AlarmCondition), kMostConditions));
     const common::MutableBytes bytes = common::MutableArrayBytes(conditions_);
     std::copy_n(content.begin(), bytes.size(), bytes.begin());
+    for (const Change& change : unsaved_) Make(change);
+    return true;
 }
 
 std::optional<StockRef> AlarmTable::FindStockOf(const AlarmCondition& condition) const {
@@ -43,31 +49,40 @@ std::optional<StockRef> AlarmTable::FindStockOf(const AlarmCondition& condition)
 }
 
 void AlarmTable::Put(const AlarmCondition& condition, const std::optional<AlarmCondition>& former) {
-    const auto place = former ? std::ranges::find(conditions_, *former) : conditions_.end();
-    if (place != conditions_.end())
-        *place = condition;
-    else if (conditions_.size() < kMostConditions)
-        conditions_.push_back(condition);
-    Save();
+    MakeAndSave({former, condition});
 }
 
-void AlarmTable::Delete(const AlarmCondition& condition) {
-    const auto place = std::ranges::find(conditions_, condition);
-    if (place == conditions_.end()) return;
-    conditions_.erase(place);
-    Save();
+void AlarmTable::Delete(const AlarmCondition& condition) { MakeAndSave({condition, {}}); }
+
+void AlarmTable::Make(const Change& change) {
+    const auto place = change.former ? std::ranges::find(conditions_, *change.former) : conditions_.end();
+    const bool isThere = place != conditions_.end();
+    if (isThere && change.condition)
+        *place = *change.condition;
+    else if (isThere)
+        conditions_.erase(place);
+    else if (change.condition && conditions_.size() < kMostConditions)
+        conditions_.push_back(*change.condition);
+}
+
+void AlarmTable::MakeAndSave(const Change& change) {
+    const UserFilesLock lock(session_.user);
+    const bool isRead = Read();
+    Make(change);
+    unsaved_.push_back(change);
+    TellPlaces();
+    if (isRead) Save();
 }
 
 void AlarmTable::Save() {
-    TellPlaces();
-    hasUnsavedChanges_ = true;
-    if (session_.user.IsGuest() || !isFileKnown_) return;
+    if (session_.user.IsGuest()) return;
     const std::string path = BuildSystemFilePath(SystemFile::kAlarms, session_.user);
-    platform::CreateFolders(platform::FolderPart(path));
+    if (!hasFile_) platform::CreateFolders(platform::FolderPart(path));
     const platform::Result result =
         platform::ReplaceFile(path, common::TextOf(common::ArrayBytes(conditions_)));
-    hasUnsavedChanges_ = platform::Failed(result);
-    if (hasUnsavedChanges_) ReportFailure("报警条件未能保存: ", result);
+    if (platform::Failed(result)) return ReportFailure("报警条件未能保存: ", result);
+    hasFile_ = true;
+    unsaved_.clear();
 }
 
 void AlarmTable::TellPlaces() {

@@ -1,5 +1,5 @@
 // The user's price alarms, in "ALARM.DAT". Every quote slot has the place of its last condition among them,
-// or none.
+// or none. Each change is made in what the file has by then, since the user may work at another terminal too.
 #pragma once
 
 #include <optional>
@@ -16,8 +16,7 @@ public:
 
     AlarmTable(const Session& session, QuoteTables& tables) : session_(session), tables_(tables) {}
 
-    // Reads the file anew, since the user may work at another terminal too; not while a change is missing in
-    // it.
+    // Reads the file anew. What was read before stays when it can't be found or read.
     void Load();
     const std::vector<common::AlarmCondition>& Conditions() const { return conditions_; }
     std::optional<StockRef> FindStockOf(const common::AlarmCondition& condition) const;
@@ -28,19 +27,28 @@ public:
     void Delete(const common::AlarmCondition& condition);
     // The last change holds for this run only: the user is a guest, or the file couldn't be written, which
     // was reported.
-    bool HasUnsavedChanges() const { return hasUnsavedChanges_; }
+    bool HasUnsavedChanges() const { return !unsaved_.empty(); }
 
 private:
-    void Read();
+    // A new condition has no former one, a deleted one nothing else.
+    struct Change {
+        std::optional<common::AlarmCondition> former;
+        std::optional<common::AlarmCondition> condition;
+    };
+
+    void Make(const Change& change);
+    void MakeAndSave(const Change& change);
+    // With the unsaved changes. False when the file must not be written over.
+    bool Read();
     void Save();
     void TellPlaces();
 
     const Session& session_;
     QuoteTables& tables_;
     std::vector<common::AlarmCondition> conditions_;
-    // A file that couldn't be read must not be written over.
-    bool isFileKnown_ = false;
-    bool hasUnsavedChanges_ = false;
+    std::vector<Change> unsaved_;
+    // It was there in this run. When its folder is missing too, that is only away for a moment.
+    bool hasFile_ = false;
 };
 
 }  // namespace terminal

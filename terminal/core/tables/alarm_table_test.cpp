@@ -89,6 +89,36 @@ TEST_F(AlarmTableTest, KeepsAChangeThatCannotBeSavedForTheRun) {
     EXPECT_TRUE(alarms.Conditions().empty());
 }
 
+TEST_F(AlarmTableTest, KeepsWhatTheUserDoesAtAnotherTerminal) {
+    alarms.Put(hongKong);
+    AlarmTable other(session, tables);
+    other.Load();
+    alarms.Load();
+    alarms.Put(second);
+    other.Put(AlarmOf(kShanghai, "600000"));
+    alarms.Delete(hongKong);
+    other.Put(AlarmOf(kShenzhen, "000001"), second);
+    EXPECT_THAT(other.Conditions(),
+                ::testing::ElementsAre(AlarmOf(kShenzhen, "000001"), AlarmOf(kShanghai, "600000")));
+    EXPECT_EQ(CountInFile(), 2u);
+}
+
+TEST_F(AlarmTableTest, AlarmsThatAreAwayForAMomentStay) {
+    alarms.Put(hongKong);
+    const std::string folder = platform::Path(RootPath("USER2")).Real();
+    std::filesystem::rename(folder, "AWAY");
+    alarms.Load();
+    alarms.Put(second);
+    EXPECT_TRUE(alarms.HasUnsavedChanges());
+    EXPECT_EQ(alarms.Conditions().size(), 2u);
+    EXPECT_FALSE(platform::Exists(RootPath("USER2")));
+
+    std::filesystem::rename("AWAY", folder);
+    alarms.Put(AlarmOf(kShanghai, "600000"));
+    EXPECT_FALSE(alarms.HasUnsavedChanges());
+    EXPECT_EQ(CountInFile(), 3u);
+}
+
 TEST_F(AlarmTableTest, WritesNothingForAGuestOrOverAFileThatItCannotRead) {
     session.user.mode = LoginMode::kAnonymous;
     alarms.Load();

@@ -7,6 +7,7 @@
 #include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/text_scanner.h"
+#include "terminal/core/base/user_files_lock.h"
 
 namespace terminal {
 namespace {
@@ -73,38 +74,53 @@ std::string FormatLists(const std::vector<CustomList>& lists) {
     return text;
 }
 
-void ReportUnsaved(const std::string& path, const std::string& reason) {
-    platform::Report(platform::Severity::kError, "自选股未能保存: " + path + ": " + reason);
+void ReportUnsaved(const std::string& path, platform::Result reason) {
+    platform::Report(platform::Severity::kError,
+                     "自选股未能保存: " + path + ": " + platform::ErrorText(reason));
 }
 
 }  // namespace
 
 void CustomLists::LoadCustomLists(int kind) {
     if (!IsKind(kind)) return;
-    for (int list = 0; list < std::ssize(lists_[kind]); ++list) Unresolve(kind, list);
-    lists_[kind].clear();
     if (kind == kSelfSelectedKind) return LoadOwnLists();
-    if (auto text = TextScanner::Open(BuildBlockFilePath(kind, session_.user, session_.infoRoot)))
-        lists_[kind] = ParseLists(std::move(*text), kListsOfKind);
+    auto text = TextScanner::Open(BuildBlockFilePath(kind, session_.user, session_.infoRoot));
+    SetLists(kind, text ? ParseLists(std::move(*text), kListsOfKind) : std::vector<CustomList>());
+}
+
+void CustomLists::SetLists(int kind, std::vector<CustomList> lists) {
+    for (int list = 0; list < std::ssize(lists_[kind]); ++list) Unresolve(kind, list);
+    lists_[kind] = std::move(lists);
+    if (kind != kSelfSelectedKind) return;
+    lists_[kind].resize(kSelfSelectedLists);
+    for (int i = 0; i < kSelfSelectedLists; ++i) {
+        std::string& name = lists_[kind][i].name;
+        if (name.size() < kNameBytes) name = std::string(kOwnListName) + kNumberWords[i];
+    }
 }
 
 void CustomLists::LoadOwnLists() {
-    std::string text;
-    const platform::Result result =
-        platform::ReadFile(BuildBlockFilePath(kSelfSelectedKind, session_.user, {}), text);
-    isFileUnread_ = platform::Failed(result) && result != platform::kNotFound;
-    hasUnsavedChanges_ = false;
-    std::optional<TextScanner> oldText;
-    if (platform::Failed(result))
-        oldText = TextScanner::Open(BuildBlockFilePath(kOldListsKind, session_.user, {}));
+    if (lists_[kSelfSelectedKind].empty()) SetLists(kSelfSelectedKind, {});
+    const platform::Result result = ReadOwnLists();
+    if (!platform::Failed(result) || hasFile_ || !unsaved_.empty()) return;
+    const auto text = TextScanner::Open(BuildBlockFilePath(kOldListsKind, session_.user, {}));
+    if (!text) return;
+    SetLists(kSelfSelectedKind, ParseLists(*text, kSelfSelectedLists, kOwnListName));
+    if (result == platform::kNotFound) SaveCustomLists();
+}
 
-    std::vector<CustomList>& lists = lists_[kSelfSelectedKind];
-    lists = oldText ? ParseLists(*oldText, kSelfSelectedLists, kOwnListName)
-                    : ParseLists(TextScanner(text), kSelfSelectedLists);
-    lists.resize(kSelfSelectedLists);
-    for (int i = 0; i < kSelfSelectedLists; ++i)
-        if (lists[i].name.size() < kNameBytes) lists[i].name = std::string(kOwnListName) + kNumberWords[i];
-    if (oldText) SaveCustomLists();
+platform::Result CustomLists::ReadOwnLists() {
+    std::string text;
+    const platform::Result result = platform::ReadFile(OwnListsPath(), text);
+    if (platform::Failed(result)) return result;
+    hasFile_ = true;
+    SetLists(kSelfSelectedKind, ParseLists(TextScanner(text), kSelfSelectedLists));
+    BuildCustomListArray(kSelfSelectedKind);
+    for (const OwnChange& change : unsaved_) {
+        change.make(lists_[kSelfSelectedKind][change.list].entries);
+        Resolve(kSelfSelectedKind, change.list);
+    }
+    return result;
 }
 
 void CustomLists::BuildCustomListArray(int kind) {
@@ -125,65 +141,88 @@ bool CustomLists::TestSecurityFlag(StockRef stock, int kind, int list) const {
 }
 
 ListChange CustomLists::AddToCustomList(StockRef stock, int list) {
-    const Entry entry = EntryOf(stock);
-    if (!IsOwnList(list) || entry.code.empty()) return ListChange::kRefused;
-    if (TestSecurityFlag(stock, kSelfSelectedKind, list))
-        return hasUnsavedChanges_ ? SaveChange(list) : ListChange::kUnchanged;
-    std::vector<Entry>& entries = lists_[kSelfSelectedKind][list].entries;
-    if (entries.size() >= CustomList::kMostEntries) return ListChange::kFull;
-    entries.push_back(entry);
-    return SaveChange(list);
+    if (EntryOf(stock).code.empty()) return ListChange::kRefused;
+    const ListChange change = ChangeCustomList({}, {stock}, list);
+    const bool isIn = TestSecurityFlag(stock, kSelfSelectedKind, list);
+    return isIn || change == ListChange::kRefused ? change : ListChange::kFull;
 }
 
 ListChange CustomLists::RemoveFromCustomList(StockRef stock, int list) {
-    if (!TestSecurityFlag(stock, kSelfSelectedKind, list)) return ListChange::kUnchanged;
-    lists_[kSelfSelectedKind][list].entries.erase(EntryIn(list, stock));
-    return SaveChange(list);
+    return ChangeCustomList({stock}, {}, list);
+}
+
+ListChange CustomLists::ChangeCustomList(std::vector<StockRef> removed, std::vector<StockRef> added,
+                                         int list) {
+    return ChangeOwnList({list, [=, this](Entries& entries) {
+                              for (const StockRef stock : removed)
+                                  if (const auto entry = EntryIn(entries, stock); entry != entries.end())
+                                      entries.erase(entry);
+                              for (const StockRef stock : added)
+                                  if (entries.size() < CustomList::kMostEntries &&
+                                      EntryIn(entries, stock) == entries.end())
+                                      entries.push_back(EntryOf(stock));
+                          }});
 }
 
 ListChange CustomLists::MoveCustomListEntryUp(int position, int list) {
     const std::vector<StockRef>& stocks = List(kSelfSelectedKind, list).stocks;
     if (position < 1 || position >= std::ssize(stocks)) return ListChange::kUnchanged;
-    std::iter_swap(EntryIn(list, stocks[position - 1]), EntryIn(list, stocks[position]));
-    return SaveChange(list);
+    return ChangeOwnList(
+        {list, [this, above = stocks[position - 1], moved = stocks[position]](Entries& entries) {
+             const auto from = EntryIn(entries, moved);
+             const auto to = EntryIn(entries, above);
+             if (from != entries.end() && to != entries.end()) std::iter_swap(from, to);
+         }});
 }
 
 ListChange CustomLists::ReplaceCustomList(std::span<const StockRef> stocks, int list) {
-    if (!IsOwnList(list)) return ListChange::kRefused;
-    std::vector<Entry>& entries = lists_[kSelfSelectedKind][list].entries;
-    const auto isHidden = [&](const Entry& entry) { return !tables_.IsEnabled(entry.market); };
-    const size_t room = CustomList::kMostEntries - std::ranges::count_if(entries, isHidden);
-
-    std::vector<Entry> replaced;
-    for (const StockRef stock : stocks.first(std::min(room, stocks.size())))
-        if (tables_.IsEnabled(stock.market)) replaced.push_back(EntryOf(stock));
-    for (size_t i = 0; i < entries.size(); ++i)
-        if (isHidden(entries[i]))
-            replaced.insert(replaced.begin() + std::min(i, replaced.size()), entries[i]);
-    entries = std::move(replaced);
-    return SaveChange(list);
+    return ChangeOwnList(
+        {list, [this, stocks = std::vector(stocks.begin(), stocks.end())](Entries& entries) {
+             const auto isHidden = [&](const Entry& entry) { return !tables_.IsEnabled(entry.market); };
+             const size_t room = CustomList::kMostEntries - std::ranges::count_if(entries, isHidden);
+             Entries replaced;
+             for (const StockRef stock : std::span(stocks).first(std::min(room, stocks.size())))
+                 if (tables_.IsEnabled(stock.market)) replaced.push_back(EntryOf(stock));
+             for (size_t i = 0; i < entries.size(); ++i)
+                 if (isHidden(entries[i]))
+                     replaced.insert(replaced.begin() + std::min(i, replaced.size()), entries[i]);
+             entries = std::move(replaced);
+         }});
 }
 
-bool CustomLists::SaveCustomLists() {
-    hasUnsavedChanges_ = true;
-    if (session_.user.IsGuest() || lists_[kSelfSelectedKind].empty()) return false;
-    const std::string path = BuildBlockFilePath(kSelfSelectedKind, session_.user, {});
-    if (isFileUnread_) {
-        ReportUnsaved(path, "原文件无法读取");
-        return false;
+ListChange CustomLists::ChangeOwnList(const OwnChange& change) {
+    if (!IsOwnList(change.list)) return ListChange::kRefused;
+    const UserFilesLock lock(session_.user);
+    const platform::Result read = ReadOwnLists();
+    Entries& entries = lists_[kSelfSelectedKind][change.list].entries;
+    const Entries before = entries;
+    change.make(entries);
+    if (entries != before) {
+        unsaved_.push_back(change);
+        Resolve(kSelfSelectedKind, change.list);
     }
-    platform::CreateFolders(platform::FolderPart(path));
-    const platform::Result result = platform::ReplaceFile(path, FormatLists(lists_[kSelfSelectedKind]));
-    hasUnsavedChanges_ = platform::Failed(result);
-    if (hasUnsavedChanges_) ReportUnsaved(path, platform::ErrorText(result));
-    return !hasUnsavedChanges_;
-}
-
-ListChange CustomLists::SaveChange(int list) {
-    Resolve(kSelfSelectedKind, list);
+    if (unsaved_.empty()) return ListChange::kUnchanged;
+    if (platform::Failed(read) && read != platform::kNotFound) {
+        ReportUnsaved(OwnListsPath(), read);
+        return ListChange::kNotSaved;
+    }
     if (!SaveCustomLists()) return ListChange::kNotSaved;
     beep_();
     return ListChange::kSaved;
+}
+
+bool CustomLists::SaveCustomLists() {
+    if (session_.user.IsGuest()) return false;
+    const std::string path = OwnListsPath();
+    if (!hasFile_) platform::CreateFolders(platform::FolderPart(path));
+    const platform::Result result = platform::ReplaceFile(path, FormatLists(lists_[kSelfSelectedKind]));
+    if (platform::Failed(result)) {
+        ReportUnsaved(path, result);
+        return false;
+    }
+    hasFile_ = true;
+    unsaved_.clear();
+    return true;
 }
 
 // Whatever can be put into a list is found again: an index too, and a code that begins with a letter.
@@ -192,9 +231,8 @@ std::optional<StockRef> CustomLists::Find(const Entry& entry) const {
     return tables_.FindSecurityByCode(entry.market, entry.code, QuoteTables::Scope::kWithIndexes);
 }
 
-// The entry of a stock that the self-selected list shows.
-std::vector<Entry>::iterator CustomLists::EntryIn(int list, StockRef stock) {
-    return std::ranges::find_if(lists_[kSelfSelectedKind][list].entries, [&](const Entry& entry) {
+CustomLists::Entries::iterator CustomLists::EntryIn(Entries& entries, StockRef stock) const {
+    return std::ranges::find_if(entries, [&](const Entry& entry) {
         const auto found = Find(entry);
         return found && found->IsSameAs(stock);
     });

@@ -1,10 +1,12 @@
 // Named lists of securities: the user's eight self-selected lists (kind 0) and five kinds of blocks.
-// Every change of a self-selected list is saved at once. Its entries of markets that aren't loaded can't be
-// seen or changed, and keep their places in the file.
+// Every change of a self-selected list is saved at once, in what the file has by then, since its user may
+// work at another terminal too. Entries of markets that aren't loaded can't be seen or changed, and keep
+// their places in the file.
 #pragma once
 
 #include <functional>
 
+#include "platform/errors.h"
 #include "terminal/core/base/session.h"
 #include "terminal/core/tables/quote_tables.h"
 
@@ -68,28 +70,42 @@ public:
     ListChange AddToCustomList(StockRef stock, int list);
     ListChange RemoveFromCustomList(StockRef stock, int list);
     ListChange MoveCustomListEntryUp(int position, int list);
+    // Takes some out, and then adds others at the end.
+    ListChange ChangeCustomList(std::vector<StockRef> removed, std::vector<StockRef> added, int list);
     // By as many of these as it has room for.
     ListChange ReplaceCustomList(std::span<const StockRef> stocks, int list);
-    // False when nothing was written.
-    bool SaveCustomLists();
 
 private:
+    using Entries = std::vector<CustomList::Entry>;
+    // Can be made again in what another terminal has left of the list.
+    struct OwnChange {
+        int list = 0;
+        std::function<void(Entries&)> make;
+    };
+
     bool IsOwnList(int list) const { return !List(kSelfSelectedKind, list).name.empty(); }
+    std::string OwnListsPath() const { return BuildBlockFilePath(kSelfSelectedKind, session_.user, {}); }
+    void SetLists(int kind, std::vector<CustomList> lists);
     void LoadOwnLists();
+    // Takes what the file has by now, and makes the unsaved changes in it. After a failure, and without a
+    // file, the lists are as they were.
+    platform::Result ReadOwnLists();
+    ListChange ChangeOwnList(const OwnChange& change);
+    bool SaveCustomLists();
+
     std::optional<StockRef> Find(const CustomList::Entry& entry) const;
     CustomList::Entry EntryOf(StockRef stock) const { return {stock.market, tables_.QuoteOf(stock).code}; }
-    std::vector<CustomList::Entry>::iterator EntryIn(int list, StockRef stock);
+    Entries::iterator EntryIn(Entries& entries, StockRef stock) const;
     void Unresolve(int kind, int list);
     void Resolve(int kind, int list);
-    ListChange SaveChange(int list);
 
     const Session& session_;
     QuoteTables& tables_;
     std::function<void()> beep_;
     std::array<std::vector<CustomList>, kListKinds> lists_;
-    bool hasUnsavedChanges_ = false;
-    // The user's file is there but couldn't be read, so it must not be written over.
-    bool isFileUnread_ = false;
+    std::vector<OwnChange> unsaved_;
+    // The user's file was there in this run. When its folder is missing too, that is only away for a moment.
+    bool hasFile_ = false;
 };
 
 }  // namespace terminal

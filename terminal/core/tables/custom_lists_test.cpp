@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "platform/test_size_limit.h"
 #include "terminal/core/base/test_root.h"
 #include "terminal/core/tables/test_lists.h"
@@ -186,6 +188,55 @@ TEST_F(CustomListsTest, AFailedWriteLeavesTheFileAndIsTriedAgain) {
 
     EXPECT_EQ(lists.AddToCustomList(kWine, 0), kSaved);
     EXPECT_EQ(Saved(), "0,600000 0,600519 ");
+}
+
+TEST_F(CustomListsTest, TheChangesOfTwoTerminalsMeetInTheFile) {
+    Load("[]\n0,600000\n1,000002\n0,600519\n");
+    QuoteTables otherTables;
+    MakeMainland(otherTables);
+    CustomLists other(session, otherTables, [] {});
+    other.Reload(kSelfSelectedKind);
+
+    EXPECT_EQ(other.AddToCustomList(kSample, 0), kSaved);
+    EXPECT_EQ(other.AddToCustomList(kSample, 7), kSaved);
+    EXPECT_EQ(lists.RemoveFromCustomList(kAppliances, 0), kSaved);
+    EXPECT_EQ(other.MoveCustomListEntryUp(3, 0), kSaved);
+    EXPECT_EQ(lists.AddToCustomList(kAppliances, 7), kSaved);
+    EXPECT_EQ(Saved(), "0,600000 0,600001 0,600519 ");
+    EXPECT_EQ(Codes(7), "600001 000002");
+}
+
+TEST_F(CustomListsTest, ChangesInTheSameMomentFollowEachOther) {
+    Load("");
+    const auto addAllTo = [this](int list) {
+        QuoteTables ownTables;
+        MakeMainland(ownTables);
+        CustomLists terminal(session, ownTables, [] {});
+        terminal.Reload(kSelfSelectedKind);
+        for (const StockRef stock : {kBank, kSample, kWine, kAppliances})
+            terminal.AddToCustomList(stock, list);
+    };
+    for (std::jthread terminals[] = {std::jthread(addAllTo, 0), std::jthread(addAllTo, 1)};
+         std::jthread & terminal : terminals)
+        terminal.join();
+    lists.Reload(kSelfSelectedKind);
+    EXPECT_EQ(Codes(0), "600000 600001 600519 000002");
+    EXPECT_EQ(Codes(1), Codes(0));
+}
+
+TEST_F(CustomListsTest, ListsThatAreAwayForAMomentAreNotEmpty) {
+    Load("[]\n0,600000\n");
+    const std::string folder = platform::Path(RootPath("USER2")).Real();
+    std::filesystem::rename(folder, "AWAY");
+    EXPECT_EQ(lists.AddToCustomList(kWine, 0), kNotSaved);
+    lists.Reload(kSelfSelectedKind);
+    EXPECT_EQ(Codes(), "600000 600519");
+    EXPECT_FALSE(platform::Exists(RootPath("USER2")));
+
+    std::filesystem::rename("AWAY", folder);
+    PutFile(Path(kSelfSelectedKind), "[]\n0,600000\n1,000002\n");
+    EXPECT_EQ(lists.AddToCustomList(kSample, 0), kSaved);
+    EXPECT_EQ(Saved(), "0,600000 1,000002 0,600519 0,600001 ");
 }
 
 TEST_F(CustomListsTest, AFileThatCantBeReadIsNotWrittenOver) {

@@ -73,8 +73,10 @@ std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
     const auto file = RecordFile::Open(stock.market, MarketFile::kTicks);
     if (!file) return {};
     const RealtimeLayout layout = LayoutOf(tables_, stock.market);
-    return stock.market == kFutures ? ReadChain<common::FuturesTickRecord>(*file, layout, stock.index)
-                                    : ReadChain<common::TickRecord>(*file, layout, stock.index);
+    return IfAllWasRead([&] {
+        return stock.market == kFutures ? ReadChain<common::FuturesTickRecord>(*file, layout, stock.index)
+                                        : ReadChain<common::TickRecord>(*file, layout, stock.index);
+    });
 }
 
 bool TradeCache::HasTraded(StockRef stock) const {

@@ -69,9 +69,7 @@ void AlarmPopups::ShowAlarmMessage(Painter& paint, NoticeKind kind, std::string_
 
 void AlarmPopups::DeleteAlarm(int condition) {
     AlarmTable& alarms = terminal_.alarms;
-    const common::AlarmCondition reached = alarms.Conditions().at(condition);
-    alarms.Load();
-    alarms.Delete(reached);
+    alarms.Delete(alarms.Conditions().at(condition));
     if (alarms.HasUnsavedChanges()) TellNotSaved(terminal_);
 }
 

@@ -49,7 +49,7 @@ void TablePage::DrawText(Point at, std::string_view text, Ink ink) const {
 }
 
 void TablePage::Draw(Due due) {
-    if (terminal_.tables.IsNews(Stock()) || !isLoaded_) Reload();
+    if (terminal_.tables.IsNews(Stock()) || due == Due::kAll) Reload();
     if (due == Due::kAll) DrawHead();
     if (std::exchange(areRowsDue_, false) || due == Due::kAll) DrawTable();
 }

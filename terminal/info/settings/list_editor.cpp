@@ -15,6 +15,8 @@ constexpr int kKeysY = 418;
 
 constexpr int kFirstList = CustomListNumber(kSelfSelectedKind, 0);
 
+bool IsStored(ListChange change) { return change == ListChange::kSaved || change == ListChange::kUnchanged; }
+
 bool IsOnPage(int place, int cursor) { return StockGrid::PageStart(place) == StockGrid::PageStart(cursor); }
 
 }  // namespace
@@ -28,6 +30,8 @@ void ListEditor::Load() {
     stocks_ = terminal_.lists.BuildStockList(kAllStocksList);
     cursor_ = 0;
     members_ = lists.List(kSelfSelectedKind, List()).stocks;
+    removed_.clear();
+    added_.clear();
 }
 
 void ListEditor::Change(Key key, std::string_view typed) {
@@ -38,8 +42,9 @@ void ListEditor::Change(Key key, std::string_view typed) {
         ShortenTypedCommand(terminal_);
     } else if (key == platform::kAltC) {
         members_.clear();
-        const ListChange change = terminal_.customLists.ReplaceCustomList({}, List());
-        TellWhetherStored(change == ListChange::kSaved);
+        removed_.clear();
+        added_.clear();
+        TellWhetherStored(IsStored(terminal_.customLists.ReplaceCustomList({}, List())));
     } else if (key == platform::kEnter && !typed.empty()) {
         AddByCode(typed);
     } else if (stocks_.empty()) {
@@ -52,7 +57,7 @@ void ListEditor::Change(Key key, std::string_view typed) {
 }
 
 bool ListEditor::Store() {
-    return terminal_.customLists.ReplaceCustomList(members_, List()) == ListChange::kSaved;
+    return IsStored(terminal_.customLists.ChangeCustomList(removed_, added_, List()));
 }
 
 std::vector<StockRef>::iterator ListEditor::Find(StockRef stock) {
@@ -65,11 +70,20 @@ bool ListEditor::IsFull() const {
     return members_.size() + list.entries.size() - list.stocks.size() >= CustomList::kMostEntries;
 }
 
+void ListEditor::Add(StockRef stock) {
+    members_.push_back(stock);
+    added_.push_back(stock);
+}
+
 void ListEditor::Toggle(StockRef stock) {
-    if (const auto member = Find(stock); member != members_.end())
-        members_.erase(member);
-    else if (!IsFull())
-        members_.push_back(stock);
+    const auto member = Find(stock);
+    if (member == members_.end()) {
+        if (!IsFull()) Add(stock);
+        return;
+    }
+    members_.erase(member);
+    const auto isThis = [stock](StockRef other) { return other.IsSameAs(stock); };
+    if (std::erase_if(added_, isThis) == 0) removed_.push_back(stock);
 }
 
 void ListEditor::AddByCode(std::string_view code) {
@@ -78,7 +92,7 @@ void ListEditor::AddByCode(std::string_view code) {
     };
     const auto found = std::ranges::find_if(stocks_, hasCode);
     if (found == stocks_.end() || Find(*found) != members_.end() || IsFull()) return;
-    members_.push_back(*found);
+    Add(*found);
     terminal_.screen.Bell();
     const auto place = static_cast<int>(found - stocks_.begin());
     if (IsOnPage(place, cursor_)) cursor_ = place;

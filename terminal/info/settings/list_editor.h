@@ -23,6 +23,7 @@ private:
     int List() const;
     bool IsFull() const;
     std::vector<StockRef>::iterator Find(StockRef stock);
+    void Add(StockRef stock);
     void Toggle(StockRef stock);
     void AddByCode(std::string_view code);
     void DrawCell(int place);
@@ -31,6 +32,9 @@ private:
     int cursor_ = 0;
     // In their order. Some can lack in the grid, such as indexes.
     std::vector<StockRef> members_;
+    // What the user has changed since the page was entered.
+    std::vector<StockRef> removed_;
+    std::vector<StockRef> added_;
 };
 
 }  // namespace terminal

@@ -52,6 +52,15 @@ TEST_F(ListEditorTest, TakesSecuritiesInAndOut) {
     }
 }
 
+TEST_F(ListEditorTest, KeepsWhatCameFromAnotherTerminalMeanwhile) {
+    PutList("0,600001\r\n0,000016\r\n");
+    Press("1 Enter Enter Enter Right Enter");
+    PutFile(BuildBlockFilePath(kSelfSelectedKind, session.user, {}),
+            "[自选股一]\r\n0,600001\r\n1,000002\r\n0,000016\r\n");
+    Press("End");
+    EXPECT_EQ(StoredList(0), "000002 000016 600000");
+}
+
 TEST_F(ListEditorTest, ATypedCodeMovesTheCursorOnItsPage) {
     MakeMarket(tables, kShanghai, {{"指数"}, {"Ａ股", NumberedSecurities(600000, 150)}});
     terminal.customLists.Reload(kSelfSelectedKind);

@@ -125,8 +125,8 @@ void BrokerGrid::DrawSelection() {
 }
 
 std::string_view BrokerGrid::BrokerName(int number) {
-    if (!brokers_) brokers_ = LoadHkBrokers();
-    for (const HkBroker& broker : *brokers_)
+    if (brokers_.empty()) brokers_ = LoadHkBrokers();
+    for (const HkBroker& broker : brokers_)
         if (number >= broker.first && number <= broker.last) return broker.name;
     return {};
 }

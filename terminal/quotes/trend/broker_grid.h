@@ -32,7 +32,7 @@ private:
     std::vector<int16_t> cells_;
     int selected_ = 0;
     // Read when the first name is needed.
-    std::optional<std::vector<HkBroker>> brokers_;
+    std::vector<HkBroker> brokers_;
 };
 
 }  // namespace terminal
