@@ -40,10 +40,12 @@ constexpr PushItems<Target> MakePushItems(std::initializer_list<NumberedPushItem
     return table;
 }
 
-// Applies the items up to the end, to the first one that isn't whole, or to a type that there isn't.
-template <class Target>
-void ApplyPushItems(const PushItems<Target>& types, Bytes items, Target& target) {
-    while (!items.empty()) {
+// Applies the items up to the end, to the first one that isn't whole, or to a type that there isn't, and only
+// as long as they are wanted.
+template <class Target, class IsWanted = bool (*)()>
+void ApplyPushItems(
+    const PushItems<Target>& types, Bytes items, Target& target, IsWanted isWanted = [] { return true; }) {
+    while (!items.empty() && isWanted()) {
         const uint8_t type = items[0];
         if (type >= types.size()) return;
         items = items.subspan(1);

@@ -37,6 +37,8 @@ constexpr int kInformationMillis = 200;
 constexpr int kBacklogPercent = 50;
 constexpr int kBacklogMillis = 60000;
 constexpr int kPushesOnce = 512;
+// An adapter that is always behind must not log in without end.
+constexpr int kLossMillis = 60000;
 
 constexpr int kOddMinutes = 29;
 
@@ -88,7 +90,6 @@ bool DriverAdapter::Start() {
     if (!isEnabled_) return false;
     beginsDay_ = true;
     if (thread_.IsEmpty()) {
-        if (!driver_.Load(path_, *this)) return false;
         requests_.Open();
         if (Failed(thread_.Start(kind_.threadName, [this] { Run(); }))) return false;
     }
@@ -171,6 +172,9 @@ void DriverAdapter::Pass() {
     isQuoteReady_ = true;
     WarnOfBacklog();
     HandlePushes();
+    // Once it has caught up: the tables lack some of what is still in the queue.
+    if (queue_.HasLostPushes() && !queue_.HasData() && platform::PacedMillis() >= lossDueAt_)
+        connection_ = Connection::kNone;
 }
 
 bool DriverAdapter::FollowMarket() {
@@ -181,6 +185,10 @@ bool DriverAdapter::FollowMarket() {
     } else if (driver_.HasBegun()) {
         driver_.Functions().ActivateDrvWork();
         platform::Sleep(kCallPauseMillis);
+    } else if (!driver_.Load(path_, *this)) {
+        // The next start looks for it again.
+        isWanted_ = false;
+        return false;
     } else if (!BeginDriver()) {
         return false;
     }
@@ -253,7 +261,8 @@ void DriverAdapter::DispatchFrame(const PushHead& head, common::Bytes data) {
     const auto time = body.Read<uint32_t>();
     if (!body.Ok()) return;
     SetMarketTime(static_cast<int>(time), kPush);
-    common::ApplyPushItems(*push->items, data.subspan(body.Position()), *this);
+    common::ApplyPushItems(*push->items, data.subspan(body.Position()), *this,
+                           [this] { return IsLoggedIn(); });
 }
 
 // An odd time is told, and taken all the same: the market judges it.
@@ -282,7 +291,11 @@ bool DriverAdapter::LogIn() {
     Connection expected = Connection::kLoggingIn;
     const bool isLoggedIn = isFetched && connection_.compare_exchange_strong(expected, Connection::kLoggedIn);
     tell(isLoggedIn ? "登录成功" : "登录失败");
-    if (!isLoggedIn) loginDueAt_ = platform::PacedMillis() + kLoginMillis;
+    const uint64_t now = platform::PacedMillis();
+    if (isLoggedIn)
+        lossDueAt_ = now + kLossMillis;
+    else
+        loginDueAt_ = now + kLoginMillis;
     return isLoggedIn;
 }
 
@@ -295,7 +308,7 @@ bool DriverAdapter::FetchAll() {
     const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host_, kind_.market);
     rules_.sharesCategory = countsShares_ && categories ? categories->additionalIndex : kNoCategory;
     DriverTables tables(kind_, reader_, rules_);
-    if (!tables.Fetch(information.types, categories.get())) return false;
+    if (!tables.Fetch(information.types, categories.get()) || !IsStillToday()) return false;
     const int listed = tables.quotes.Count();
     AddSecurities(tables.quotes);
     WriteLogFormat(kLogSystem, "[%s]获到市场信息成功,商品数[%d], 额外[%d]", kind_.name, listed,
@@ -308,8 +321,10 @@ bool DriverAdapter::FetchAll() {
 
 bool DriverAdapter::GetMarketInformation(MarketInformation& information) {
     for (int attempt = 1; !reader_.GetMarketInfo(information); ++attempt) {
-        if (attempt == kInformationAttempts || !platform::Sleep(kInformationMillis)) return false;
+        if (attempt == kInformationAttempts || !isWanted_) return false;
+        Pause(kInformationMillis);
         thread_.CheckPoint();
+        callingSince_ = platform::TickMillis();
     }
     return true;
 }
@@ -324,6 +339,22 @@ bool DriverAdapter::IsReadyForToday(const common::DriverMarketInfo& market) {
     lastMarketState_ = market.state;
     if (hasBegunAnew) WriteLogFormat(kLogError, "[%s]数据初始化日期:[%d]", kind_.name, date);
     return !hasBegunAnew;
+}
+
+bool DriverAdapter::IsToday(uint32_t marketDate) {
+    const int today = Today();
+    if (static_cast<int>(marketDate) == today) return true;
+    WriteLogLimited(kLogWarning, kind_.overflowCode | kForeignDateCode,
+                    common::Format("[%s]上级传输源头初始化，断开连接,市场日期[%d],系统日期[%d]", kind_.name,
+                                   static_cast<int>(marketDate), today));
+    isQuoteReady_ = false;
+    connection_ = Connection::kNone;
+    return false;
+}
+
+bool DriverAdapter::IsStillToday() {
+    MarketInformation information;
+    return reader_.GetMarketInfo(information) && IsToday(information.market.date);
 }
 
 void DriverAdapter::PutInPlace(DriverTables tables) {
@@ -417,10 +448,11 @@ int DriverAdapter::RefreshStocks() {
 }
 
 template <class Take>
-int DriverAdapter::ForEachRecord(uint8_t dataKind, size_t size, Take take) const {
+int DriverAdapter::ForEachRecord(uint8_t dataKind, size_t size, Take take) {
     const std::vector<uint8_t> records = reader_.FetchFrames(dataKind, size);
+    if (records.empty() || !IsStillToday()) return -1;
     for (common::Bytes left = records; !left.empty(); left = left.subspan(size)) take(left.first(size));
-    return records.empty() ? -1 : common::kSuccess;
+    return common::kSuccess;
 }
 
 void DriverAdapter::ApplyStock(const common::StockSnapshotL1Record& record) {
@@ -435,12 +467,7 @@ void DriverAdapter::ShowQuote(const QuoteRecord& quote, const char* what) {
 void DriverAdapter::ApplyMarketStatus(const common::MarketStatusRecord& record) {
     marketDate_ = static_cast<int>(record.date);
     SetMarketTime(static_cast<int>(record.time), kStatusItem);
-    const int today = Today();
-    if (marketDate_ == today) return;
-    WriteLogLimited(kLogWarning, kind_.overflowCode | kForeignDateCode,
-                    common::Format("[%s]上级传输源头初始化，断开连接,市场日期[%d],系统日期[%d]", kind_.name,
-                                   marketDate_.load(), today));
-    isQuoteReady_ = false;
+    IsToday(record.date);
 }
 
 void DriverAdapter::ApplyHltValues(const common::HltValueRecord& record) {

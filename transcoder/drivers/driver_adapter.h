@@ -1,6 +1,6 @@
 // A quote source that is a feed driver's library. Its thread logs in, which fetches all tables, follows the
-// driver's pushes, and logs in again whenever the driver stops working or begins anew. Between two trading
-// days the thread stays and the driver rests.
+// driver's pushes, and logs in again whenever the driver stops working, begins anew, tells another date than
+// today's, or a push was lost. Between two trading days the thread stays and the driver rests.
 //
 // The adapter's thread alone writes the tables and calls the driver, up to its end. It may hang there, and
 // the source then counts as away; what another thread wants of it has a limit of some seconds. The destructor
@@ -18,9 +18,9 @@ namespace transcoder {
 
 class DriverAdapter : public CQuoteDriver, private DriverListener {
 public:
-    // Each does what is missing: loads the library, starts the thread, begins the driver, ends the rest.
+    // Each does what is missing: starts the thread, loads the library, begins the driver, ends the rest.
     // False while the driver doesn't work yet. One that refuses to begin, or hangs, is asked again until
-    // Suspend.
+    // Suspend; a library that can't be loaded only by the next start.
     bool Start() override;
     bool Activate() override { return Start(); }
     bool Suspend() override;
@@ -111,6 +111,10 @@ private:
     bool FetchAll();
     bool GetMarketInformation(MarketInformation& information);
     bool IsReadyForToday(const common::DriverMarketInfo& market);
+    // False ends the login.
+    bool IsToday(uint32_t marketDate);
+    // To ask behind each fetch, before its tables are used: those of the day before have higher volumes.
+    bool IsStillToday();
     void PutInPlace(DriverTables tables);
     bool IsServed();
 
@@ -122,7 +126,7 @@ private:
     // Without marks, and nothing else follows from them.
     int RefreshStocks();
     template <class Take>
-    int ForEachRecord(uint8_t dataKind, size_t size, Take take) const;
+    int ForEachRecord(uint8_t dataKind, size_t size, Take take);
 
     ReceiveQueue queue_;
     const std::string path_;
@@ -150,6 +154,7 @@ private:
     uint64_t beginDueAt_ = 0;
     uint64_t loginDueAt_ = 0;
     uint64_t backlogDueAt_ = 0;
+    uint64_t lossDueAt_ = 0;
 
     ThreadRequests requests_;
     MThread thread_;

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
+#include <thread>
+
 #include "transcoder/drivers/level1_adapters.h"
 #include "transcoder/drivers/test_adapter.h"
 
@@ -74,6 +77,31 @@ TEST(DriverAdapter, HasNotStartedWhileItsDriverHangs) {
     EXPECT_FALSE(test.adapter->Start());
     EXPECT_TRUE(test.driver->HangAt(""));
     EXPECT_TRUE(Eventually([&] { return test.adapter->Start(); }));
+}
+
+TEST(DriverAdapter, HoldsNobodyUpWhileItsLibraryLoads) {
+    Shanghai test;
+    test.driver->HangAt("GetDllVersion");
+    std::thread market([&] { test.adapter->Start(); });
+    EXPECT_TRUE(Eventually([&] { return platform::Sleep(1000) && !test.adapter->IsResponding(); }));
+    test.driver->HangAt("");
+    market.join();
+    EXPECT_TRUE(test.IsLoggedIn()) << test.logs.Errors();
+}
+
+TEST(DriverAdapter, DoesNotHangWhileItsDriverAnswersNotYet) {
+    Shanghai test;
+    // More than there is room for.
+    test.played.types.resize(100);
+    test.driver->Play(test.played);
+    bool isResponding = false;
+    test.host.onText = [&](std::string_view text) {
+        if (text == "上海Level1登录失败") isResponding = test.adapter->IsResponding();
+    };
+    EXPECT_TRUE(test.adapter->Start());
+    EXPECT_TRUE(Eventually([&] { return CountOf(test.logs.SystemLog(), "登录失败") > 0; }));
+    EXPECT_TRUE(test.adapter->Stop());
+    EXPECT_TRUE(isResponding);
 }
 
 TEST(DriverAdapter, NeedsALibraryWithAllFunctions) {
@@ -158,6 +186,70 @@ TEST(DriverAdapter, RefusesADriverOfAnotherDayAndOnceOneThatHasBegunAnew) {
     EXPECT_EQ(CountOf(test.logs.Errors(), "[上海Level1]数据初始化日期:[20240305]"), 1);
 }
 
+// Its volumes are higher, so that today's quotes would count as old.
+TEST(DriverAdapter, TakesNothingOfTheDayBefore) {
+    Shenzhen test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    const PlayedMarket before = MakePlayedMarket(test.role, 20240304, 150000, 14400);
+    const auto push = [&] {
+        common::MarketStatusRecord status{};
+        status.date = before.info.date;
+        status.time = 93500;
+        PlayedPush figures(93500);
+        figures.Add(common::QuoteItem::kMarketStatus, status);
+        figures.Append(MakeQuotePush(test.role, 0, 14400).Body().substr(sizeof(uint32_t)));
+        test.driver->Push(common::kQuotePush, figures.Body(), false);
+    };
+    const std::function<void()> turns[] = {
+        [&] {
+            test.driver->Play(before);
+            push();
+        },
+        [&] {
+            test.driver->Play(before);
+            EXPECT_LT(test.adapter->ReloadIndexAndStocks(), 0);
+        },
+        // In the middle of a login.
+        [&] {
+            test.driver->HangAt("GetDataFrameCount");
+            test.driver->Reset();
+            EXPECT_TRUE(Eventually([&] { return test.driver->HangAt("GetDataFrameCount"); }));
+            test.driver->Play(before);
+            test.driver->HangAt("");
+        }};
+    for (const auto& turn : turns) {
+        const int failures = CountOf(test.logs.SystemLog(), "登录失败");
+        turn();
+        EXPECT_TRUE(Eventually([&] { return CountOf(test.logs.SystemLog(), "登录失败") > failures; }));
+        EXPECT_FALSE(test.adapter->IsWorking());
+        EXPECT_EQ(+test.Quote("000001").volume, 0);
+        test.driver->Play(test.played);
+        EXPECT_TRUE(test.IsLoggedIn());
+    }
+    EXPECT_THAT(test.logs.Errors(), HasSubstr("[深圳Level1]上级传输源头初始化"));
+}
+
+// At most once a minute.
+TEST(DriverAdapter, FetchesWhatItsFullQueueHasLost) {
+    Shenzhen test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    PlayedPush filler(93500);
+    filler.Append(std::string(common::kMaxFrameBody, '\xFF'));
+    const int pushes = 600 * 1024 / common::kMaxFrameBody;
+    for (int seconds = 1; seconds < 3; ++seconds) {
+        test.driver->Play(MakePlayedMarket(test.role, 20240305, 93500, seconds));
+        test.driver->HangAt("IsDriverWorking");
+        ASSERT_TRUE(Eventually([&] { return test.driver->HangAt("IsDriverWorking"); }));
+        for (int i = 0; i < pushes; ++i) test.driver->Push(common::kQuotePush, filler.Body(), false);
+        test.driver->HangAt("");
+        test.Settle();
+        EXPECT_EQ(+test.Quote("000001").volume, 100 * (seconds - 1));
+        platform::Sleep(60000);
+        EXPECT_TRUE(Eventually([&] { return test.Quote("000001").volume == 100 * seconds; }));
+        EXPECT_TRUE(test.IsLoggedIn());
+    }
+}
+
 TEST(DriverAdapter, FetchesItsTablesForTheMarketsThread) {
     Shenzhen test;
     EXPECT_LT(test.adapter->ReloadIndexAndStocks(), 0);
@@ -184,19 +276,12 @@ TEST(DriverAdapter, FetchesItsTablesForTheMarketsThread) {
     EXPECT_LT(test.adapter->FetchWeightedAverages(), 0);
 }
 
-TEST(DriverAdapter, TellsOnceOfATimeAndADateThatStayWrong) {
+TEST(DriverAdapter, TellsOnceOfATimeThatStaysWrong) {
     Shenzhen test;
     ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
-    common::MarketStatusRecord status{};
-    status.date = 20240304;
-    for (int i = 0; i < 3; ++i) {
-        PlayedPush push(0);
-        test.driver->Push(common::kQuotePush, push.Add(common::QuoteItem::kMarketStatus, status).Body(),
-                          false);
-    }
+    for (int i = 0; i < 3; ++i) test.driver->Push(common::kQuotePush, PlayedPush(0).Body(), false);
     test.Settle();
     EXPECT_EQ(CountOf(test.logs.SystemLog(), "[深圳Level1]驱动新时间["), 1);
-    EXPECT_EQ(CountOf(test.logs.Errors(), "[深圳Level1]上级传输源头初始化"), 1);
 }
 
 TEST(DriverAdapter, KeepsTheDriversOwnLog) {

@@ -2,7 +2,7 @@
 
 #include "common/datatree/markets.h"
 #include "transcoder/market/source/markets.h"
-#include "transcoder/market/source/merge_steps.h"
+#include "transcoder/market/source/quote_list.h"
 
 namespace transcoder {
 namespace {

@@ -114,7 +114,7 @@ TEST(Level1Adapter, RefusesVolumesThatNoDayCanHave) {
     ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
     constexpr int64_t kPossible = 300'000'000'000;
     uint32_t price = 20000;
-    for (const int64_t volume : {INT64_MAX, int64_t{-1}, int64_t{1} << 40, kPossible}) {
+    for (const int64_t volume : {INT64_MAX, int64_t{-1}, int64_t{999'999'999'999}, kPossible}) {
         common::StockSnapshotL1Record stock{};
         stock.day.last = price += 1000;
         stock.day.volume = volume;

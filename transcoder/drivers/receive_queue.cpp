@@ -37,6 +37,7 @@ bool ReceiveQueue::EnqueueFrame(const PushHead& head, common::Bytes data) {
     if (data.empty() || data.size() > data_.size()) return false;
     const int result = queue_.Put2(common::RecordBytes(head), data, kPutMillis);
     if (result > 0) return true;
+    hasLostPushes_ = true;
     MakeRoom();
     WriteLogLimited(
         kLogError, overflowCode_,
@@ -51,6 +52,12 @@ void ReceiveQueue::MakeRoom() {
         common::MutableBytes headPart = common::MutableRecordBytes(head), dataPart = lost;
         if (queue_.Get2(headPart, dataPart, 0) <= 0) return;
     }
+}
+
+void ReceiveQueue::Clear() {
+    // First: what is lost from now on still counts.
+    hasLostPushes_ = false;
+    queue_.Clear();
 }
 
 bool ReceiveQueue::PopFrame(PushHead& head, common::Bytes& data) {

@@ -155,12 +155,12 @@ void QuoteMerge::MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& ind
 }
 
 void QuoteMerge::UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock) {
-    if (!IsSettledDaily(stock))
-        TakePrevClose(quote, context_.categories->kinds[stock.category].priceUnit, stock);
+    const uint32_t oneYuan = context_.categories->kinds[stock.category].priceUnit;
+    if (!IsSettledDaily(stock)) TakePrevClose(quote, oneYuan, stock);
     if (IsIn(kHongKong) && quote.prevClose == 0) return;
     // Without a price from the source these get no day line.
-    const bool isUnpriced =
-        IsIn(kShenzhen) && stock.category == kOtherCategory && quote.prevClose == 0 && quote.open == 0;
+    const bool isUnpriced = IsIn(kShenzhen) && stock.category == kOtherCategory && quote.prevClose == 0 &&
+                            quote.open == 0 && stock.prevClose == oneYuan;
     context_.day->prevCloses[stock.position] = isUnpriced ? 0 : stock.prevClose;
 }
 

@@ -251,13 +251,16 @@ TEST(QuoteRoad, PreviousCloseDecidesWhoGetsADayLine) {
     struct Case {
         int market, category;
         const char* code;
-        uint32_t given, prevClose, forDayLine;
+        uint32_t known, given, prevClose, forDayLine;
     };
     for (const Case& test :
-         {Case{kShanghai, 1, "600000", 9000, 9000, 9000}, Case{kShanghai, 1, "600000", 0, 1000, 1000},
-          Case{kShanghai, 1, "651000", 9000, 10000, 10000}, Case{kShenzhen, 7, "000001", 0, 1000, 0},
-          Case{kHongKong, 1, "00001", 0, 10000, 0}, Case{kHongKong, 1, "00001", 9000, 9000, 9000}}) {
-        TestRoad market(test.market, {MakeQuote(test.market, test.category, test.code, "")});
+         {Case{kShanghai, 1, "600000", 10000, 9000, 9000, 9000},
+          Case{kShanghai, 1, "600000", 0, 0, 1000, 1000},
+          Case{kShanghai, 1, "651000", 10000, 9000, 10000, 10000},
+          Case{kShenzhen, 7, "000001", 10000, 0, 10000, 10000}, Case{kShenzhen, 7, "000001", 0, 0, 1000, 0},
+          Case{kHongKong, 1, "00001", 10000, 0, 10000, 0},
+          Case{kHongKong, 1, "00001", 10000, 9000, 9000, 9000}}) {
+        TestRoad market(test.market, {MakeQuote(test.market, test.category, test.code, "", test.known)});
         market.Update(MakeQuote(test.market, test.category, test.code, "", test.given));
         EXPECT_EQ(uint32_t{market.Stock(0).prevClose}, test.prevClose) << test.code << " " << test.given;
         EXPECT_EQ(market.context.day->prevCloses[0], test.forDayLine) << test.code << " " << test.given;

@@ -49,6 +49,7 @@ private:
 
     MProcessIO& store_;
     Snapshot snapshot_{};
+    bool isOfDay_ = true;
     char code_[sizeof(common::IndexRecord::code)];
     std::vector<SnapshotEntry> entries_;
 };

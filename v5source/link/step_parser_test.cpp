@@ -72,10 +72,12 @@ TEST_F(StepStream, TellsReposIndexesAndStatistics) {
     EXPECT_EQ(TextOfDay(*store.GetDay()->indexes.GetByCode("399300")), "1000 0 351000 0 350013 0.5 0");
 }
 
-TEST_F(StepStream, TellsNothingOfOtherStreamsAndClosedShares) {
+TEST_F(StepStream, TellsNothingOfOtherStreamsOrDaysNorOfClosedShares) {
     const std::string before = Figures();
     const auto last = TestEntry(GatewayEntryKind::kLast, 10'000'000);
-    Feed(TestStepSnapshot(TestSnapshot("040", "000001"), {last}) +
+    common::GatewaySnapshot late = TestSnapshot("010", "000001");
+    late.time = 20240304150000000;
+    Feed(TestStepSnapshot(late, {last}) + TestStepSnapshot(TestSnapshot("040", "000001"), {last}) +
          TestStepSnapshot(TestSnapshot("901", "399300"), {last}) +
          TestStepSnapshot(TestSnapshot("010", "000002"), {last}));
     store.GetDay()->hasClosingPrices = true;

@@ -56,7 +56,7 @@ void StreamParser::TakeSnapshot(const common::GatewayMessageView& message) {
     if (kind == SnapshotKind::kStock && day->hasClosingPrices) return;
     ByteReader body(message.body);
     const auto head = body.Read<common::GatewaySnapshot>();
-    store_.OnMarketTime(head.time);
+    if (!store_.OnMarketTime(head.time)) return;
     // Other streams of the same messages aren't of this market.
     if (KindOfStream({head.stream, sizeof(head.stream)}) != kind) return;
 

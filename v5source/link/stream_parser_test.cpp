@@ -121,6 +121,20 @@ TEST_F(ParsedStream, PassesOverWhatIsNotMeantOrNotWhole) {
     EXPECT_EQ(Figures(), before);
 }
 
+TEST_F(ParsedStream, TakesOtherDaysOnlyInARehearsal) {
+    common::GatewaySnapshot late = TestSnapshot("010", "000001", "H0");
+    late.time = 20240304150000000;
+    const auto message = TestMessage(common::kStockSnapshot, late, TestCount(1),
+                                     TestEntry(GatewayEntryKind::kLast, 10'000'000));
+    const std::string before = Figures();
+    parser.Feed(message);
+    EXPECT_EQ(Figures(), before);
+    options.testFlag = true;
+    parser.Feed(message);
+    EXPECT_EQ(LastPrice(), 1000u);
+    EXPECT_EQ(store.GetDay()->market.GetMarketTime(), 150000u);
+}
+
 TEST_F(ParsedStream, DropsSnapshotsWhoseDayIsNotLoaded) {
     parser.SetLoaded(false);
     parser.Feed(TestMessage(common::kSecurityStatus, int64_t{0}));

@@ -157,19 +157,21 @@ void MProcessIO::OnRepoRecord(const common::RepoWeightRecord& record) {
         repos_.PutData(QuoteItem::kRepoWeight, record);
 }
 
-void MProcessIO::OnMarketTime(int64_t time) {
+bool MProcessIO::OnMarketTime(int64_t time) {
     constexpr int64_t kDateUnit = 1'000'000'000;
     constexpr uint32_t kPrintedPart = 10;
     const std::shared_ptr<DayTables> day = GetDay();
+    // Only a recording or a rehearsal of the exchange may be of any day.
+    const bool isAnyDay = options_.openBroadcast || options_.testFlag;
+    if (!day || (time / kDateUnit != day->market.GetBlock().date && !isAnyDay)) return false;
     const auto timeOfDay = static_cast<uint32_t>(time % kDateUnit / 1000);
-    if (!day || time < 0 || !IsTimeOfDay(timeOfDay)) return;
-    // A later time of another day would hold the market's time. Only a recording may be of any day.
-    if (time / kDateUnit != day->market.GetBlock().date && !options_.openBroadcast) return;
+    if (time < 0 || !IsTimeOfDay(timeOfDay)) return true;
     timeAge_.Restart();
-    if (!day->market.AdvanceMarketTime(timeOfDay)) return;
+    if (!day->market.AdvanceMarketTime(timeOfDay)) return true;
     if (std::exchange(printedTime_, timeOfDay / kPrintedPart) != timeOfDay / kPrintedPart)
         platform::Print(common::Format("市场时间:%u\n", timeOfDay));
     PushStatus(*day);
+    return true;
 }
 
 void MProcessIO::PushStatus(const DayTables& day) {

@@ -36,8 +36,8 @@ public:
     // With a value when the message had the index's present one.
     void OnIndexRecord(common::IndexRecord record, bool hasValue);
     void OnRepoRecord(const common::RepoWeightRecord& record);
-    // YYYYMMDDHHMMSSsss
-    void OnMarketTime(int64_t time);
+    // YYYYMMDDHHMMSSsss. False for the time of another day, whose figures aren't meant either.
+    bool OnMarketTime(int64_t time);
     // The first of the characters that tell how a security trades, and the mark of its extended code.
     void OnStatus(std::string_view code, std::string_view status, char mark);
     void OnStatus(std::string_view code, char status) { OnStatus(code, {&status, 1}, status); }

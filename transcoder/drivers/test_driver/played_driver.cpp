@@ -197,7 +197,10 @@ using transcoder::driver;
 #define EXPORT [[gnu::visibility("default")]]
 
 extern "C" {
-EXPORT uint32_t GetDllVersion() { return transcoder::kVersion; }
+EXPORT uint32_t GetDllVersion() {
+    driver.Enter(__func__);
+    return transcoder::kVersion;
+}
 EXPORT void GetDriverBaseInfo(common::DriverBaseInfo* info) { *info = {}; }
 EXPORT int32_t BeginDriverWork(const common::DriverHostBlock* host, const void*) {
     driver.Enter(__func__);

@@ -4,10 +4,7 @@
 #include <array>
 #include <string_view>
 
-#include "common/text.h"
 #include "common/volume.h"
-#include "transcoder/base/log.h"
-#include "transcoder/market/source/market_names.h"
 #include "transcoder/market/source/markets.h"
 
 namespace transcoder {
@@ -16,10 +13,6 @@ namespace {
 
 // Shenzhen's totals of whole boards, which come as securities.
 constexpr std::string_view kBoardTotals = "395";
-
-// Several times the shares of the largest company.
-constexpr double kImpossibleVolume = 1e12;
-constexpr uint32_t kVolumeCode = 0xB1000020;
 
 // Differences below it are rounding.
 constexpr double kLeastAmount = 1e-6;
@@ -67,8 +60,10 @@ bool LacksPrice(const QuoteRecord& quote, const L2SnapshotRecord& stock) {
 void TakePrevClose(const QuoteRecord& quote, uint32_t oneYuan, L2SnapshotRecord& stock) {
     if (quote.prevClose != 0)
         stock.prevClose = quote.prevClose;
-    else if (stock.marketIndex != kHongKong)
-        stock.prevClose = quote.open != 0 ? quote.open : oneYuan;
+    else if (stock.marketIndex != kHongKong && quote.open != 0)
+        stock.prevClose = quote.open;
+    else if (stock.marketIndex != kHongKong && stock.prevClose == 0)
+        stock.prevClose = oneYuan;
 }
 
 void TakePrices(const QuoteRecord& quote, L2SnapshotRecord& stock) {
@@ -88,14 +83,6 @@ void TakeTotals(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     if (quote.tradeCount > stock.tradeCount) stock.tradeCount = quote.tradeCount;
     if (quote.peRatio != 0) stock.peRatio = quote.peRatio;
     if (quote.refValue != 0) stock.refValue = quote.refValue;
-}
-
-bool IsPossibleVolume(double volume, const QuoteRecord& quote) {
-    if (volume >= 0 && volume < kImpossibleVolume) return true;
-    WriteLogLimited(kLogWarning, kVolumeCode,
-                    common::Format("[%s]商品[%s]成交量[%.0f]异常,不予处理", NamesOf(quote.market).name,
-                                   std::string(quote.Code()).c_str(), volume));
-    return false;
 }
 
 bool IsOldVolume(double volume, double known) {

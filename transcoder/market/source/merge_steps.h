@@ -18,14 +18,11 @@ bool IsSettledDaily(const L2SnapshotRecord& stock);
 // Whether a Shanghai quote has no price although the security has traded: it says nothing then.
 bool LacksPrice(const QuoteRecord& quote, const L2SnapshotRecord& stock);
 
-// In Shanghai and Shenzhen the open stands in for a missing previous close, and one yuan for both.
+// In Shanghai and Shenzhen the open stands in for a missing previous close, and one yuan where none is known.
 void TakePrevClose(const QuoteRecord& quote, uint32_t oneYuan, L2SnapshotRecord& stock);
 void TakePrices(const QuoteRecord& quote, L2SnapshotRecord& stock);
 // Weighted prices, totals of the book, number of trades and ratios.
 void TakeTotals(const QuoteRecord& quote, L2SnapshotRecord& stock);
-// False for a volume that no day can have, be it of an index; that is logged. If it were taken, all later
-// quotes of the day would count as old.
-bool IsPossibleVolume(double volume, const QuoteRecord& quote);
 // Whether a volume of the day is lower than the one known. After a restart that is the one of the files,
 // which round the large ones.
 bool IsOldVolume(double volume, double known);

@@ -39,17 +39,18 @@ TEST(QuoteMerge, OpenIsPreviousCloseOnlyWhereNoneIsGiven) {
     constexpr uint32_t kOneYuan = 1000;
     struct Case {
         int market;
-        uint32_t prevClose, open, expected;
+        uint32_t known, prevClose, open, expected;
     };
     for (const Case& given : {
-             Case{kShanghai, 9000, 9100, 9000},
-             Case{kShanghai, 0, 9100, 9100},
-             Case{kShenzhen, 0, 0, kOneYuan},
-             Case{kHongKong, 9000, 9100, 9000},
-             Case{kHongKong, 0, 9100, 8000},
+             Case{kShanghai, 8000, 9000, 9100, 9000},
+             Case{kShanghai, 8000, 0, 9100, 9100},
+             Case{kShenzhen, 8000, 0, 0, 8000},
+             Case{kShenzhen, 0, 0, 0, kOneYuan},
+             Case{kHongKong, 8000, 9000, 9100, 9000},
+             Case{kHongKong, 8000, 0, 9100, 8000},
          }) {
         L2SnapshotRecord stock = MakeStock(given.market);
-        stock.prevClose = 8000;
+        stock.prevClose = given.known;
         QuoteRecord quote{};
         quote.prevClose = given.prevClose;
         quote.open = given.open;

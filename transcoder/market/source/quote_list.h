@@ -11,6 +11,10 @@
 
 namespace transcoder {
 
+// False for a volume that no day can have, be it of an index; that is logged. If it were taken, all later
+// quotes of the day would count as old. Every source asks this of what it fills a quote with.
+bool IsPossibleVolume(double volume, const QuoteRecord& quote);
+
 class QuoteList {
 public:
     QuoteList() = default;
@@ -21,7 +25,8 @@ public:
     QuoteRecord& operator[](int position) { return records_[position]; }
     const QuoteRecord& operator[](int position) const { return records_[position]; }
 
-    // Puts the record behind the others. Its position, which is also written into it.
+    // Puts the record behind the others, without an impossible volume. Its position, which is also written
+    // into it.
     int Add(const QuoteRecord& record);
     // Where the code stands, at the latest place of several: what follows its sixth character and blanks at
     // the end don't count. Negative when absent.

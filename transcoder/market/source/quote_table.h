@@ -52,13 +52,14 @@ public:
         return UpdateHeld(quotes_.Find(code), change);
     }
     // Update for a source that reads the same again and again: the fill rewrites the record at an index or of
-    // a code, and the mark is left only when that has changed it.
+    // a code, and the mark is left only when that has changed it. A fill with an impossible volume is undone.
     template <class Place, class Fill>
     Rewritten Rewrite(Place place, int mark, Fill fill) {
         bool differs = false;
         const bool isKnown = Update(place, [&](QuoteRecord& held) {
             const QuoteRecord before = held;
             fill(held);
+            if (!IsPossibleVolume(held.volume, held)) held = before;
             differs = std::memcmp(&before, &held, sizeof(held)) != 0;
             return differs ? mark : 0;
         });

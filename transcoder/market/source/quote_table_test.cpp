@@ -6,7 +6,7 @@
 #include <atomic>
 #include <thread>
 
-#include "transcoder/market/test_market.h"
+#include "transcoder/market/reference/test_reference.h"
 
 namespace transcoder {
 namespace {
@@ -88,6 +88,29 @@ TEST(QuoteTable, TakesNewSecuritiesOneByOne) {
     EXPECT_EQ(table.TakeChanged(3, quote), 2);
     EXPECT_EQ(quote.Code(), "000003");
     EXPECT_EQ(table.TakeChanged(3, quote), -1);
+}
+
+// If it were believed, all later quotes of the day would count as old.
+TEST(QuoteTable, TakesNoImpossibleVolume) {
+    const platform::TestFolder folder;
+    const TestLogs logs;
+    // The largest that fits into the column of an exchange's file.
+    constexpr double kFull = 999'999'999'999;
+    QuoteTable table;
+    QuoteRecord quote = MakeQuote(kShenzhen, 1, "000001", "");
+    quote.volume = kFull;
+    table.Append(quote);
+    const auto rewrite = [&](uint32_t price, double volume) {
+        const Rewritten result = table.Rewrite(0, 1, [&](QuoteRecord& record) {
+            record.last = price;
+            record.volume = volume;
+        });
+        EXPECT_TRUE(table.Copy(0, quote));
+        return result;
+    };
+    EXPECT_EQ(rewrite(1000, kFull), Rewritten::kSame);
+    EXPECT_EQ(std::pair(+quote.last, +quote.volume), std::pair(0u, 0.0));
+    EXPECT_EQ(rewrite(1000, 100), Rewritten::kChanged);
 }
 
 TEST(QuoteTable, RefusesIndexesOutsideTheTable) {

@@ -5,7 +5,6 @@
 
 #include "common/wire/upstream_records.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/source/merge_steps.h"
 #include "transcoder/net/upstream/level2_details.h"
 #include "transcoder/net/upstream/take_record.h"
 
