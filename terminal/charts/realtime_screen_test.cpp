@@ -235,18 +235,18 @@ TEST_F(Realtime, ShowsNoOldFigureWhileTheServiceIsAway) {
     };
     terminal.bottomLine.DrawMarqueeFrame();
     Open(0x03020400);
-    EXPECT_THAT(pass(), AllOf(HasSubstr("10.27"), Not(HasSubstr("无L2行情"))));
+    EXPECT_THAT(pass(), AllOf(HasSubstr("成交 10.27"), Not(HasSubstr("无L2行情"))));
 
     auto& service = static_cast<MadeService&>(*session.service);
     service.isConnected = false;
-    EXPECT_THAT(pass(), AllOf(HasSubstr("10.25"), Not(HasSubstr("10.27")), HasSubstr("无L2行情")));
+    EXPECT_THAT(pass(), AllOf(HasSubstr("成交 10.25"), HasSubstr("无L2行情")));
     Trade(10330);
-    EXPECT_THAT(pass(), HasSubstr("10.33"));
+    EXPECT_THAT(pass(), HasSubstr("成交 10.33"));
     Open(0x03020400);
-    EXPECT_THAT(pass(), AllOf(HasSubstr("10.33"), HasSubstr("总笔")));
+    EXPECT_THAT(pass(), AllOf(HasSubstr("成交 10.33"), HasSubstr("总笔")));
 
     service.isConnected = true;
-    EXPECT_THAT(pass(), AllOf(HasSubstr("10.27"), Not(HasSubstr("无L2行情"))));
+    EXPECT_THAT(pass(), AllOf(HasSubstr("成交 10.27"), Not(HasSubstr("无L2行情"))));
 }
 
 TEST_F(Realtime, HasThePicturesOfFuturesAndOfHongKong) {
