@@ -19,6 +19,7 @@ constexpr int kReconnectMillis = 2000;
 constexpr uint64_t kLoginPauseMillis = 30'000;
 // Whoever has taken the place gets in first.
 constexpr uint64_t kEndedPauseMillis = 1000;
+constexpr uint64_t kIdleMillis = 10'000;
 // A refusal closes the link behind the answer.
 constexpr int kRefusalMillis = 200;
 
@@ -101,7 +102,8 @@ std::optional<uint16_t> KNetIO::Login(const std::string& user, const std::string
 }
 
 std::optional<uint16_t> KNetIO::KeepLoggedIn() {
-    if (IsConnected() || !login_) return {};
+    if (IsConnected()) WatchLink();
+    if (stage_ == Stage::kLoggedIn || !login_) return {};
     if (const uint64_t now = platform::TickMillis(); stage_ == Stage::kLoggedOut && now >= nextLogin_) {
         nextLogin_ = now + kLoginPauseMillis;
         isRepeated_ = false;
@@ -145,6 +147,8 @@ std::optional<uint16_t> KNetIO::TakeLoginReply(const ServiceReply& reply) {
             return kRefused;
         }
         stage_ = Stage::kLoggedIn;
+        nextSign_ = platform::TickMillis() + kIdleMillis;
+        awaitsSign_ = false;
         wasEnded_ = false;
         hasDayTrades_ = true;
         return rights;
@@ -161,6 +165,21 @@ std::optional<uint16_t> KNetIO::TakeLoginReply(const ServiceReply& reply) {
         LogOut();
     }
     return {};
+}
+
+// Any answer will do: there is no security without a code.
+void KNetIO::WatchLink() {
+    if (awaitsSign_) {
+        const ServiceReply reply = link_.ReceiveReply(ServiceFunction::kQuote, Deadline(0));
+        if (reply.ending == Ending::kTimedOut && !stageEnd_.HasCome()) return;
+        awaitsSign_ = false;
+        if (reply.ending == Ending::kTimedOut || reply.ending == Ending::kLost) LoseLink();
+    } else if (platform::TickMillis() >= nextSign_) {
+        nextSign_ = platform::TickMillis() + kIdleMillis;
+        stageEnd_ = Deadline(ServiceLink::kReplyMillis);
+        awaitsSign_ = link_.SendRequest(ServiceFunction::kQuote, common::RecordBytes(SecurityOf({})));
+        if (!awaitsSign_) LoseLink();
+    }
 }
 
 void KNetIO::LoseLink() {
@@ -265,6 +284,9 @@ std::optional<KNetIO::List<Item>> KNetIO::AskList(ServiceFunction function, cons
 
 ServiceReply KNetIO::Ask(ServiceFunction function, common::Bytes body, const PartForm& form) {
     if (!IsConnected()) return {};
+    // The reply to this request is a sign too.
+    nextSign_ = platform::TickMillis() + kIdleMillis;
+    awaitsSign_ = false;
     ServiceReply reply = link_.Ask(function, body, form);
     if (reply.ending == Ending::kTimedOut && function == ServiceFunction::kDayTrades)
         hasDayTrades_ = false;

@@ -26,7 +26,7 @@ public:
     bool IsConnected() override;
 
     std::optional<uint16_t> Login(const std::string& user, const std::string& password) override;
-    // At most every 30 s.
+    // At most every 30 s. A link that is idle is asked for a sign of life.
     std::optional<uint16_t> KeepLoggedIn() override;
     std::optional<QuoteEx> RequestQuoteEx(const StockKey& key) override;
     std::optional<OrderQueues> RequestOrderQueue(const StockKey& key) override;
@@ -60,6 +60,7 @@ private:
     void SendLogin();
     std::optional<uint16_t> Advance(bool waits);
     std::optional<uint16_t> TakeLoginReply(const ServiceReply& reply);
+    void WatchLink();
     void LoseLink();
     void LogOut();
 
@@ -71,6 +72,8 @@ private:
     platform::Deadline stageEnd_{0};
     // On the clock of TickMillis.
     uint64_t nextLogin_ = 0;
+    uint64_t nextSign_ = 0;
+    bool awaitsSign_ = false;
     bool isRepeated_ = false;
     // The service ended the last link that was logged in, and can't be counting a dead one since.
     bool wasEnded_ = false;

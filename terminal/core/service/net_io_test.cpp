@@ -148,12 +148,16 @@ protected:
         });
     }
     bool AsksForLogin(KNetIO& client) {
-        const size_t before = server.requests.size();
+        const auto count = [this] {
+            return std::ranges::count(server.requests, ServiceFunction::kLogin,
+                                      [](const MadeRequest& request) { return request.head.function; });
+        };
+        const auto before = count();
         for (int pass = 0; pass < 100; ++pass) {
             client.KeepLoggedIn();
             server.Serve();
         }
-        return server.requests.size() > before;
+        return count() > before;
     }
 
     ManualClock clock{{2024, 3, 5, 10, 0, 0}};
@@ -404,6 +408,19 @@ TEST_F(KNetIOTest, LosesLittleTimeWhileTheServicesMachineIsOff) {
     const uint64_t start = TickMillis();
     EXPECT_TRUE(AsksForLogin(net));
     EXPECT_EQ(TickMillis(), start);
+}
+
+TEST_F(KNetIOTest, NoticesOnAnIdleLinkThatTheServiceHangs) {
+    server.answer = [](const auto& request) { return AnswerTo(request, common::kServiceNoSecurity); };
+    for (const bool hangs : {false, true}) {
+        if (hangs) server.answer = [](const auto&) { return ""; };
+        clock.Advance(10'000);
+        EXPECT_FALSE(AsksForLogin(net));
+        clock.Advance(2000);
+        net.KeepLoggedIn();
+        EXPECT_EQ(net.IsConnected(), !hangs);
+    }
+    EXPECT_EQ(server.Asked(), "0:0 0:1 0:1 ");
 }
 
 TEST_F(KNetIOTest, AsksEachLinkOnceForTradesThatItDoesntAnswer) {
