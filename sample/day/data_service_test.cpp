@@ -158,6 +158,23 @@ TEST_F(ServedTerminal, HasLevel2AtOnceWhenItStartsAgainAfterAPowerCut) {
     EXPECT_TRUE(restarted.RequestOrderQueue({kShenzhen, "000002"}));
 }
 
+TEST_F(ServedTerminal, OfTwoTerminalsOfAUserTheNewerStays) {
+    ASSERT_TRUE(platform::Await([&] { return LogIn() && HasLevels(); }))
+        << folder.Log('s') << folder.Log('e');
+    terminal::KNetIO newer(screen);
+    EXPECT_TRUE(newer.Connect(Gateway()));
+    EXPECT_EQ(newer.Login("terminal", "pw"), 3);
+    // The older one tries once more, which costs the newer one its link for a moment.
+    bool wasEnded = false;
+    EXPECT_TRUE(platform::Await([&] {
+        net.KeepLoggedIn();
+        newer.KeepLoggedIn();
+        wasEnded |= !newer.IsConnected();
+        return wasEnded && newer.IsConnected();
+    }));
+    EXPECT_FALSE(net.IsConnected());
+}
+
 // What is missing counts as zero.
 TEST_F(ServedTerminal, AnswersRequestsThatAreCut) {
     ASSERT_TRUE(platform::Await([&] { return LogIn() && HasLevels(); }))

@@ -1,5 +1,6 @@
 #include "terminal/charts/realtime_screen.h"
 
+#include "terminal/core/service_login.h"
 #include "terminal/core/tables/test_ticks.h"
 #include "terminal/info/viewer/test_news.h"
 #include "terminal/quotes/test_scene.h"
@@ -221,6 +222,31 @@ TEST_F(Realtime, ShowsLevel2PicturesOnlyForSecuritiesThatHaveThem) {
     EXPECT_THAT(screen.Text(), AllOf(HasSubstr("卖五"), Not(HasSubstr("总笔"))));
     Press("Home Home End");
     EXPECT_EQ(context.code, kTrendCode);
+}
+
+TEST_F(Realtime, ShowsNoOldFigureWhileTheServiceIsAway) {
+    GrantLevel2();
+    session.wantsLevel2 = true;
+    const auto pass = [&] {
+        FollowDataService(terminal);
+        terminal.bottomLine.ScrollMarquee();
+        Pass(kNoKey);
+        return screen.Text({439, 1, 638, 479});
+    };
+    terminal.bottomLine.DrawMarqueeFrame();
+    Open(0x03020400);
+    EXPECT_THAT(pass(), AllOf(HasSubstr("成交 10.27"), Not(HasSubstr("无L2行情"))));
+
+    auto& service = static_cast<MadeService&>(*session.service);
+    service.isConnected = false;
+    EXPECT_THAT(pass(), AllOf(HasSubstr("成交 10.25"), HasSubstr("无L2行情")));
+    Trade(10330);
+    EXPECT_THAT(pass(), HasSubstr("成交 10.33"));
+    Open(0x03020400);
+    EXPECT_THAT(pass(), AllOf(HasSubstr("成交 10.33"), HasSubstr("总笔")));
+
+    service.isConnected = true;
+    EXPECT_THAT(pass(), AllOf(HasSubstr("成交 10.27"), Not(HasSubstr("无L2行情"))));
 }
 
 TEST_F(Realtime, HasThePicturesOfFuturesAndOfHongKong) {

@@ -5,6 +5,7 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/core/service_login.h"
 
 namespace terminal {
 namespace {
@@ -40,6 +41,7 @@ std::optional<Ending> KeyLoop::Pass(Key key) {
         if (context_.ending) return context_.ending;
         if (terminal_.receiver.IsOpen() && !terminal_.receiver.PollReceiver()) return Ending::kRestart;
     }
+    FollowDataService(terminal_);
     terminal_.bottomLine.ScrollMarquee();
     if (quitPresses_ == kPressesToQuit) return Ending::kQuit;
     return {};

@@ -1,5 +1,7 @@
 #include "terminal/core/service_login.h"
 
+#include <utility>
+
 #include "platform/clock.h"
 #include "terminal/core/base/fields.h"
 
@@ -9,21 +11,42 @@ namespace {
 constexpr int kQuestionSeconds = 10;
 constexpr int kQuestionRow = 414;
 
-// Whether the link is kept.
-bool LogInAtService(Session& session, bool hasAccount) {
+constexpr uint64_t kLateRightsMillis = 30'000;
+
+bool HasAccount(const User& user) {
+    return user.mode == LoginMode::kNetNode || user.mode == LoginMode::kRegistered;
+}
+
+std::optional<uint16_t> LogInAtService(Session& session) {
     const User& user = session.user;
-    DataService& service = *session.service;
-    if (!hasAccount) {
-        const std::string& account = session.site.anonymousAccount;
-        return service.Login(account, account) == DataService::kAcceptedWithoutRights;
-    }
-    const uint16_t result = service.Login(user.name, user.mode == LoginMode::kRegistered
-                                                         ? std::string(TextIn(user.record.password))
-                                                         : session.site.nodePassword);
-    if (result == DataService::kAcceptedWithoutRights) return session.switches.turbo;
-    session.level2Rights[kShanghai] = result & 1;
-    session.level2Rights[kShenzhen] = result & 2;
-    return result != DataService::kRefused;
+    const std::string& anonymous = session.site.anonymousAccount;
+    if (!HasAccount(user)) return session.service->Login(anonymous, anonymous);
+    return session.service->Login(user.name, user.mode == LoginMode::kRegistered
+                                                 ? std::string(TextIn(user.record.password))
+                                                 : session.site.nodePassword);
+}
+
+// Rights stay: where they are missing at a later login, the sources are still starting.
+void TakeAnswer(Session& session, uint16_t answer) {
+    const bool hasAccount = HasAccount(session.user);
+    const bool isWithoutRights = answer == DataService::kAcceptedWithoutRights;
+    if (hasAccount && !isWithoutRights)
+        for (const int market : {kShanghai, kShenzhen})
+            if (answer & (1 << market)) session.level2Rights[market] = true;
+    if (isWithoutRights ? !session.switches.turbo : !hasAccount) session.service->Disconnect();
+    session.isTurbo = session.switches.turbo && session.service->IsConnected();
+}
+
+// A market whose source starts behind the login shows by its order queues that the user may have them.
+void LookForLateRights(Session& session, const QuoteTables& tables) {
+    const uint64_t now = platform::TickMillis();
+    if (now < session.nextLookForRights) return;
+    session.nextLookForRights = now + kLateRightsMillis;
+    for (const int market : {kShanghai, kShenzhen})
+        if (!session.HasLevel2(market) && !tables.Stocks(market).empty())
+            session.level2Rights[market] =
+                session.service->RequestOrderQueue(tables.MakeStockKey(tables.StockAt(market, 0)))
+                    .has_value();
 }
 
 void FrameFormat(Painter& paint, DisplayFormat format, Ink ink) {
@@ -55,18 +78,29 @@ DisplayFormat AskForFormat(Terminal& terminal) {
 }  // namespace
 
 void ConnectDataService(Session& session) {
-    const bool hasAccount =
-        session.user.mode == LoginMode::kNetNode || session.user.mode == LoginMode::kRegistered;
+    const bool hasAccount = HasAccount(session.user);
     if (!hasAccount && !session.switches.turbo) return;
     const auto gateway = ReadGatewayAddress();
     if (!gateway) return;
-    if (session.service->Connect(*gateway)) {
-        if (LogInAtService(session, hasAccount))
-            session.isTurbo = session.switches.turbo;
-        else
-            session.service->Disconnect();
-    }
-    session.isLevel2Refused = hasAccount && !session.HasAnyLevel2();
+    session.service->Connect(*gateway);
+    if (const auto answer = LogInAtService(session)) TakeAnswer(session, *answer);
+    session.wantsLevel2 = hasAccount;
+    session.isLevel2Away = hasAccount && !session.HasAnyLevel2();
+}
+
+void FollowDataService(Terminal& terminal) {
+    Session& session = terminal.session;
+    if (const auto answer = session.service->KeepLoggedIn()) TakeAnswer(session, *answer);
+    if (!session.wantsLevel2) return;
+    if (session.service->IsConnected()) LookForLateRights(session, terminal.tables);
+    // Nobody was asked, since there were no rights yet.
+    DisplayFormat& format = session.switches.displayFormat;
+    if (session.HasAnyLevel2() && format == DisplayFormat::kNotChosen) format = DisplayFormat::kLevel2;
+
+    const bool isAway = !session.HasAnyLevel2() || !session.service->IsConnected();
+    if (std::exchange(session.isLevel2Away, isAway) == isAway) return;
+    if (Quote* const shown = terminal.tables.ChangeQuote(terminal.context.stock))
+        shown->changed |= kWindowChange;
 }
 
 void ChooseDisplayFormat(Terminal& terminal) {

@@ -16,14 +16,22 @@ struct MadeService : DataService {
     }
     void Disconnect() override { isConnected = false; }
     bool IsConnected() override { return isConnected; }
-    uint16_t Login(const std::string& user, const std::string& password) override {
+    std::optional<uint16_t> Login(const std::string& user, const std::string& password) override {
         login = user + '/' + password;
+        return KeepLoggedIn();
+    }
+    std::optional<uint16_t> KeepLoggedIn() override {
+        isConnected = result.value_or(kRefused) != kRefused;
         return result;
     }
+    std::optional<OrderQueues> RequestOrderQueue(const StockKey& key) override {
+        return key.market == queueMarket ? std::optional(OrderQueues{}) : std::nullopt;
+    }
 
-    uint16_t result;
+    std::optional<uint16_t> result;
     bool isConnected = false;
     std::string login;
+    int queueMarket = -1;
 };
 
 using ServiceLoginTest = TerminalTest;
@@ -56,9 +64,39 @@ TEST_F(ServiceLoginTest, KeepsTheLinkForRightsOrForTurbo) {
         EXPECT_EQ(static_cast<MadeService&>(*made.service).login +
                       (made.service->IsConnected() ? " linked" : "") + (made.isTurbo ? " turbo" : "") +
                       (made.HasLevel2(kShanghai) ? " SH" : "") + (made.HasLevel2(kShenzhen) ? " SZ" : "") +
-                      (made.isLevel2Refused ? " refused" : ""),
+                      (made.isLevel2Away ? " refused" : ""),
                   given.outcome);
     }
+}
+
+TEST_F(ServiceLoginTest, TakesTheRightsOfAServiceThatComesLater) {
+    PutFile(ConfigPath("L2.INI"), "[Gateway]\nNet=7F000001\nNode=000000000001\nSocket=9000\n");
+    auto& service = static_cast<MadeService&>(*(session.service = std::make_unique<MadeService>(0)));
+    service.result.reset();
+    context.stock = kBank;
+    ConnectDataService(session);
+
+    // What is known, and whether the page shows its security anew.
+    const auto follow = [&] {
+        tables.TakeChange(kBank, kWindowChange);
+        FollowDataService(terminal);
+        return std::string(session.HasLevel2(kShanghai) ? "SH " : "") +
+               (session.HasLevel2(kShenzhen) ? "SZ " : "") + (session.isLevel2Away ? "away " : "") +
+               (tables.HasChange(kBank, kWindowChange) ? "anew" : "");
+    };
+    EXPECT_EQ(follow(), "away ");
+    service.result = 2;
+    EXPECT_EQ(follow(), "SZ anew");
+    EXPECT_EQ(session.switches.displayFormat, DisplayFormat::kLevel2);
+    service.result.reset();
+    EXPECT_EQ(follow(), "SZ away anew");
+    service.result = 2;
+    EXPECT_EQ(follow(), "SZ anew");
+    // Its source was still starting.
+    service.queueMarket = kShanghai;
+    EXPECT_EQ(follow(), "SZ ");
+    clock.Advance(30'000);
+    EXPECT_EQ(follow(), "SH SZ ");
 }
 
 TEST_F(ServiceLoginTest, AsksForTheDisplayFormatOnlyWithRightsAndForTenSeconds) {

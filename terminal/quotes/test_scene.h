@@ -35,12 +35,14 @@ public:
         return static_cast<MadeService&>(*session.service);
     }
 
+    bool IsConnected() override { return isConnected; }
     std::optional<QuoteEx> RequestQuoteEx(const StockKey& key) override { return Answer(key, quote); }
     std::optional<OrderQueues> RequestOrderQueue(const StockKey& key) override { return Answer(key, queues); }
     std::optional<SingleTrades> RequestTicks(const StockKey& key, int32_t, size_t) override {
         return Answer(key, trades);
     }
 
+    bool isConnected = true;
     std::optional<QuoteEx> quote;
     std::optional<OrderQueues> queues;
     std::optional<SingleTrades> trades;
@@ -48,9 +50,9 @@ public:
 
 private:
     template <class Reply>
-    Reply Answer(const StockKey& key, const Reply& reply) {
+    std::optional<Reply> Answer(const StockKey& key, const std::optional<Reply>& reply) {
         requests.push_back(key);
-        return reply;
+        return isConnected ? reply : std::nullopt;
     }
 };
 

@@ -79,7 +79,8 @@ struct SingleTrades {
 
 class DataService {
 public:
-    // Results of Login. Any other one grants Level-2 data: bit 0 of Shanghai, bit 1 of Shenzhen.
+    // Answers to a login. Any other one grants Level-2 data: bit 0 of Shanghai, bit 1 of Shenzhen. A service
+    // whose sources are still starting refuses too, but stays connected.
     static constexpr uint16_t kRefused = 0;
     static constexpr uint16_t kAcceptedWithoutRights = 0x80;
     static constexpr int32_t kNewestTrades = -1;
@@ -88,9 +89,16 @@ public:
 
     virtual bool Connect(const platform::IpxAddress&) { return false; }
     virtual void Disconnect() {}
+    // Whether it answers requests.
     virtual bool IsConnected() { return false; }
 
-    virtual uint16_t Login(const std::string& /*user*/, const std::string& /*password*/) { return kRefused; }
+    // The service's answer. Without one the login is kept for KeepLoggedIn.
+    virtual std::optional<uint16_t> Login(const std::string& /*user*/, const std::string& /*password*/) {
+        return kRefused;
+    }
+    // Once a pass: while there is no link, goes on with a new login as far as it can without waiting. Gives
+    // the service's answer when it has come.
+    virtual std::optional<uint16_t> KeepLoggedIn() { return {}; }
     virtual std::optional<QuoteEx> RequestQuoteEx(const StockKey&) { return {}; }
     virtual std::optional<OrderQueues> RequestOrderQueue(const StockKey&) { return {}; }
     virtual std::optional<std::vector<TickRecord>> RequestByCode(const StockKey&, size_t /*atMost*/) {

@@ -31,8 +31,11 @@ struct Session {
     // The day's trades come from the service, if it has them, and else from the files.
     bool isTurbo = false;
     std::array<bool, kMarketCount> level2Rights{};
-    // The service was asked for Level-2 data and gives none, or didn't answer.
-    bool isLevel2Refused = false;
+    // The service is asked for Level-2 data; and gives none at present, or doesn't answer.
+    bool wantsLevel2 = false;
+    bool isLevel2Away = false;
+    // On the clock of TickMillis: when it is asked for the rights that are missing.
+    uint64_t nextLookForRights = 0;
 };
 
 }  // namespace terminal

@@ -1,9 +1,11 @@
 #include "terminal/core/config/configuration.h"
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 
 #include "common/text.h"
+#include "platform/report.h"
 #include "terminal/core/base/paths.h"
 #include "terminal/core/base/text_scanner.h"
 
@@ -141,15 +143,24 @@ std::vector<NamePrefix> LoadPrefixTable() {
     return prefixes;
 }
 
-// Two digits for each byte; blanks may stand between the bytes.
-void ReadHexValue(TextScanner& text, common::MutableBytes bytes) {
+// Two digits for each byte; blanks may stand between the bytes. False when it has too few or too many.
+bool ReadHexValue(TextScanner& text, common::MutableBytes bytes) {
     text.SkipPast('=');
     std::string_view digits = text.Rest();
     for (uint8_t& byte : bytes) {
         digits = common::TrimLeft(digits);
         const std::string_view pair = digits.substr(0, 2);
-        digits.remove_prefix(std::from_chars(pair.begin(), pair.end(), byte, 16).ptr - pair.begin());
+        const size_t read = std::from_chars(pair.begin(), pair.end(), byte, 16).ptr - pair.begin();
+        if (read == 0) return false;
+        digits.remove_prefix(read);
     }
+    return digits.empty() || !std::isalnum(digits[0]);
+}
+
+bool ReadPort(TextScanner& text, uint16_t& port) {
+    const auto number = text.ReadIntValue();
+    port = static_cast<uint16_t>(number.value_or(0));
+    return number == port;
 }
 
 }  // namespace
@@ -170,14 +181,24 @@ std::optional<Configuration> LoadConfiguration(const QuoteTables& tables) {
 
 std::optional<platform::IpxAddress> ReadGatewayAddress() {
     auto text = TextScanner::Open(ConfigPath("L2.INI"), TextScanner::Mode::kRaw);
-    platform::IpxAddress address;
+    std::optional<platform::IpxAddress> gateway;
     while (text && text->FindSection("Gateway")) {
         TextScanner section{std::string(text->ReadSection())};
-        ReadHexValue(section, common::MutableRecordBytes(address.network));
-        ReadHexValue(section, address.node);
-        address.socket = __builtin_bswap16(static_cast<uint16_t>(section.ReadIntValue().value_or(0)));
+        platform::IpxAddress address;
+        uint16_t port = 0;
+        const std::pair<const char*, bool> values[] = {
+            {"Net", ReadHexValue(section, common::MutableRecordBytes(address.network))},
+            {"Node", ReadHexValue(section, address.node)},
+            {"Socket", ReadPort(section, port)}};
+        address.socket = __builtin_bswap16(port);
+        gateway = port != 0 ? std::optional(address) : std::nullopt;
+        for (const auto& [key, isRead] : values) {
+            if (isRead) continue;
+            platform::Report(platform::Severity::kError, common::Format("L2.INI的配置项[%s]无效", key));
+            gateway.emplace();
+        }
     }
-    return address.socket != 0 ? std::optional(address) : std::nullopt;
+    return gateway;
 }
 
 }  // namespace terminal

@@ -73,7 +73,8 @@ struct Configuration {
 // All of it, once the markets are loaded. Nothing without an overview menu or the menu captions.
 std::optional<Configuration> LoadConfiguration(const QuoteTables& tables);
 
-// The address of the data service. Nothing without the file or a socket in it.
+// The address of the data service. Nothing without the file or a socket in it. When a value can't be read the
+// console is told its key, and the address is empty: nobody answers there.
 std::optional<platform::IpxAddress> ReadGatewayAddress();
 
 }  // namespace terminal

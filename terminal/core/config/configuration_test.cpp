@@ -1,5 +1,6 @@
 #include "terminal/core/config/configuration.h"
 
+#include "platform/report.h"
 #include "terminal/core/config/test_config_files.h"
 
 namespace terminal {
@@ -103,6 +104,23 @@ TEST_F(ConfigurationTest, TheLastGatewayCountsWhenItHasASocket) {
 
     PutFile(ConfigPath("L2.INI"), "[Gateway]\nNet=C0A80102\nNode=000000000001\nSocket=0\n");
     EXPECT_FALSE(ReadGatewayAddress());
+}
+
+TEST_F(ConfigurationTest, TellsWhichValueOfTheGatewayIsWrong) {
+    static std::string told;
+    platform::SetReportHook([](platform::Severity, std::string_view text) { told += text; });
+    const std::pair<const char*, const char*> cases[] = {
+        {"Net=192.168.1.10\nNode=000000000001\nSocket=8008", "Net"},
+        {"Net=C0A8010A0\nNode=000000000001\nSocket=8008", "Net"},
+        {"Net=C0A8010A\nNode=1\nSocket=8008", "Node"},
+        {"Net=C0A8010A\nNode=000000000001\nSocket=88008", "Socket"}};
+    for (const auto& [values, key] : cases) {
+        told.clear();
+        PutFile(ConfigPath("L2.INI"), std::string("[Gateway]\n") + values);
+        EXPECT_EQ(ReadGatewayAddress().value().socket, 0) << values;
+        EXPECT_EQ(told, common::Format("L2.INI的配置项[%s]无效", key));
+    }
+    platform::SetReportHook(nullptr);
 }
 
 }  // namespace

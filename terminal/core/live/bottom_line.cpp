@@ -15,7 +15,7 @@ constexpr struct {
 } kRules[] = {{{0, 443}, {639, 443}},   {{0, 461}, {639, 461}}, {{213, 443}, {213, 461}},
               {{426, 443}, {426, 461}}, {{40, 461}, {40, 479}}, {{308, 461}, {308, 479}}};
 constexpr Point kBrandAt{4, 463};
-constexpr Point kLevel2NoteAt{452, 463};
+constexpr Rect kLevel2Note{452, 463, 515, 478};
 constexpr Point kBracketsAt{519, 463};
 
 // The indexes stand in two cells; the places are those of the first.
@@ -64,15 +64,15 @@ void BottomLine::DrawMarqueeFrame() {
     for (const auto& rule : kRules) paint.Line(rule.from, rule.to, Colour::kFrame);
     for (BalanceBar& balance : balances_) balance.DrawBox(paint);
     DrawBrand(paint);
-    if (terminal_.session.isLevel2Refused &&
-        terminal_.session.switches.displayFormat != DisplayFormat::kLevel1)
-        paint.DrawFontText(kLevel2NoteAt, "无L2行情", Font::k16, Colour::kPrompt);
+    hasLevel2Note_ = false;
+    DrawLevel2Note();
     paint.DrawFontText(kBracketsAt, "[      ]", Font::k16, Colour::kFrame);
     BeginPair();
 }
 
 void BottomLine::ScrollMarquee() {
     ticker_.Step(terminal_.paint, terminal_.fonts);
+    DrawLevel2Note();
     TurnPair();
     // A first index has one change bit for its cell and its bar: the cell only looks before the bar takes it.
     DrawIndexes();
@@ -88,6 +88,16 @@ void BottomLine::ShowHint(int number) {
     if (number < 0 || number >= std::ssize(hints_)) return;
     terminal_.paint.DrawFontText({kHintField.left, kHintField.top}, hints_[number], Font::k16,
                                  Colour::kPrompt);
+}
+
+void BottomLine::DrawLevel2Note() {
+    const Session& session = terminal_.session;
+    const bool isDue = session.isLevel2Away && session.switches.displayFormat != DisplayFormat::kLevel1;
+    if (std::exchange(hasLevel2Note_, isDue) == isDue) return;
+    terminal_.paint.ClearRect(kLevel2Note);
+    if (isDue)
+        terminal_.paint.DrawFontText({kLevel2Note.left, kLevel2Note.top}, "无L2行情", Font::k16,
+                                     Colour::kPrompt);
 }
 
 void BottomLine::TurnPair() {

@@ -24,6 +24,7 @@ public:
     void ShowHint(int number);
 
 private:
+    void DrawLevel2Note();
     void TurnPair();
     void BeginPair();
     void DrawIndexes();
@@ -31,6 +32,7 @@ private:
     const BottomIndex* IndexIn(int cell) const;
 
     Terminal& terminal_;
+    bool hasLevel2Note_ = false;
     Ticker ticker_;
     BalanceBar balances_[2] = {BalanceBar(kShanghai), BalanceBar(kShenzhen)};
     size_t pair_ = 0;

@@ -84,16 +84,20 @@ TEST_F(BottomLineTest, ComesBackWholeAfterANewFrame) {
     EXPECT_TRUE(screen.GetPicture().Save(platform::kWholePicture).pixels == before);
 }
 
-TEST_F(BottomLineTest, SaysThatLevel2WasRefusedToWhoWantsIt) {
-    const auto note = [&] {
-        line.DrawMarqueeFrame();
+TEST_F(BottomLineTest, SaysAsLongAsThereIsNoLevel2ToWhoWantsIt) {
+    const auto note = [&](bool isAway) {
+        session.isLevel2Away = isAway;
+        PassAfter(25);
         return screen.Text({449, 462, 518, 478});
     };
-    EXPECT_EQ(note(), "");
-    session.isLevel2Refused = true;
-    EXPECT_EQ(note(), "无L2行情");
-    session.switches.displayFormat = DisplayFormat::kLevel1;
-    EXPECT_EQ(note(), "");
+    line.DrawMarqueeFrame();
+    for (const DisplayFormat format : {DisplayFormat::kLevel2, DisplayFormat::kLevel1}) {
+        session.switches.displayFormat = format;
+        EXPECT_EQ(note(false), "");
+        EXPECT_EQ(note(true), format == DisplayFormat::kLevel1 ? "" : "无L2行情");
+        line.DrawMarqueeFrame();
+        EXPECT_EQ(note(true), format == DisplayFormat::kLevel1 ? "" : "无L2行情");
+    }
 }
 
 TEST_F(BottomLineTest, ShowsHintsByNumberWithinTheirField) {

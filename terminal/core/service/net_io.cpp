@@ -1,6 +1,7 @@
 #include "terminal/core/service/net_io.h"
 
 #include <bit>
+#include <utility>
 
 #include "common/text.h"
 #include "terminal/core/service/lzw.h"
@@ -8,13 +9,19 @@
 namespace terminal {
 
 using common::ServiceFunction;
+using platform::Deadline;
 using Ending = ServiceReply::Ending;
 
 namespace {
 
 constexpr int kConnectMillis = 10'000;
 constexpr int kReconnectMillis = 2000;
-constexpr uint64_t kReconnectPauseMillis = 30'000;
+constexpr uint64_t kLoginPauseMillis = 30'000;
+// Whoever has taken the place gets in first.
+constexpr uint64_t kEndedPauseMillis = 1000;
+constexpr uint64_t kIdleMillis = 10'000;
+// A refusal closes the link behind the answer.
+constexpr int kRefusalMillis = 200;
 
 constexpr size_t kDayTradeSize = 26;
 
@@ -65,23 +72,125 @@ std::vector<TickRecord> ReadDayTrades(common::Bytes rows) {
 bool KNetIO::Connect(const platform::IpxAddress& server) {
     Disconnect();
     server_ = server;
-    return OpenLink(kConnectMillis);
+    if (link_.Begin(server_) && !platform::Failed(link_.AwaitService(Deadline(kConnectMillis)))) return true;
+    link_.Close();
+    return false;
 }
 
 void KNetIO::Disconnect() {
-    link_.Close();
+    LogOut();
     login_.reset();
+    wasEnded_ = false;
 }
 
-uint16_t KNetIO::Login(const std::string& user, const std::string& password) {
+bool KNetIO::IsConnected() {
+    if (stage_ == Stage::kLoggedIn && !link_.IsOpen()) LoseLink();
+    return stage_ == Stage::kLoggedIn;
+}
+
+std::optional<uint16_t> KNetIO::Login(const std::string& user, const std::string& password) {
     if (user.empty() || password.empty()) return kRefused;
-    common::ServiceLogin login{};
+    common::ServiceLogin& login = login_.emplace();
     common::SetText(login.user, common::Cut(user, sizeof(login.user) - 1));
     common::SetText(login.password, password);
-    const auto reply = RecordIn<common::ServiceLoginReply>(AskLogin(login));
-    if (!reply) return kRefused;
-    login_ = login;
-    return static_cast<uint16_t>(reply->rights);
+    if (!link_.IsOpen()) return {};
+    isRepeated_ = false;
+    SendLogin();
+    std::optional<uint16_t> answer;
+    while (!answer && (stage_ == Stage::kConnecting || stage_ == Stage::kLoggingIn)) answer = Advance(true);
+    return answer;
+}
+
+std::optional<uint16_t> KNetIO::KeepLoggedIn() {
+    if (IsConnected()) WatchLink();
+    if (stage_ == Stage::kLoggedIn || !login_) return {};
+    if (const uint64_t now = platform::TickMillis(); stage_ == Stage::kLoggedOut && now >= nextLogin_) {
+        nextLogin_ = now + kLoginPauseMillis;
+        isRepeated_ = false;
+        BeginLink();
+    }
+    return Advance(false);
+}
+
+void KNetIO::BeginLink() {
+    stage_ = link_.Begin(server_) ? Stage::kConnecting : Stage::kLoggedOut;
+    stageEnd_ = Deadline(kReconnectMillis);
+}
+
+void KNetIO::SendLogin() {
+    stage_ = Stage::kLoggingIn;
+    stageEnd_ = Deadline(ServiceLink::kReplyMillis);
+    if (!link_.SendRequest(ServiceFunction::kLogin, common::RecordBytes(*login_))) LogOut();
+}
+
+// Goes one step on with the login, or none when that would take a wait.
+std::optional<uint16_t> KNetIO::Advance(bool waits) {
+    const Deadline end = waits ? stageEnd_ : Deadline(0);
+    if (stage_ == Stage::kConnecting) {
+        const platform::Result connected = link_.AwaitService(end);
+        if (!platform::Failed(connected))
+            SendLogin();
+        else if (connected != platform::kTimedOut || stageEnd_.HasCome())
+            LogOut();
+    } else if (stage_ == Stage::kLoggingIn) {
+        const ServiceReply reply = link_.ReceiveReply(ServiceFunction::kLogin, end);
+        if (reply.ending != Ending::kTimedOut || stageEnd_.HasCome()) return TakeLoginReply(reply);
+    }
+    return {};
+}
+
+std::optional<uint16_t> KNetIO::TakeLoginReply(const ServiceReply& reply) {
+    if (const auto answer = RecordIn<common::ServiceLoginReply>(reply)) {
+        const auto rights = static_cast<uint16_t>(answer->rights);
+        if (rights == kRefused && !link_.IsOpen(kRefusalMillis)) {
+            Disconnect();
+            return kRefused;
+        }
+        stage_ = Stage::kLoggedIn;
+        nextSign_ = platform::TickMillis() + kIdleMillis;
+        awaitsSign_ = false;
+        wasEnded_ = false;
+        hasDayTrades_ = true;
+        return rights;
+    }
+    const bool isLoggedInTwice = reply.error == common::kServiceLoggedInTwice;
+    if (isLoggedInTwice && wasEnded_) {
+        Disconnect();
+    } else if (isLoggedInTwice && !std::exchange(isRepeated_, true)) {
+        // The refusal has ended the dead link too.
+        BeginLink();
+    } else {
+        // The service may have let this link in, and count it from now on.
+        if (!link_.WasEnded()) wasEnded_ = false;
+        LogOut();
+    }
+    return {};
+}
+
+// Any answer will do: there is no security without a code.
+void KNetIO::WatchLink() {
+    if (awaitsSign_) {
+        const ServiceReply reply = link_.ReceiveReply(ServiceFunction::kQuote, Deadline(0));
+        if (reply.ending == Ending::kTimedOut && !stageEnd_.HasCome()) return;
+        awaitsSign_ = false;
+        if (reply.ending == Ending::kTimedOut || reply.ending == Ending::kLost) LoseLink();
+    } else if (platform::TickMillis() >= nextSign_) {
+        nextSign_ = platform::TickMillis() + kIdleMillis;
+        stageEnd_ = Deadline(ServiceLink::kReplyMillis);
+        awaitsSign_ = link_.SendRequest(ServiceFunction::kQuote, common::RecordBytes(SecurityOf({})));
+        if (!awaitsSign_) LoseLink();
+    }
+}
+
+void KNetIO::LoseLink() {
+    wasEnded_ = link_.WasEnded();
+    if (wasEnded_) nextLogin_ = std::max(nextLogin_, platform::TickMillis() + kEndedPauseMillis);
+    LogOut();
+}
+
+void KNetIO::LogOut() {
+    link_.Close();
+    stage_ = Stage::kLoggedOut;
 }
 
 std::optional<QuoteEx> KNetIO::RequestQuoteEx(const StockKey& key) {
@@ -174,40 +283,16 @@ std::optional<KNetIO::List<Item>> KNetIO::AskList(ServiceFunction function, cons
 }
 
 ServiceReply KNetIO::Ask(ServiceFunction function, common::Bytes body, const PartForm& form) {
-    ServiceReply reply;
-    for (int attempts = 0; attempts < 2 && (link_.IsOpen() || Reconnect()); ++attempts) {
-        reply = link_.Ask(function, body, form);
-        if (reply.ending == Ending::kTimedOut && function == ServiceFunction::kDayTrades)
-            hasDayTrades_ = false;
-        else if (reply.ending == Ending::kTimedOut || reply.ending == Ending::kLost)
-            link_.Close();
-        if (reply.ending != Ending::kLost) break;
-    }
+    if (!IsConnected()) return {};
+    // The reply to this request is a sign too.
+    nextSign_ = platform::TickMillis() + kIdleMillis;
+    awaitsSign_ = false;
+    ServiceReply reply = link_.Ask(function, body, form);
+    if (reply.ending == Ending::kTimedOut && function == ServiceFunction::kDayTrades)
+        hasDayTrades_ = false;
+    else if (reply.ending == Ending::kTimedOut || reply.ending == Ending::kLost)
+        LoseLink();
     return reply;
-}
-
-bool KNetIO::OpenLink(int millis) {
-    hasDayTrades_ = true;
-    return link_.Open(server_, millis);
-}
-
-// The first login is refused when the service still counts a dead link of this user, as after a power cut.
-// That refusal ends the dead link too.
-ServiceReply KNetIO::AskLogin(const common::ServiceLogin& login) {
-    const auto ask = [&] { return link_.Ask(ServiceFunction::kLogin, common::RecordBytes(login)); };
-    ServiceReply reply = ask();
-    if (reply.error == common::kServiceLoggedInTwice && OpenLink(kReconnectMillis)) reply = ask();
-    return reply;
-}
-
-// Whatever rights the login's answer tells, the service decides about each request anew.
-bool KNetIO::Reconnect() {
-    const uint64_t now = platform::TickMillis();
-    if (!login_ || now < nextReconnect_) return false;
-    nextReconnect_ = now + kReconnectPauseMillis;
-    if (OpenLink(kReconnectMillis) && AskLogin(*login_).ending == Ending::kWhole) return true;
-    link_.Close();
-    return false;
 }
 
 }  // namespace terminal

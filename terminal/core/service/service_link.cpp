@@ -11,7 +11,6 @@ using Ending = ServiceReply::Ending;
 
 namespace {
 
-constexpr int kReplyMillis = 2000;
 constexpr size_t kChunk = 4096;
 // Holds every frame.
 constexpr size_t kMostReceived = sizeof(common::ShortFrame) + common::kFrameLengthMask;
@@ -32,15 +31,16 @@ bool AddPart(std::vector<uint8_t>& data, common::Bytes part, const PartForm& for
 
 }  // namespace
 
-bool ServiceLink::Open(const platform::IpxAddress& address, int millis) {
+bool ServiceLink::Begin(const platform::IpxAddress& address) {
     received_.clear();
     id_ = UINT16_MAX;
-    return connection_.Connect(address, millis);
+    wasEnded_ = false;
+    return connection_.Begin(address);
 }
 
-bool ServiceLink::IsOpen() {
+bool ServiceLink::IsOpen(int millis) {
     if (connection_.IsOpen() && received_.size() < kMostReceived) {
-        const Result result = ReceiveMore(Deadline(0));
+        const Result result = ReceiveMore(Deadline(millis));
         if (Failed(result) && result != platform::kTimedOut) Close();
     }
     return connection_.IsOpen();
@@ -48,10 +48,16 @@ bool ServiceLink::IsOpen() {
 
 ServiceReply ServiceLink::Ask(common::ServiceFunction function, common::Bytes body, const PartForm& form) {
     if (!SendRequest(function, body)) return {Ending::kLost};
+    return ReceiveReply(function, Deadline(kReplyMillis), form);
+}
+
+// The time runs for each part alone.
+ServiceReply ServiceLink::ReceiveReply(common::ServiceFunction function, const Deadline& end,
+                                       const PartForm& form) {
     std::vector<uint8_t> data;
     for (int next = 0;; ++next) {
         Part part;
-        const Result result = ReceivePart(function, part);
+        const Result result = ReceivePart(function, next == 0 ? end : Deadline(kReplyMillis), part);
         if (result == platform::kTimedOut) return {Ending::kTimedOut};
         if (Failed(result)) return {Ending::kLost};
         if (part.status < 0) return {Ending::kRefused, part.status};
@@ -69,9 +75,8 @@ bool ServiceLink::SendRequest(common::ServiceFunction function, common::Bytes bo
     return connection_.Send(request);
 }
 
-// The time runs for each part alone, and whatever else comes doesn't extend it.
-Result ServiceLink::ReceivePart(common::ServiceFunction function, Part& part) {
-    const Deadline end(kReplyMillis);
+// Whatever else comes doesn't extend the time.
+Result ServiceLink::ReceivePart(common::ServiceFunction function, const Deadline& end, Part& part) {
     do {
         std::vector<uint8_t> frame;
         if (const Result result = ReceiveFrame(frame, end); Failed(result)) return result;
@@ -104,6 +109,7 @@ Result ServiceLink::ReceiveMore(const Deadline& end) {
     uint8_t chunk[kChunk];
     const Result received = connection_.Receive(chunk, end);
     if (!Failed(received)) Append(received_, common::Bytes(chunk).first(received));
+    wasEnded_ = received == platform::kNotOpen;
     return received;
 }
 

@@ -35,14 +35,25 @@ struct ServiceReply {
 
 class ServiceLink {
 public:
+    static constexpr int kReplyMillis = 2000;
+
     explicit ServiceLink(platform::Screen& screen) : connection_(screen) {}
 
-    bool Open(const platform::IpxAddress& address, int millis);
+    // Begins a link, in place of an earlier one. What is sent before AwaitService succeeds is lost.
+    bool Begin(const platform::IpxAddress& address);
+    // kTimedOut while the service hasn't answered yet, or another failure.
+    platform::Result AwaitService(const platform::Deadline& end) { return connection_.AwaitPeer(end); }
     void Close() { connection_.Close(); }
-    // Looks whether the service has closed it meanwhile.
-    bool IsOpen();
+    // Looks for so long whether the service closes it.
+    bool IsOpen(int millis = 0);
+    // Whether the service has closed the last link, which neither broke nor was closed here.
+    bool WasEnded() const { return wasEnded_; }
 
     ServiceReply Ask(common::ServiceFunction function, common::Bytes body, const PartForm& form = {});
+    // The two halves of Ask, for who has no time to wait: the end is that of the reply's first part.
+    bool SendRequest(common::ServiceFunction function, common::Bytes body);
+    ServiceReply ReceiveReply(common::ServiceFunction function, const platform::Deadline& end,
+                              const PartForm& form = {});
 
 private:
     struct Part {
@@ -53,8 +64,7 @@ private:
         std::vector<uint8_t> body;
     };
 
-    bool SendRequest(common::ServiceFunction function, common::Bytes body);
-    platform::Result ReceivePart(common::ServiceFunction function, Part& part);
+    platform::Result ReceivePart(common::ServiceFunction function, const platform::Deadline& end, Part& part);
     platform::Result ReceiveFrame(std::vector<uint8_t>& frame, const platform::Deadline& end);
     platform::Result ReceiveMore(const platform::Deadline& end);
 
@@ -62,6 +72,7 @@ private:
     // Of the last request.
     uint16_t id_ = 0;
     std::vector<uint8_t> received_;
+    bool wasEnded_ = false;
 };
 
 }  // namespace terminal

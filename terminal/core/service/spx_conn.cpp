@@ -1,5 +1,6 @@
 #include "terminal/core/service/spx_conn.h"
 
+#include <cerrno>
 #include <utility>
 
 namespace terminal {
@@ -15,21 +16,22 @@ constexpr int kScreenWaitMillis = 5;
 
 }  // namespace
 
-bool KSpxConn::Connect(const platform::IpxAddress& address, int millis) {
+bool KSpxConn::Begin(const platform::IpxAddress& address) {
     Close();
     const Result created = platform::CreateSocket(platform::SocketKind::kStream);
     if (Failed(created)) return false;
     socket_ = created;
     platform::SetBlocking(socket_, false);
     platform::SetNoDelay(socket_);
-    Result result = platform::Connect(socket_, platform::CarrierAddress(address), 0);
-    if (result == platform::kTimedOut) {
-        platform::SocketWait wait{.socket = socket_, .write = true};
-        result = Await(wait, Deadline(millis));
-        if (wait.failed) result = platform::kNotOpen;
-    }
-    if (Failed(result)) Close();
+    const Result result = platform::Connect(socket_, platform::CarrierAddress(address), 0);
+    if (Failed(result) && result != platform::kTimedOut) Close();
     return IsOpen();
+}
+
+Result KSpxConn::AwaitPeer(const Deadline& end) {
+    platform::SocketWait wait{.socket = socket_, .write = true};
+    const Result ready = Await(wait, end);
+    return wait.failed ? platform::kNotOpen : ready;
 }
 
 void KSpxConn::Close() {
@@ -42,6 +44,8 @@ Result KSpxConn::Receive(common::MutableBytes buffer, const Deadline& end) {
     for (;;) {
         const Result received = platform::Receive(socket_, buffer);
         if (received == 0) return platform::kNotOpen;
+        // The system has given the peer up, which is no wait that ended.
+        if (received == platform::kTimedOut) return platform::SystemError(ECONNRESET);
         if (received != platform::kWouldBlock) return received;
         platform::SocketWait wait{.socket = socket_, .read = true};
         if (const Result ready = Await(wait, end); Failed(ready)) return ready;

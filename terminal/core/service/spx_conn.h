@@ -15,14 +15,17 @@ public:
     KSpxConn(const KSpxConn&) = delete;
     KSpxConn& operator=(const KSpxConn&) = delete;
 
-    // In place of an earlier connection.
-    bool Connect(const platform::IpxAddress& address, int millis);
+    // Begins a connection, in place of an earlier one.
+    bool Begin(const platform::IpxAddress& address);
+    // kTimedOut while the peer hasn't answered yet, or another failure.
+    platform::Result AwaitPeer(const platform::Deadline& end);
     void Close();
     bool IsOpen() const { return socket_ != platform::kNoSocket; }
 
     // False when it can't take them all at once, which a living service always can.
     bool Send(common::Bytes data);
-    // As many bytes as have come, kTimedOut, or another failure once the connection is of no more use.
+    // As many bytes as have come, kTimedOut, or another failure once the connection is of no more use:
+    // kNotOpen when the peer has closed it.
     platform::Result Receive(common::MutableBytes buffer, const platform::Deadline& end);
 
 private:

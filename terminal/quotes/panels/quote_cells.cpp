@@ -8,8 +8,6 @@
 namespace terminal {
 namespace {
 
-using enum Cell::Source;
-
 constexpr Font kFont = Font::k16;
 constexpr int kTenThousand = 10000;
 
@@ -32,15 +30,15 @@ const Cell& CellFor(const CellPlace& place, StockRef stock) {
 
 // Before the first trade an auction's price is told, and marked.
 void DrawPercentCell(const CellScene& scene, Point at) {
-    const bool isAuction = scene.day->last == 0 && IsQuoteMarked(scene.tables, scene.stock);
-    const int32_t price = isAuction ? scene.Shown().price : scene.day->last;
+    const bool isAuction = scene.day.last == 0 && IsQuoteMarked(scene.tables, scene.stock);
+    const int32_t price = isAuction ? scene.Shown().price : scene.day.last;
     scene.paint.DrawPercentSigned(at, kFont, ChangeInHundredths(price, scene.reference, Rounding::kNearest),
                                   isAuction);
 }
 
 void DrawAverageCell(const CellScene& scene, Point at) {
-    scene.DrawPrice(at, AveragePrice(scene.tables, scene.terminal.side, scene.stock, scene.day->amount,
-                                     scene.day->totalVolume, Rounding::kNearest));
+    scene.DrawPrice(at, AveragePrice(scene.tables, scene.terminal.side, scene.stock, scene.day.amount,
+                                     scene.day.totalVolume, Rounding::kNearest));
 }
 
 void DrawVolumeRatioCell(const CellScene& scene, Point at) {
@@ -106,7 +104,7 @@ void DrawMemberRatioCell(const CellScene& scene, Point at) {
 }
 
 constexpr Cell kFullPrice{
-    "全价", [](const CellScene& s, Point at) { s.DrawPrice(at, FullPrice(s.slot, s.day->last)); }, kDay};
+    "全价", [](const CellScene& s, Point at) { s.DrawPrice(at, FullPrice(s.slot, s.day.last)); }};
 constexpr Cell kEstimate{
     "模净", [](const CellScene& s, Point at) { s.DrawPrice(at, EstimatedUnitValue(s.tables, s.stock)); }};
 constexpr Cell kNetValue{"净值", DrawNetValueCell};
@@ -132,39 +130,36 @@ const Cell* InPlaceOfBookRatio(StockRef stock) { return IsBond(stock) ? &cells::
 
 namespace cells {
 
-const Cell kLast{"成交", [](const CellScene& s, Point at) { s.DrawPrice(at, s.day->last); }, kDay};
+const Cell kLast{"成交", [](const CellScene& s, Point at) { s.DrawPrice(at, s.day.last); }};
 const Cell kOpen{"开盘", [](const CellScene& s, Point at) { s.DrawPrice(at, s.quote.open); }};
-const Cell kHigh{"最高", [](const CellScene& s, Point at) { s.DrawPrice(at, s.day->high); }, kDay};
-const Cell kLow{"最低", [](const CellScene& s, Point at) { s.DrawPrice(at, s.day->low); }, kDay};
-const Cell kAverage{"均价", DrawAverageCell, kDay};
+const Cell kHigh{"最高", [](const CellScene& s, Point at) { s.DrawPrice(at, s.day.high); }};
+const Cell kLow{"最低", [](const CellScene& s, Point at) { s.DrawPrice(at, s.day.low); }};
+const Cell kAverage{"均价", DrawAverageCell};
 const Cell kLimitUp{"涨停", [](const CellScene& s, Point at) { s.DrawPrice(at, s.slot.history.limitUp); }};
 const Cell kLimitDown{"跌停",
                       [](const CellScene& s, Point at) { s.DrawPrice(at, s.slot.history.limitDown); }};
 
-const Cell kChange{"涨跌", [](const CellScene& s, Point at) { s.DrawChange(at, s.Shown().price); }, kDay};
-const Cell kLastChange{"涨跌", [](const CellScene& s, Point at) { s.DrawChange(at, s.day->last); }, kDay};
-const Cell kPercent{"幅度", DrawPercentCell, kDay};
+const Cell kChange{"涨跌", [](const CellScene& s, Point at) { s.DrawChange(at, s.Shown().price); }};
+const Cell kLastChange{"涨跌", [](const CellScene& s, Point at) { s.DrawChange(at, s.day.last); }};
+const Cell kPercent{"幅度", DrawPercentCell};
 
-const Cell kTotalVolume{"总量",
-                        [](const CellScene& s, Point at) {
+const Cell kTotalVolume{"总量", [](const CellScene& s, Point at) {
                             s.paint.DrawTotalVolume(at, kFont, s.Shown().volume, s.stock,
                                                     NumberFormat::kPanel);
-                        },
-                        kDay};
+                        }};
 const Cell kCurrentVolume{"现量", [](const CellScene& s, Point at) { s.DrawVolume(at, s.quote.curVolume); }};
 const Cell kAmount{
-    "金额", [](const CellScene& s, Point at) { s.paint.DrawAmountFloat(at, kFont, s.day->amount, s.stock); },
-    kDay};
+    "金额", [](const CellScene& s, Point at) { s.paint.DrawAmountFloat(at, kFont, s.day.amount, s.stock); }};
 const Cell kVolumeRatio{"量比", DrawVolumeRatioCell};
 const Cell kOrderRatio{"委比", DrawOrderRatioCell};
 
-const Cell kTurnover{"换手", DrawTurnoverCell, kRecord, InPlaceOfTurnover};
+const Cell kTurnover{"换手", DrawTurnoverCell, InPlaceOfTurnover};
 const Cell kEarningsRatio{"市盈",
                           [](const CellScene& s, Point at) {
                               s.paint.DrawHundredths(at, kFont, PriceEarningsRatio(s.tables, s.stock));
                           },
-                          kRecord, InPlaceOfEarningsRatio};
-const Cell kBookRatio{"市净", DrawBookRatioCell, kRecord, InPlaceOfBookRatio};
+                          InPlaceOfEarningsRatio};
+const Cell kBookRatio{"市净", DrawBookRatioCell, InPlaceOfBookRatio};
 const Cell kValuation{"估值", [](const CellScene& s, Point at) {
                           s.paint.DrawPrice(at, kFont, s.slot.valuation, 0, kTenThousand, s.stock);
                       }};
@@ -209,10 +204,8 @@ void CellScene::DrawLabels(std::span<const CellPlace> places) const {
 }
 
 void CellScene::DrawValues(std::span<const CellPlace> places) const {
-    for (const CellPlace& place : places) {
-        const Cell& cell = CellFor(place, stock);
-        if (day || cell.source == kRecord) cell.draw(*this, {place.at.x + place.valueOffset, place.at.y});
-    }
+    for (const CellPlace& place : places)
+        CellFor(place, stock).draw(*this, {place.at.x + place.valueOffset, place.at.y});
 }
 
 void CellScene::Draw(std::span<const CellPlace> places, bool withLabels) const {
@@ -242,7 +235,7 @@ void CellScene::DrawBookRow(int y, Level level) const {
 }
 
 Level CellScene::Shown() const {
-    return IsQuoteMarked(tables, stock) ? day->bids[0] : Level{day->last, day->totalVolume};
+    return IsQuoteMarked(tables, stock) ? day.bids[0] : Level{day.last, day.totalVolume};
 }
 
 void BeginQuotePanel(Terminal& terminal, StockRef stock, Rect area) {

@@ -20,12 +20,8 @@ constexpr Point LeftColumn(int y) { return {457, y}; }
 constexpr Point RightColumn(int y) { return {547, y}; }
 
 struct Cell {
-    enum class Source { kRecord, kDay };
-
     std::string_view label;
     void (*draw)(const CellScene& scene, Point at);
-    // A cell of kDay is drawn only when the scene has its day.
-    Source source = Source::kRecord;
     // Gives the cell that stands in its place for this security, if there is one.
     const Cell* (*replacement)(StockRef stock) = nullptr;
 };
@@ -67,8 +63,9 @@ struct CellScene {
     const Quote& quote;
     const QuoteSlot& slot;
     int32_t reference;
-    // The figures that the data service can tell too.
-    std::optional<QuoteEx> day;
+    // The figures that the data service can tell too. In the record's own day those that it alone knows are
+    // empty.
+    QuoteEx day;
 };
 
 // Clears the area, and draws the name and the code at its top, and the panels' hint.

@@ -10,7 +10,6 @@ namespace terminal {
 namespace {
 
 using namespace cells;
-using enum Cell::Source;
 
 constexpr Font kFont = Font::k16;
 
@@ -35,22 +34,20 @@ void DrawShownPercentCell(const CellScene& scene, Point at) {
 }
 
 void DrawTradeCountCell(const CellScene& scene, Point at) {
-    const int32_t count = scene.day->tradeCount;
+    const int32_t count = scene.day.tradeCount;
     scene.paint.DrawFontText(at, count == 0 ? Dashes() : FormatFixedPoint(count, 1, kValueCells), kFont,
                              Colour::kCurrentVolume);
 }
 
-constexpr Cell kShownPercent{"幅度", DrawShownPercentCell, kDay};
-constexpr Cell kTradeCount{"总笔", DrawTradeCountCell, kDay};
+constexpr Cell kShownPercent{"幅度", DrawShownPercentCell};
+constexpr Cell kTradeCount{"总笔", DrawTradeCountCell};
 // The service tells the levels in lots, but these totals in shares.
-constexpr Cell kAllBids{"总买", [](const CellScene& s, Point at) { s.DrawVolume(at, s.day->allBids.volume); },
-                        kDay};
-constexpr Cell kAllAsks{"总卖", [](const CellScene& s, Point at) { s.DrawVolume(at, s.day->allAsks.volume); },
-                        kDay};
+constexpr Cell kAllBids{"总买", [](const CellScene& s, Point at) { s.DrawVolume(at, s.day.allBids.volume); }};
+constexpr Cell kAllAsks{"总卖", [](const CellScene& s, Point at) { s.DrawVolume(at, s.day.allAsks.volume); }};
 constexpr Cell kAverageBid{"买均",
-                           [](const CellScene& s, Point at) { s.DrawPrice(at, s.day->allBids.price); }, kDay};
+                           [](const CellScene& s, Point at) { s.DrawPrice(at, s.day.allBids.price); }};
 constexpr Cell kAverageAsk{"卖均",
-                           [](const CellScene& s, Point at) { s.DrawPrice(at, s.day->allAsks.price); }, kDay};
+                           [](const CellScene& s, Point at) { s.DrawPrice(at, s.day.allAsks.price); }};
 
 constexpr Point Row(int y) { return {548, y}; }
 
@@ -77,7 +74,7 @@ struct BookRow {
     Level level;
 };
 
-// From the top down. Without an answer the levels are empty.
+// From the top down.
 std::vector<BookRow> RowsOf(const QuoteEx& day) {
     std::vector<BookRow> rows;
     for (int n = kLevels; n >= 1; --n)
@@ -111,10 +108,10 @@ void DrawOrders(const CellScene& scene, const BookRow& row) {
 
 // The labels change with the width of the prices, so they are drawn with them.
 void DrawBook(const CellScene& scene) {
-    const std::vector<BookRow> rows = RowsOf(scene.day.value_or(QuoteEx{}));
+    const std::vector<BookRow> rows = RowsOf(scene.day);
     scene.paint.ClearRect({kLevelLabelX, rows.front().y, kLevelPriceX - 1, rows.back().y + kLevelStep});
     for (const BookRow& row : rows) {
-        if (scene.day) DrawOrders(scene, row);
+        DrawOrders(scene, row);
         // The two best keep clear of the line between them.
         const int shift = row.number > 1 ? 0 : row.side == BookSide::kAsk ? -1 : 1;
         scene.DrawLabel({kLevelLabelX, row.y + shift}, LabelOf(row, scene.stock));
@@ -129,7 +126,7 @@ void DrawFrame(Painter& paint) {
 
 void DrawPanel(const CellScene& scene, bool isFull) {
     if (isFull) BeginQuotePanel(scene.terminal, scene.stock, kArea);
-    if (isFull || scene.day) DrawBook(scene);
+    DrawBook(scene);
     scene.Draw(kPlaces, isFull);
     // The first and the last level reach into it.
     DrawFrame(scene.paint);
@@ -143,9 +140,8 @@ void TenLevelPanel::DrawQuotePanel(PanelCommand& command, StockRef stock, int pi
 
     CellScene scene(terminal_, stock);
     if (scene.quote.prevClose == 0) scene.reference = kFallbackReference;
-    scene.day = pause_.Ask(terminal_.tables.MakeStockKey(stock), [&](const StockKey& key) {
-        return terminal_.session.service->RequestQuoteEx(key);
-    });
+    const auto answer = terminal_.session.service->RequestQuoteEx(terminal_.tables.MakeStockKey(stock));
+    if (answer) scene.day = *answer;
 
     DrawPanel(scene, command.IsFull());
 

@@ -1,7 +1,7 @@
-// The quote panel of the Level-2 pictures, with the depth and the totals of the data service.
+// The quote panel of the Level-2 pictures, with the depth and the totals of the data service. Without its
+// answer the security's own record stands there: five levels, and no totals.
 #pragma once
 
-#include "terminal/core/base/request_pause.h"
 #include "terminal/quotes/panel_command.h"
 
 namespace terminal {
@@ -18,7 +18,6 @@ public:
 
 private:
     Terminal& terminal_;
-    RequestPause pause_;
 };
 
 }  // namespace terminal

@@ -72,19 +72,25 @@ TEST_F(TenLevelPanelTest, AsksOnlyForAChange) {
     EXPECT_EQ(service.requests.size(), 2u);
 }
 
-TEST_F(TenLevelPanelTest, WithoutAnAnswerOnlyTheRecordsFiguresMoveAndTheRequestPauses) {
+TEST_F(TenLevelPanelTest, WithoutAnAnswerTheRecordsOwnDayStandsThere) {
     Draw(DrawLevel::kFull);
-    const Rows book = RowsIn(kBook);
-    service.quote.reset();
-    slot.curVolume = 9900;
-    Draw(DrawLevel::kChanges);
-    EXPECT_EQ(RowsIn(kBook), book);
-    EXPECT_THAT(RowsIn(kFigures), testing::IsSupersetOf({"成交 10.27", "现量 99"}));
-
-    Draw(DrawLevel::kFull);
-    EXPECT_EQ(service.requests.size(), 2u);
-    EXPECT_THAT(RowsIn(kFigures), testing::IsSupersetOf({"成交", "最高", "总笔", "开盘 10.05"}));
-    EXPECT_THAT(RowsIn(kBook), testing::Contains("买"));
+    const Rows answered = RowsIn(kBook);
+    for (const DrawLevel level : {DrawLevel::kChanges, DrawLevel::kFull}) {
+        service.isConnected = false;
+        Draw(level);
+        EXPECT_THAT(RowsIn(kBook),
+                    ElementsAre("10 -- --", "9 -- --", "8 -- --", "7 -- --", "6 -- --", "5 10.30 214",
+                                "4 10.29 213", "3 10.28 212", "2 10.27 211", "卖 10.26 210", "买 10.24 110",
+                                "2 10.23 111", "3 10.22 112", "4 10.21 113", "5 10.20 114", "6 -- --",
+                                "7 -- --", "8 -- --", "9 -- --", "10 -- --"));
+        EXPECT_THAT(RowsIn(kFigures),
+                    testing::IsSupersetOf({"成交 10.25", "涨跌 ▲0.25", "幅度 +2.50%", "总量 12345",
+                                           "金额 1253", "总笔 --", "最高 10.40", "最低 9.90"}));
+        EXPECT_THAT(RowsIn(kTotals), ElementsAre("总买 -- 买均 -- 总卖 -- 卖均 --"));
+        service.isConnected = true;
+        Draw(DrawLevel::kChanges);
+        EXPECT_EQ(RowsIn(kBook), answered);
+    }
 }
 
 TEST_F(TenLevelPanelTest, AnAuctionShowsTheServicesFirstBid) {

@@ -39,6 +39,7 @@ constexpr int kQueueColumns = 5;
 constexpr int kQueueColumnWidth = 38;
 constexpr int kQueueRowHeight = 9;
 constexpr int kMostQueueOrders = 50;
+constexpr int kUnknownCount = -1;
 
 struct QueueLayout {
     const char* label;
@@ -107,8 +108,9 @@ void DrawQueue(Terminal& terminal, StockRef stock, const QueueLayout& layout, co
     const int32_t prevClose = terminal.tables.QuoteOf(stock).prevClose;
     paint.DrawPrice({layout.priceX, kQueuesArea.top}, Font::k16, queue.price,
                     prevClose != 0 ? prevClose : kFallbackReference, category.priceUnit, stock);
-    paint.DrawFontText({layout.countX, kQueuesArea.top}, common::Format("%6d", queue.orderCount), Font::k16,
-                       Colour::kCurrentVolume);
+    paint.DrawFontText({layout.countX, kQueuesArea.top},
+                       queue.orderCount == kUnknownCount ? "      " : common::Format("%6d", queue.orderCount),
+                       Font::k16, Colour::kCurrentVolume);
 
     paint.ClearRect(layout.grid);
     const int count = std::min({queue.orderCount, static_cast<int>(queue.volumes.size()), kMostQueueOrders});
@@ -135,26 +137,24 @@ void TradeTicksPanel::DrawTradeTicksPanel(const PanelCommand& command, StockRef 
     if (IsNineLevelKind(stock)) layout.priceX = kNineLevelTickPriceX;
     DrawTicks(terminal_, stock, layout);
 
-    const auto newest = pause_.Ask(terminal_.tables.MakeStockKey(stock), [this](const StockKey& key) {
-        return terminal_.session.service->RequestTicks(key, DataService::kNewestTrades, kTradeRowCount);
-    });
-    if (newest) DrawSingleTrades(terminal_, stock, newest->trades);
+    const auto newest = terminal_.session.service->RequestTicks(terminal_.tables.MakeStockKey(stock),
+                                                                DataService::kNewestTrades, kTradeRowCount);
+    DrawSingleTrades(terminal_, stock, newest.value_or(SingleTrades{}).trades);
 }
 
 void OrderQueuePanel::DrawOrderQueuePanel(const PanelCommand& command, StockRef stock) {
     if (!terminal_.tables.IsNews(stock) && !command.IsFull()) return;
     if (command.IsFull()) DrawQueueLabels(terminal_.paint);
 
-    const auto queues = pause_.Ask(terminal_.tables.MakeStockKey(stock), [this](const StockKey& key) {
-        return terminal_.session.service->RequestOrderQueue(key);
-    });
-    if (queues) {
-        // Whether a side has orders at all is told by the quote.
-        const QuoteSlot& slot = terminal_.tables.Slot(stock);
-        const OrderQueue none;
-        DrawQueue(terminal_, stock, kBidQueue, slot.bids[0].price != 0 ? queues->bid : none);
-        DrawQueue(terminal_, stock, kAskQueue, slot.asks[0].price != 0 ? queues->ask : none);
-    }
+    const QuoteSlot& slot = terminal_.tables.Slot(stock);
+    const OrderQueues queues =
+        terminal_.session.service->RequestOrderQueue(terminal_.tables.MakeStockKey(stock))
+            .value_or(OrderQueues{{slot.bids[0].price, kUnknownCount, {}},
+                                  {slot.asks[0].price, kUnknownCount, {}}});
+    // Whether a side has orders at all is told by the quote.
+    const OrderQueue none;
+    DrawQueue(terminal_, stock, kBidQueue, slot.bids[0].price != 0 ? queues.bid : none);
+    DrawQueue(terminal_, stock, kAskQueue, slot.asks[0].price != 0 ? queues.ask : none);
     DrawQueuesFrame(terminal_.paint);
 }
 

@@ -1,7 +1,6 @@
-// The two panels under the Level-2 pictures. What the data service doesn't answer stays as it was drawn.
+// The two panels under the Level-2 pictures. What the data service doesn't answer is empty.
 #pragma once
 
-#include "terminal/core/base/request_pause.h"
 #include "terminal/quotes/panel_command.h"
 
 namespace terminal {
@@ -16,7 +15,6 @@ public:
 
 private:
     Terminal& terminal_;
-    RequestPause pause_;
 };
 
 // The orders at the best bid and the best ask.
@@ -27,7 +25,6 @@ public:
 
 private:
     Terminal& terminal_;
-    RequestPause pause_;
 };
 
 }  // namespace terminal

@@ -75,18 +75,17 @@ TEST_F(TradePanelsTest, AskAndDrawOnlyAfterAChange) {
     EXPECT_EQ(service.requests.size(), 2u);
 }
 
-TEST_F(TradePanelsTest, WhatTheServiceFailsStaysAndIsNotAskedAgainAtOnce) {
+TEST_F(TradePanelsTest, WithoutAnAnswerOnlyTheBestPricesAreLeft) {
+    TradeBank(tables).bids[0].price = 10230;
     DrawBoth(kFull);
     const std::string before = screen.Text();
-    service.trades.reset();
-    service.queues.reset();
-    for (const auto& [millis, requests] : {std::pair{0, 4u}, {1000, 4u}, {4000, 6u}}) {
-        platform::ManualClock::Pass(millis);
-        tables.ChangeQuote(kBank)->changed |= kWindowChange;
-        DrawBoth({});
-        EXPECT_EQ(service.requests.size(), requests);
-        EXPECT_EQ(screen.Text(), before);
-    }
+    service.isConnected = false;
+    DrawBoth({});
+    EXPECT_EQ(screen.Text(kTradeRows), "");
+    EXPECT_EQ(screen.Text({3, 336, 388, 440}), "买一 10.23 笔数 卖一 10.26 笔数");
+    service.isConnected = true;
+    DrawBoth({});
+    EXPECT_EQ(screen.Text(), before);
 }
 
 }  // namespace
