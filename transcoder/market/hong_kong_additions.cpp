@@ -104,6 +104,8 @@ bool UpdateHkName(MarketContext& context, RealtimeWriter& writer, const QuoteRec
     writer.WriteNowRecord(position);
     writer.WriteExtraRecord(position);
     BroadcastName(context, position);
+    // Terminals draw a row of their lists again when its quote comes.
+    BroadcastQuote(context, position);
     return isInTable;
 }
 

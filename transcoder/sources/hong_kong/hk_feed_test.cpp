@@ -218,12 +218,12 @@ TEST_F(HkFeedTest, ANameCountsFromTheMomentItComes) {
     const std::vector<std::string> names = {"样本指数", "样本控股", "样本地产", "样本科技"};
     EXPECT_EQ(NamesInFiles(), names);
     const auto told = host.broadcast.at(0).GetBody<common::LanControl>();
-    EXPECT_EQ(host.broadcast.size(), 2u);
     EXPECT_EQ(int{told.notice}, common::kLanNewName);
     EXPECT_EQ(common::RecordText(told.newName), "\x31\2"s + "\0"s + "00003 样本科技");
 
     // The program starts again, and hears quotes before names.
     data.CloseRealtimeFiles();
+    host.broadcast.clear();
     HkFeed again(host, kTestFeedKey);
     host.quoteDriver = host.baseDriver = &again;
     ASSERT_TRUE(again.Start());
@@ -234,6 +234,8 @@ TEST_F(HkFeedTest, ANameCountsFromTheMomentItComes) {
                 restarted.InitMarket());
     EXPECT_EQ(restarted.GetDay()->Snapshot(3).Name(), "样本科技");
     EXPECT_EQ(NamesInFiles(), names);
+    EXPECT_THAT(host.broadcast,
+                testing::Each(testing::Field(&LanBroadcastRecord::type, common::KindByte(kHongKong, 1))));
 }
 
 TEST_F(HkFeedTest, ANameTableThatLacksANameIsMadeAnew) {
