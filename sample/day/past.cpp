@@ -215,18 +215,22 @@ double SharesOfOne(const WeightRecord& event) {
     return 1 + (event.bonusShares + event.capitalisationShares) / (10.0 * kShare);
 }
 
-// Gives the days before an event the prices and volumes that they had then.
+// Gives the days before an event the prices, volumes and amounts that they had then.
 void TakeBack(const WeightRecord& event, const Security& share, std::span<DayLineRecord> days) {
     const double shares = SharesOfOne(event);
     const auto before = [&](uint32_t price) {
         return share.RoundPrice(price * shares + event.dividend / 10.0);
     };
+    // As a day counts its amount.
+    const double dividendOfLot = event.dividend / 10.0 / kYuan * share.Lot() / kYuanOfDay;
     for (DayLineRecord& day : days) {
         day.open = before(day.open);
         day.high = before(day.high);
         day.low = before(day.low);
         day.close = before(day.close);
+        const double lotsAmount = 1.0 * day.amount / day.volume * shares + dividendOfLot;
         day.volume = static_cast<int32_t>(day.volume / shares);
+        day.amount = static_cast<int32_t>(std::lround(day.volume * lotsAmount));
     }
 }
 
