@@ -33,6 +33,8 @@ TEST(DataRoot, GivesOneWeekdayAfterTheOtherFromTodayOn) {
 
 // Amounts and volumes fit the prices, also before an ex-rights event.
 TEST(DataRoot, APastDaysMeanPriceLiesBetweenItsLowestAndItsHighest) {
+    // A day's amount is the sum of many rounded ones.
+    constexpr double kRounding = 5;
     const platform::TestFolder folder;
     DataRoot(".", MakeListing()).TakeNextDate();
     std::vector<std::pair<int, std::string>> shares;
@@ -45,8 +47,9 @@ TEST(DataRoot, APastDaysMeanPriceLiesBetweenItsLowestAndItsHighest) {
         EXPECT_GT(days.size(), 250 * sizeof(common::DayLineRecord)) << code;
         for (common::ByteReader reader(common::BytesOf(days)); reader.Left() > 0;) {
             const auto day = reader.Read<common::DayLineRecord>();
-            const double mean = 1000.0 * day.amount / (1.0 * day.volume * kHkLot) * kYuan;
-            ASSERT_TRUE(day.low <= mean && mean <= day.high) << code << ' ' << int{day.key} << ' ' << mean;
+            const auto amountAt = [&](uint32_t price) { return price / kYuan * day.volume * kHkLot / 1000; };
+            ASSERT_GT(day.amount, amountAt(day.low) - kRounding) << code << ' ' << int{day.key};
+            ASSERT_LT(day.amount, amountAt(day.high) + kRounding) << code << ' ' << int{day.key};
         }
     }
 }
