@@ -32,7 +32,7 @@ constexpr uint16_t kLanSpareSender = 4098;
 enum class MarketFlag : uint8_t { kStandby = 0, kOpening = 1, kInSession = 2, kClosing = 4 };
 
 #pragma pack(push, 1)
-// Read by terminals and from Hong Kong's feed; this transcoder sends none.
+// Of a security of Hong Kong, from its feed and to the terminals.
 struct LanNewName {
     // The type that the security's quotes have, and its position within the category.
     uint8_t kind;

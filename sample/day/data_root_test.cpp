@@ -2,9 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "common/datatree/file_names.h"
+#include "common/datatree/history_files.h"
 #include "platform/clock.h"
 #include "platform/test_files.h"
 #include "platform/test_folder.h"
+#include "sample/day/hong_kong/hk_listing.h"
+#include "sample/day/listing.h"
 
 namespace sample {
 namespace {
@@ -23,6 +27,29 @@ TEST(DataRoot, GivesOneWeekdayAfterTheOtherFromTodayOn) {
         for (const int date : dates) {
             EXPECT_EQ(DataRoot(".", {}).TakeNextDate(), date);
             clock.SetTime({2030, 1, 1});
+        }
+    }
+}
+
+// Amounts and volumes fit the prices, also before an ex-rights event.
+TEST(DataRoot, APastDaysMeanPriceLiesBetweenItsLowestAndItsHighest) {
+    // A day's amount is the sum of many rounded ones.
+    constexpr double kRounding = 5;
+    const platform::TestFolder folder;
+    DataRoot(".", MakeListing()).TakeNextDate();
+    std::vector<std::pair<int, std::string>> shares;
+    for (const Security& security : MakeListing())
+        if (security.kind == Kind::kAShare) shares.emplace_back(security.market, security.code);
+    for (const HkSecurity& security : MakeHkListing())
+        if (security.IsShare()) shares.emplace_back(kHongKong, security.code);
+    for (const auto& [market, code] : shares) {
+        const std::string days = ReadWhole(common::SecurityFilePath(common::kDayLineFiles, market, code));
+        EXPECT_GT(days.size(), 250 * sizeof(common::DayLineRecord)) << code;
+        for (common::ByteReader reader(common::BytesOf(days)); reader.Left() > 0;) {
+            const auto day = reader.Read<common::DayLineRecord>();
+            const auto amountAt = [&](uint32_t price) { return price / kYuan * day.volume * kHkLot / 1000; };
+            ASSERT_GT(day.amount, amountAt(day.low) - kRounding) << code << ' ' << int{day.key};
+            ASSERT_LT(day.amount, amountAt(day.high) + kRounding) << code << ' ' << int{day.key};
         }
     }
 }

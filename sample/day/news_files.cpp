@@ -49,11 +49,13 @@ int64_t EightOClock(int date) { return common::SecondsOf(common::CalendarTimeOf(
 
 }  // namespace
 
-void WriteNewsIndex(const std::string& name, const char* extension, int date, const std::vector<News>& news) {
+void WriteNewsIndex(const std::string& name, const char* extension, int date, const std::vector<News>& news,
+                    int market) {
     std::string index(common::RecordText(common::MessageIndexHeader::Of(static_cast<int>(news.size()))));
     std::string texts;
     for (const auto& [title, time, text] : news) {
         common::MessageIndexItem item{};
+        item.market = static_cast<uint8_t>(market);
         item.date = date;
         item.time = time;
         common::SetText(item.title, title);

@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "common/datatree/markets.h"
+
 namespace sample {
 
 struct News {
@@ -15,7 +17,8 @@ struct News {
     std::string text;
 };
 // An index under this name, with the texts beside it.
-void WriteNewsIndex(const std::string& name, const char* extension, int date, const std::vector<News>& news);
+void WriteNewsIndex(const std::string& name, const char* extension, int date, const std::vector<News>& news,
+                    int market = common::kShanghai);
 
 // The services' folders, and what leads there from the menus.
 void WriteNewsMenus();

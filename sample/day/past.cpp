@@ -81,6 +81,11 @@ struct Standing {
 
 double SomeInterest(std::mt19937& random) { return std::exp(0.5 * std::normal_distribution()(random)); }
 
+// What its volume costs at its prices.
+double YuanOf(const Security& security, const DayLineRecord& record) {
+    return AmountOf(security, 1.0 * record.volume * security.Lot(), (record.open + record.close) / 2.0);
+}
+
 // Takes the value from the stretch's end back to its start.
 DayLineRecord TradeBack(const Stretch& stretch, const Security& security, Moves& moves, std::mt19937& random,
                         Standing& standing) {
@@ -98,9 +103,7 @@ DayLineRecord TradeBack(const Stretch& stretch, const Security& security, Moves&
     record.low = security.RoundPrice(std::min(value, end) * (1 - reach * (1 - upperShare)));
     record.close = security.RoundPrice(end);
     record.volume = static_cast<int32_t>(volume / security.Lot()) + 1;
-    const double average = (record.open + record.close) / 2.0;
-    const double amount = AmountOf(security, 1.0 * record.volume * security.Lot(), average);
-    record.amount = static_cast<int32_t>(std::max(std::lround(amount / kYuanOfBar), 1L));
+    record.amount = static_cast<int32_t>(std::max(std::lround(YuanOf(security, record) / kYuanOfBar), 1L));
     return record;
 }
 
@@ -215,7 +218,7 @@ double SharesOfOne(const WeightRecord& event) {
     return 1 + (event.bonusShares + event.capitalisationShares) / (10.0 * kShare);
 }
 
-// Gives the days before an event the prices and volumes that they had then.
+// Gives the days before an event the prices, volumes and amounts that they had then.
 void TakeBack(const WeightRecord& event, const Security& share, std::span<DayLineRecord> days) {
     const double shares = SharesOfOne(event);
     const auto before = [&](uint32_t price) {
@@ -227,6 +230,7 @@ void TakeBack(const WeightRecord& event, const Security& share, std::span<DayLin
         day.low = before(day.low);
         day.close = before(day.close);
         day.volume = static_cast<int32_t>(day.volume / shares);
+        day.amount = static_cast<int32_t>(std::lround(YuanOf(share, day) / kYuanOfDay));
     }
 }
 

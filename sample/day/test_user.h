@@ -170,6 +170,10 @@ key Enter
 expect 潮汐证券
 expect 信息16
 save PICTURES/hong_kong_share.png
+type 16
+key Enter
+expect 董事会建议派发中期股息
+key Esc
 key F1
 print
 key Esc

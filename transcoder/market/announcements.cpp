@@ -1,6 +1,7 @@
 #include "transcoder/market/announcements.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "common/text.h"
@@ -35,6 +36,13 @@ bool OwnsChannels(int market) {
 }
 
 std::string_view TitleOf(const NewsItem& item) { return common::FieldText({item.title, sizeof(item.title)}); }
+
+common::RelatedStocks RelatedOf(std::span<const uint16_t> stocks) {
+    common::RelatedStocks related;
+    related.fill(common::kNoRelatedStock);
+    std::ranges::copy(stocks, related.begin());
+    return related;
+}
 
 // A title may write a code with one digit more than the code table does.
 int FindNamedHkStock(const MarketDay& day, std::string_view code) {
@@ -166,8 +174,8 @@ void Announcements::WriteHkStocks(int number, const Stocks& stocks) const {
     if (Failed(index.Open(path, kFileRead | kFileWrite | kFileShared))) return;
     if (number < 0 || number >= CountMessageItems(index)) return;
     const int64_t offset = common::MessageItemOffset(number) + int64_t{offsetof(MessageIndexItem, extra)};
-    const common::Bytes list = common::ArrayBytes(stocks);
-    CheckMessageWrite(path, index.WriteAt(offset, list.data(), list.size()));
+    const common::RelatedStocks related = RelatedOf(stocks);
+    CheckMessageWrite(path, index.WriteAt(offset, related.data(), sizeof(related)));
 }
 
 bool Announcements::ReadText(std::string_view path, TextPlace place) {
@@ -184,10 +192,8 @@ bool Announcements::ReadText(std::string_view path, TextPlace place) {
 MessageResult Announcements::AddMessage(int kind, std::string_view title, const Stocks& stocks) {
     const int slot = kind % kChannelsPerMarket;
     if (slot < 0 || slot >= std::ssize(msgWriters_)) return MessageResult::kNoWriter;
-    common::RelatedStocks related;
-    related.fill(common::kNoRelatedStock);
-    std::ranges::copy(stocks, related.begin());
-    const bool isStored = msgWriters_[slot].AddMessage(common::Cut(title, kLongestTitle), text_, related);
+    const bool isStored =
+        msgWriters_[slot].AddMessage(common::Cut(title, kLongestTitle), text_, RelatedOf(stocks));
     return isStored ? MessageResult::kStored : MessageResult::kRefused;
 }
 

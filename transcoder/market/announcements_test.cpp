@@ -221,9 +221,9 @@ const std::string kHongKongIndex = "sysdata/realtime/Hkse/hkmsg1.idx";
 TEST(Announcements, AHongKongItemGetsItsStocksWhoseFlagsOutlastQuotes) {
     NewsMarket market(kHongKong, HongKongSecurities());
     Items items = {MakeIndexItem("first"), MakeIndexItem("second")};
-    std::ranges::fill(items[1].extra, 0xFF);
     platform::ReplaceFile(kHongKongIndex, IndexContent(items));
     market.news->ReadHkMessages(MakeNews("00005 09001 00007 00001 00005)", "", 1));
+    std::ranges::fill(items[1].extra, 0xFF);
     std::memcpy(items[1].extra, "\1\0\0\0\1\0", 6);
     EXPECT_EQ(ReadWhole(kHongKongIndex), IndexContent(items));
     EXPECT_THAT(market.FlaggedInFile(), ElementsAre(1, 2));

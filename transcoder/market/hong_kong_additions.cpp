@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "transcoder/market/day/code_table.h"
+#include "transcoder/market/day/now_record.h"
+#include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/source/merge_steps.h"
 
@@ -63,17 +66,48 @@ void CountSides(const common::HkTrade& trade, L2SnapshotRecord& stock) {
     stock.sellVolume += trade.volume * (1 - bought);
 }
 
-void StoreTrades(MarketContext& context, TickFile& tickFile, const common::HkTickPacket& packet) {
+void StoreTrades(MarketContext& context, RealtimeWriter& writer, const common::HkTickPacket& packet) {
     for (const common::HkTrade& trade :
          std::span(packet.trades, std::min<int>(packet.count, packet.kMaximum))) {
         const int position = FindHkStock(context, trade.code);
         if (position < 0) continue;
-        context.day->ChangeSnapshot(position, [&](L2SnapshotRecord& stock) { CountSides(trade, stock); });
-        tickFile.AddTick(position, MakeTick(context, position, trade), kTradeWrite);
+        context.day->ChangeSnapshot(position, [&](L2SnapshotRecord& stock) {
+            CountSides(trade, stock);
+            // It gets its tick here.
+            stock.newTrade = 0;
+        });
+        writer.tickFile.AddTick(position, MakeTick(context, position, trade), kTradeWrite);
+        // The quote with the trade's volume has gone out without its side.
+        RebuildNowRecord(*context.day, position);
+        writer.WriteQuote(position);
     }
 }
 
 }  // namespace
+
+bool UpdateHkName(MarketContext& context, RealtimeWriter& writer, const QuoteRecord& quote) {
+    if (context.market != kHongKong) return true;
+    const std::string_view name = TrimTrailingSpaces(quote.Name());
+    // A code stands in for a missing name.
+    if (name.empty() || name == TrimTrailingSpaces(quote.Code())) return true;
+    MarketDay& day = *context.day;
+    const int position = day.FindStock(quote.Code());
+    if (position < 0 || name == TrimTrailingSpaces(day.Snapshot(position).Name())) return true;
+
+    day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) { std::ranges::copy(quote.name, stock.name); });
+    day.ChangeNow(position, [&](common::NowRecord& record) {
+        MakeNowRecord(day.Snapshot(position), record, NowHead::kWrite);
+    });
+    std::ranges::copy(quote.name, day.extras[position].name);
+    // A source that starts again has its names from this table.
+    const bool isInTable = WriteNameRecord(context, position);
+    writer.WriteNowRecord(position);
+    writer.WriteExtraRecord(position);
+    BroadcastName(context, position);
+    // Terminals draw a row of their lists again when its quote comes.
+    BroadcastQuote(context, position);
+    return isInTable;
+}
 
 void UpdateHkAddition(MarketContext& context, const common::HkBrokerQueue& record) {
     const int position = FindHkStock(context, record.code);
@@ -98,9 +132,9 @@ void UpdateHkStatic(MarketContext& context, const common::HkStaticAddition& reco
     BroadcastOfStock(context, position, common::kLanHkStatic, record);
 }
 
-void WriteHkTicks(MarketContext& context, TickFile& tickFile, const common::HkTickPacket& packet) {
+void WriteHkTicks(MarketContext& context, RealtimeWriter& writer, const common::HkTickPacket& packet) {
     if (context.market != kHongKong) return;
-    if (tickFile.IsOpen()) StoreTrades(context, tickFile, packet);
+    if (writer.tickFile.IsOpen()) StoreTrades(context, writer, packet);
     common::LanBroadcastRecord record{};
     context.host.BroadcastStamp(record, common::kLanHkTicks);
     record.SetBody(packet);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/volume.h"
 #include "transcoder/market/test_road.h"
 
 namespace transcoder {
@@ -26,7 +27,7 @@ struct HongKongRoad : TestRoad {
         HkTickPacket packet{};
         packet.count = static_cast<uint16_t>(count);
         std::ranges::copy(trades, packet.trades);
-        WriteHkTicks(context, writer.tickFile, packet);
+        WriteHkTicks(context, writer, packet);
         return packet;
     }
     // The ticks of the second stock behind that of its quote.
@@ -115,6 +116,12 @@ TEST(HongKongAdditions, MatchedTradesCountForASide) {
         market.Trade({{"00002", 1000, 101, price, type}});
         EXPECT_EQ(double{market.Stock(2).buyVolume}, bought) << type << price;
         EXPECT_EQ(double{market.Stock(2).sellVolume}, 101 - bought);
+        // Terminals get it without another quote.
+        const std::string quotes = market.File(RealtimeFile::kNow);
+        common::ByteReader reader(common::BytesOf(quotes));
+        reader.Seek(2 * sizeof(common::NowRecord));
+        EXPECT_EQ(uint32_t{reader.Read<common::NowRecord>().stock.buyVolume}, common::PackVolume(bought));
+        EXPECT_EQ(int{market.host.broadcast.at(0).type}, common::KindByte(kHongKong, 1));
     }
 }
 

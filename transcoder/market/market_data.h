@@ -95,6 +95,7 @@ public:
     bool BackupRealtimeFiles() { return transcoder::BackupRealtimeFiles(context_); }
 
     bool UpdateQuote(const QuoteRecord& quote, QuoteRoad::Push push = QuoteRoad::Push::kUnlessLevel2) {
+        lacksNameTable_ |= !UpdateHkName(context_, writer_, quote);
         return road_.UpdateQuote(quote, push);
     }
     // While it is set, UpdateQuote looks for short-term alerts.
@@ -129,7 +130,7 @@ public:
         transcoder::UpdateHkStatic(context_, record);
     }
     void WriteHkTicks(const common::HkTickPacket& packet) {
-        transcoder::WriteHkTicks(context_, writer_.tickFile, packet);
+        transcoder::WriteHkTicks(context_, writer_, packet);
     }
 
     bool StartIdxMsgRead() { return announcements_.IdxMsgRead.Start(context_.market); }

@@ -77,7 +77,7 @@ void WriteHkCompanies(const HkListing& listing) {
 }
 
 void WriteHkNews(int date) {
-    WriteNewsIndex("sysdata/realtime/Hkse/hkmsg1", ".idx", date, kAnnouncements);
+    WriteNewsIndex("sysdata/realtime/Hkse/hkmsg1", ".idx", date, kAnnouncements, kHongKong);
     for (int column = 1; column <= kColumns; ++column)
         WriteNewsIndex(Format("sysdata/ZADA/HKSE/INFO5/%04d", column), ".IDX", date, kHkNews);
     WriteNewsIndex(Format("sysdata/DEVIRO/HKSE/INFO1/%s", kMarkedCode), ".HID", date, kHkNews);

@@ -1,6 +1,7 @@
 #include "sample/day/hong_kong/hk_past.h"
 
 #include <algorithm>
+#include <cmath>
 #include <random>
 
 #include "common/datatree/file_names.h"
@@ -38,7 +39,8 @@ DayLineRecord TradeBack(const HkSecurity& security, std::mt19937& random, double
     bar.high = security.RoundPrice(std::max(value, end) * (1 + reach));
     bar.low = security.RoundPrice(std::min(value, end) * (1 - reach));
     bar.volume = 1 + static_cast<int32_t>(dollars / (end / kYuan) / kHkLot);
-    bar.amount = static_cast<int32_t>(dollars / kBarsAmount);
+    const double average = (bar.open + bar.close) / 2.0;
+    bar.amount = static_cast<int32_t>(std::lround(bar.volume * kHkLot * (average / kYuan) / kBarsAmount));
     return bar;
 }
 

@@ -32,13 +32,7 @@ struct MarketRun {
     }
 
     // A control record for the terminals, of the trading clock.
-    common::LanControl MakeControl() const {
-        const common::CalendarTime clock = common::TimeOfSeconds(engine.state.tradingClock);
-        common::LanControl control{};
-        control.date = clock.Date8();
-        control.minute = static_cast<uint16_t>(clock.MinuteOfDay() + 1);
-        return control;
-    }
+    common::LanControl MakeControl() const { return transcoder::MakeControl(engine.state); }
 };
 
 }  // namespace transcoder

@@ -237,6 +237,19 @@ bool WriteNameTable(const MarketContext& context) {
     return !Failed(platform::ReplaceFile(path, table));
 }
 
+bool WriteNameRecord(const MarketContext& context, int position) {
+    if (context.host.settings.FileDrvMode != 0) return true;
+    const common::NameRecord record = MakeNameRecord(context.market, context.day->Snapshot(position));
+    const int64_t offset = position * int64_t{sizeof(record)};
+    common::NameRecord known{};
+    platform::File table;
+    if (Failed(table.Open(context.HistoryPath("nametbl"), platform::Access::kReadWrite)) ||
+        Failed(table.ReadAt(offset, common::MutableRecordBytes(known))))
+        return false;
+    const bool isInPlace = known.kind == record.kind && std::ranges::equal(known.code, record.code);
+    return isInPlace && !Failed(table.WriteAt(offset, common::RecordBytes(record)));
+}
+
 void TakeUnits(int market, const QuoteRecord& quote, L2SnapshotRecord& stock) {
     stock.priceUnit = IsFlof(market, quote) ? kFlofPriceUnit : quote.priceUnit;
     stock.unitSize = quote.unitSize;

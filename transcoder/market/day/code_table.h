@@ -12,6 +12,9 @@ bool InitCodeTable(MarketContext& context);
 
 // "nametbl" in the history folder. False when it isn't written whole.
 bool WriteNameTable(const MarketContext& context);
+// One security's record of it, with the name that it has now. False when it isn't written, or when another
+// security stands there.
+bool WriteNameRecord(const MarketContext& context, int position);
 
 // Price unit and lot of a security, from its source's record.
 void TakeUnits(int market, const QuoteRecord& quote, L2SnapshotRecord& stock);

@@ -197,10 +197,7 @@ void HkFeed::HearName(const common::LanNewName& heard) {
     const std::string_view name = NameIn(heard.name);
     if (common::MarketOfKind(heard.kind) != kHongKong || code.empty() || name.empty()) return;
     const int position = Enlist(ListSecurity(*categories_, common::CategoryOfKind(heard.kind), code, name));
-    const auto rename = [&](QuoteRecord& record) { FixShortName(name, record); };
-    // The market takes names only with the code table.
-    if (quotes_.Rewrite(position, 0, rename) == Rewritten::kChanged)
-        latestNewsMillis_ = platform::PacedMillis();
+    quotes_.Rewrite(position, kDriverMark, [&](QuoteRecord& record) { FixShortName(name, record); });
 }
 
 void HkFeed::HearTicks(const common::HkTickPacket& packet) {

@@ -1,7 +1,7 @@
 // Hong Kong's source without its network: turns the datagrams of the feed into a quote table and three
 // queues. The feed sends no code table. The securities are all that had a quote on the last day, by the
-// market's files and by what was heard then, and those that are heard today; they count as complete when
-// neither a new one nor a new name has come for a while, for the market then fixes its own for the day.
+// market's files and by what was heard then, and those that are heard today; they count as complete when no
+// new one has come for a while, for the market then fixes its own for the day. Names may come later.
 //
 // Start, Stop, Hear and EndPass are for one thread at a time; Start and PopNews for the market's. All else is
 // for any.
@@ -22,8 +22,8 @@
 
 namespace transcoder {
 
-// The code table is ready after so long without a new code or name, or at the latest so long after the day's
-// first quote.
+// The code table is ready after so long without a new code, or at the latest so long after the day's first
+// quote.
 constexpr int kHkCalmMillis = 5000;
 constexpr int kHkLongestWaitMillis = 60000;
 

@@ -11,6 +11,7 @@ namespace {
 using common::LanBroadcastRecord;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using namespace std::string_literals;
 
 struct FedMarket : WaitingHkMarket {
     FedMarket() { host.quoteDriver = host.baseDriver = &feed; }
@@ -29,6 +30,11 @@ struct FedMarket : WaitingHkMarket {
         const bool isFull = data.CheckFullInit();
         return data.AllocSpace() && (!isFull || (data.InitCodeTable() && data.WriteNameTable())) &&
                data.InitMarket();
+    }
+    void TakeQuotes() {
+        QuoteRecord quote;
+        for (int i = feed.GetStockCount(); (i = feed.TakeChangedStock(i - 1, quote)) >= 0;)
+            data.UpdateQuote(quote);
     }
     // Their codes, from the last one down.
     std::vector<std::string> TakeChanged() {
@@ -57,6 +63,21 @@ size_t CountTold(std::string_view text) {
     const std::string log = WaitingHkMarket::Errors();
     return std::ranges::count_if(common::SplitLines(log),
                                  [&](std::string_view line) { return line.find(text) != line.npos; });
+}
+
+// What "nametbl", "ruknow" and "ruknowex" agree on.
+std::vector<std::string> NamesInFiles() {
+    const std::string table = ReadWhole("sysdata\\history\\Hkse\\nametbl.hk");
+    const std::string quotes = ReadWhole("sysdata\\realtime\\Hkse\\ruknow.hk");
+    const std::string extras = ReadWhole("sysdata\\realtime\\Hkse\\ruknowex.hk");
+    std::vector<std::string> names;
+    for (size_t i = 0; i < table.size() / sizeof(common::NameRecord); ++i) {
+        const std::string name = table.substr(i * sizeof(common::NameRecord) + 7, 8);
+        EXPECT_EQ(quotes.substr(i * sizeof(common::NowRecord) + 7, 8), name);
+        EXPECT_EQ(extras.substr(i * sizeof(common::NowExtra), 8), name);
+        names.emplace_back(TrimTrailingSpaces(name));
+    }
+    return names;
 }
 
 LanBroadcastRecord StaticRecord(std::string_view code, uint8_t value) {
@@ -102,8 +123,7 @@ TEST(HkFeed, WhatOneMarketBroadcastsIsWhatTheFedOneShows) {
     fed.Pass(atOpening);
     ASSERT_TRUE(fed.IsReadyAfter(kHkCalmMillis) && fed.OpenMarket());
     fed.Pass(afterTrades);
-    QuoteRecord quote;
-    for (int i = 3; (i = fed.feed.TakeChangedStock(i - 1, quote)) >= 0;) fed.data.UpdateQuote(quote);
+    fed.TakeQuotes();
 
     const MarketDay& day = *fed.data.GetDay();
     ASSERT_EQ(day.layout.Count(), 3);
@@ -179,26 +199,53 @@ TEST_F(HkFeedTest, AFloodOfCodesNeitherDelaysNorOverfillsTheMarket) {
     EXPECT_THAT(Errors(), testing::EndsWith("[65536]\r\n"));
 }
 
-TEST_F(HkFeedTest, NamesReachTheMarketsTableAndTheNextMornings) {
+TEST_F(HkFeedTest, ANameCountsFromTheMomentItComes) {
     LanBroadcastRecord index = FeedQuote("HSI");
     index.type = common::KindByte(kHongKong, 0);
-    Pass({FeedName("00002", "样本地产"), FeedQuote("00001"), FeedQuote("00002"), index});
+    Pass({FeedName("00001", "样本实业"), FeedQuote("00001"), FeedQuote("00002"), FeedQuote("00003"), index});
     EXPECT_FALSE(IsReadyAfter(kHkCalmMillis - 1));
-    Pass({FeedName("00001", "样本实业"), FeedName("HSI", "样本指数", 0)});
-    EXPECT_FALSE(IsReadyAfter(kHkCalmMillis - 1)) << "more may come";
-    Pass({FeedName("00001", "样本实业"), FeedName("00002", "        "), FeedQuote("00001", 300)});
-    ASSERT_TRUE(IsReadyAfter(1) && OpenMarket());
-    for (const auto& [code, name] :
-         {std::pair("00001", "样本实业"), {"00002", "样本地产"}, {"HSI", "样本指数"}}) {
-        const MarketDay& day = *data.GetDay();
-        EXPECT_EQ(day.Snapshot(day.FindStock(code)).Name(), name);
-    }
+    Pass({FeedName("HSI", "样本指数", 0), FeedName("00001", "        ")});
+    EXPECT_TRUE(IsReadyAfter(1)) << "no name is waited for";
+    host.onText = [&](std::string_view text) {
+        if (text.starts_with("初始化ruknow")) Pass({FeedName("00002", "样本地产")});
+    };
+    ASSERT_TRUE(OpenMarket());
+    host.broadcast.clear();
+    Pass({FeedName("00003", "样本科技"), FeedName("00001", "样本控股"), FeedName("00004", "样本新股")});
+    TakeQuotes();
 
+    // The order of the day: the index first.
+    const std::vector<std::string> names = {"样本指数", "样本控股", "样本地产", "样本科技"};
+    EXPECT_EQ(NamesInFiles(), names);
+    const auto told = host.broadcast.at(0).GetBody<common::LanControl>();
+    EXPECT_EQ(int{told.notice}, common::kLanNewName);
+    EXPECT_EQ(common::RecordText(told.newName), "\x31\2"s + "\0"s + "00003 样本科技");
+
+    // The program starts again, and hears quotes before names.
+    data.CloseRealtimeFiles();
+    host.broadcast.clear();
     HkFeed again(host, kTestFeedKey);
+    host.quoteDriver = host.baseDriver = &again;
     ASSERT_TRUE(again.Start());
-    QuoteRecord quote;
-    ASSERT_TRUE(again.GetStockByCode("00001", quote));
-    EXPECT_EQ(quote.Name(), "样本实业");
+    again.Hear(common::BytesOf(FeedDatagram({FeedQuote("00001", 300), FeedQuote("00003")})));
+    CMarketData restarted(host, kHongKong);
+    restarted.GetPacing().SkipPauses();
+    ASSERT_TRUE(restarted.LoadCategories() && !restarted.CheckFullInit() && restarted.AllocSpace() &&
+                restarted.InitMarket());
+    EXPECT_EQ(restarted.GetDay()->Snapshot(3).Name(), "样本科技");
+    EXPECT_EQ(NamesInFiles(), names);
+    EXPECT_THAT(host.broadcast,
+                testing::Each(testing::Field(&LanBroadcastRecord::type, common::KindByte(kHongKong, 1))));
+}
+
+TEST_F(HkFeedTest, ANameTableThatLacksANameIsMadeAnew) {
+    Pass({FeedQuote("00001"), FeedQuote("00002")});
+    ASSERT_TRUE(IsReadyAfter(kHkCalmMillis) && OpenMarket());
+    platform::DeleteFile("sysdata\\history\\Hkse\\nametbl.hk");
+    Pass({FeedName("00002", "样本地产")});
+    TakeQuotes();
+    data.WriteMinute(570);
+    EXPECT_THAT(NamesInFiles(), ElementsAre("00001", "样本地产"));
 }
 
 TEST_F(HkFeedTest, WhatHadNoQuoteOnTheLastDayIsForgotten) {
