@@ -76,8 +76,8 @@ TEST_F(SteppedMessageReader, FollowsTheEndOfALongFile) {
     Scan(reader, Numbered(3000));
     const auto items = reader.GetBuffer();
     ASSERT_EQ(items.size(), 2048u);
-    EXPECT_EQ(items.front().Title(), "952");
-    EXPECT_EQ(items.back().Title(), "2999");
+    EXPECT_EQ(items.front().item.Title(), "952");
+    EXPECT_EQ(items.back().item.Title(), "2999");
     reader.TakeCount();
     EXPECT_FALSE(reader.HasNew());
     Scan(reader, Numbered(3001));
