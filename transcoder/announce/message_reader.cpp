@@ -53,6 +53,10 @@ bool StaysInItsFolder(std::string_view name) {
     }
 }
 
+bool IsOfToday(const MessageIndexItem& item) {
+    return item.date == static_cast<uint32_t>(MDateTime::Now().GetDate8());
+}
+
 int ReadScanInterval() { return ReadIntegerSetting(kSettingsFile, kMainSection, "ScanIntervalMin", 5); }
 
 }  // namespace
@@ -165,9 +169,12 @@ void TZvMsg5::ReadIndexFile(const std::string& path) {
     if (Failed(index.ReadAt(offset, items.data(), items.size() * sizeof(MessageIndexItem)))) return;
 
     std::vector<ServiceMessage> messages = WithTexts(items);
+    const int64_t lateTexts = std::ranges::count_if(messages, [this](const ServiceMessage& message) {
+        return !message.text && IsOfToday(message.item) && !IsProcessed(message.item.Title());
+    });
     const std::scoped_lock hold(lock_);
     items_.swap(messages);
-    itemCount_ = count;
+    itemCount_ = count - lateTexts;
     thread_.SetExtraData(kHasRead);
 }
 
@@ -178,12 +185,11 @@ std::vector<ServiceMessage> TZvMsg5::WithTexts(const std::vector<MessageIndexIte
         for (const auto& [item, text] : items_)
             if (text) known.emplace(common::RecordText(item), text);
     }
-    const auto today = static_cast<uint32_t>(MDateTime::Now().GetDate8());
     size_t size = 0;
     std::vector<ServiceMessage> messages;
     for (const MessageIndexItem& item : items) {
         std::shared_ptr<const std::string>& text = messages.emplace_back(ServiceMessage{item, {}}).text;
-        if (item.date != today || size > kMostTextBytes || platform::StopRequested() ||
+        if (!IsOfToday(item) || size > kMostTextBytes || platform::StopRequested() ||
             IsProcessed(item.Title()))
             continue;
         const auto found = known.find(common::RecordText(item));

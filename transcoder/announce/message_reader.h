@@ -75,7 +75,8 @@ private:
 
     mutable std::mutex lock_;
     std::vector<ServiceMessage> items_;
-    // The counts are those of the whole file, which goes on growing when the buffer is full.
+    // The counts are those of the whole file, which goes on growing when the buffer is full; an item counts
+    // once its text is there.
     int64_t itemCount_ = 0;
     int64_t copiedCount_ = 0;
     int64_t takenCount_ = 0;

@@ -37,7 +37,10 @@ void Scan(TZvMsg5& reader, const std::string& content) {
 
 class MessageReader : public testing::Test {
 protected:
-    MessageReader() { SetUpService(); }
+    MessageReader() {
+        SetUpService();
+        platform::ReplaceFile("service/texts.txt", "text");
+    }
     platform::TestFolder folder;
 };
 

@@ -173,8 +173,9 @@ TEST(Announcements, TheServicesItemsOfTodayAreStoredOnce) {
     EXPECT_EQ(market.Read(items), Announcements::kNothingNew);
 
     platform::ReplaceFile("service/late.txt", "late");
+    EXPECT_EQ(market.Read(items), 1);
     items.push_back(MakeIndexItem("(000003)复牌"));
-    EXPECT_EQ(market.Read(items), 2);
+    EXPECT_EQ(market.Read(items), 1);
     EXPECT_EQ(StoredItems().back().Title(), "(000003)复牌");
     EXPECT_EQ(market.host.state.g_TrafficStats.notices, 4);
 }
