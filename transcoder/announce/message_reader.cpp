@@ -1,6 +1,7 @@
 #include "transcoder/announce/message_reader.h"
 
 #include <algorithm>
+#include <map>
 
 #include "common/datatree/markets.h"
 #include "common/text.h"
@@ -14,6 +15,10 @@ using common::MessageIndexItem;
 namespace {
 
 constexpr size_t kShortestFolder = 3;
+// The path of a text: the service's folder and the file's name together.
+constexpr size_t kLongestPath = 255;
+// What one look may keep of texts. The rest waits until the market has taken these.
+constexpr size_t kMostTextBytes = 64 << 20;
 constexpr int kPauseMillis = 100;
 constexpr int kPassesPerInterval = 100;
 // HHMMSS. Most announcements come before the trading begins.
@@ -34,6 +39,22 @@ std::atomic<bool> AnnouncementRunFlag = false;
 std::string ReadServiceFolder(int market) {
     if (market != common::kShanghai && market != common::kShenzhen) return {};
     return ReadSetting(".\\NETDRV.INI", "path", market == common::kShanghai ? "JWZX_SHPATH" : "JWZX_SZPATH");
+}
+
+// Whether the name begins neither at the root nor at a drive, and never leads upwards.
+bool StaysInItsFolder(std::string_view name) {
+    constexpr std::string_view kSeparators = "\\/";
+    if (common::FindAnyOf(name, kSeparators) == 0 || common::FindAnyOf(name, ":") != name.npos) return false;
+    while (true) {
+        const size_t end = common::FindAnyOf(name, kSeparators);
+        if (name.substr(0, end) == "..") return false;
+        if (end == name.npos) return true;
+        name.remove_prefix(end + 1);
+    }
+}
+
+bool IsOfToday(const MessageIndexItem& item) {
+    return item.date == static_cast<uint32_t>(MDateTime::Now().GetDate8());
 }
 
 int ReadScanInterval() { return ReadIntegerSetting(kSettingsFile, kMainSection, "ScanIntervalMin", 5); }
@@ -77,14 +98,14 @@ void TZvMsg5::ClearLog() {
         const std::scoped_lock hold(lock_);
         items_.clear();
         itemCount_ = 0;
+        processed_.clear();
     }
     copiedCount_ = takenCount_ = 0;
-    processed_.clear();
     isScanned_ = false;
     WriteLogFormat(kLogSystem, "TZvMsg5%d 清除日志", market_);
 }
 
-std::vector<MessageIndexItem> TZvMsg5::GetBuffer() {
+std::vector<ServiceMessage> TZvMsg5::GetBuffer() {
     const std::scoped_lock hold(lock_);
     copiedCount_ = itemCount_;
     return items_;
@@ -96,7 +117,13 @@ bool TZvMsg5::HasNew() const {
 }
 
 bool TZvMsg5::MarkProcessed(std::string_view title) {
+    const std::scoped_lock hold(lock_);
     return processed_.insert(common::ToLower(title)).second;
+}
+
+bool TZvMsg5::IsProcessed(std::string_view title) const {
+    const std::scoped_lock hold(lock_);
+    return processed_.contains(common::ToLower(title));
 }
 
 void TZvMsg5::ThreadProc() {
@@ -141,10 +168,52 @@ void TZvMsg5::ReadIndexFile(const std::string& path) {
     const int64_t offset = common::MessageItemOffset(count - std::ssize(items));
     if (Failed(index.ReadAt(offset, items.data(), items.size() * sizeof(MessageIndexItem)))) return;
 
+    std::vector<ServiceMessage> messages = WithTexts(items);
+    const int64_t lateTexts = std::ranges::count_if(messages, [this](const ServiceMessage& message) {
+        return !message.text && IsOfToday(message.item) && !IsProcessed(message.item.Title());
+    });
     const std::scoped_lock hold(lock_);
-    items_.swap(items);
-    itemCount_ = count;
+    items_.swap(messages);
+    itemCount_ = count - lateTexts;
     thread_.SetExtraData(kHasRead);
+}
+
+std::vector<ServiceMessage> TZvMsg5::WithTexts(const std::vector<MessageIndexItem>& items) {
+    std::map<std::string, std::shared_ptr<const std::string>, std::less<>> known;
+    {
+        const std::scoped_lock hold(lock_);
+        for (const auto& [item, text] : items_)
+            if (text) known.emplace(common::RecordText(item), text);
+    }
+    size_t size = 0;
+    std::vector<ServiceMessage> messages;
+    for (const MessageIndexItem& item : items) {
+        std::shared_ptr<const std::string>& text = messages.emplace_back(ServiceMessage{item, {}}).text;
+        if (!IsOfToday(item) || size > kMostTextBytes || platform::StopRequested() ||
+            IsProcessed(item.Title()))
+            continue;
+        const auto found = known.find(common::RecordText(item));
+        text = found == known.end() ? ReadText(item) : found->second;
+        if (text) size += text->size();
+    }
+    return messages;
+}
+
+std::shared_ptr<const std::string> TZvMsg5::ReadText(const MessageIndexItem& item) {
+    const std::string name(item.FileName());
+    if (name.empty() || folder_.size() + name.size() > kLongestPath) return {};
+    if (!StaysInItsFolder(name)) {
+        if (MarkProcessed(item.Title()))
+            WriteLogFormat(kLogWarning, "TZvMsg5%d 公告文件[%s]不在公告目录中", market_, name.c_str());
+        return {};
+    }
+    MFile file;
+    if (Failed(file.Open(folder_ + "\\" + name, kFileRead | kFileShared))) return {};
+    const int64_t left = file.GetLength() - item.textOffset;
+    const auto length = std::min<int64_t>({left, item.textLength, kLongestMessage});
+    std::string text(std::max<int64_t>(length, 0), '\0');
+    if (Failed(file.ReadAt(item.textOffset, text.data(), text.size()))) return {};
+    return std::make_shared<const std::string>(std::move(text));
 }
 
 }  // namespace transcoder

@@ -1,9 +1,11 @@
 // Watches the index in which an outside service lists the announcements of a market. A thread of its own
-// reads the file every so often; the market's thread takes copies of the items and calls all the rest.
+// reads the file every so often, and the texts, as the service's folder may hang; the market's thread takes
+// copies of the items and calls all the rest.
 #pragma once
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <mutex>
 #include <string>
 #include <string_view>
@@ -15,6 +17,15 @@
 #include "transcoder/base/thread.h"
 
 namespace transcoder {
+
+// What is kept of a text.
+constexpr size_t kLongestMessage = 524287;
+
+struct ServiceMessage {
+    common::MessageIndexItem item;
+    // Null for one that isn't of today, was processed, or can't be read yet.
+    std::shared_ptr<const std::string> text;
+};
 
 // The whole items of an open index; 0 for a file that is no index.
 int64_t CountMessageItems(MFile& index);
@@ -31,9 +42,8 @@ public:
     // Forgets the items and what was processed; the next pass reads the file.
     void ClearLog();
 
-    const std::string& GetPath() const { return folder_; }
     // The last 2048 items of the file as it was last read.
-    std::vector<common::MessageIndexItem> GetBuffer();
+    std::vector<ServiceMessage> GetBuffer();
     // Whether the file has grown or shrunk since the items were taken.
     bool HasNew() const;
     // The items of the latest GetBuffer are taken. What was read since then stays new.
@@ -52,6 +62,9 @@ private:
     // A file that is missing, has no items or is no index leaves the items as they were.
     void ScanIndex();
     void ReadIndexFile(const std::string& path);
+    std::vector<ServiceMessage> WithTexts(const std::vector<common::MessageIndexItem>& items);
+    std::shared_ptr<const std::string> ReadText(const common::MessageIndexItem& item);
+    bool IsProcessed(std::string_view title) const;
 
     const int market_;
     const std::string folder_;
@@ -61,8 +74,9 @@ private:
     int passes_ = 0;
 
     mutable std::mutex lock_;
-    std::vector<common::MessageIndexItem> items_;
-    // The counts are those of the whole file, which goes on growing when the buffer is full.
+    std::vector<ServiceMessage> items_;
+    // The counts are those of the whole file, which goes on growing when the buffer is full; an item counts
+    // once its text is there.
     int64_t itemCount_ = 0;
     int64_t copiedCount_ = 0;
     int64_t takenCount_ = 0;

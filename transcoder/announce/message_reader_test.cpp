@@ -37,7 +37,10 @@ void Scan(TZvMsg5& reader, const std::string& content) {
 
 class MessageReader : public testing::Test {
 protected:
-    MessageReader() { SetUpService(); }
+    MessageReader() {
+        SetUpService();
+        platform::ReplaceFile("service/texts.txt", "text");
+    }
     platform::TestFolder folder;
 };
 
@@ -76,8 +79,8 @@ TEST_F(SteppedMessageReader, FollowsTheEndOfALongFile) {
     Scan(reader, Numbered(3000));
     const auto items = reader.GetBuffer();
     ASSERT_EQ(items.size(), 2048u);
-    EXPECT_EQ(items.front().Title(), "952");
-    EXPECT_EQ(items.back().Title(), "2999");
+    EXPECT_EQ(items.front().item.Title(), "952");
+    EXPECT_EQ(items.back().item.Title(), "2999");
     reader.TakeCount();
     EXPECT_FALSE(reader.HasNew());
     Scan(reader, Numbered(3001));

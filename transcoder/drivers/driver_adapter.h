@@ -8,10 +8,10 @@
 #pragma once
 
 #include "transcoder/base/thread.h"
+#include "transcoder/base/thread_requests.h"
 #include "transcoder/drivers/adapter_kind.h"
 #include "transcoder/drivers/driver_tables.h"
 #include "transcoder/drivers/receive_queue.h"
-#include "transcoder/drivers/thread_requests.h"
 #include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {

@@ -22,11 +22,8 @@ constexpr int kHkNewsFlagWrite = 31;
 constexpr int kMessages = 0;
 constexpr int kNotes = 1;
 
-constexpr uint32_t kLongestText = 524287;
 constexpr size_t kLongestTitle = 61;
 constexpr size_t kTitleSearch = 63;
-// The path of a text: the service's folder and the file's name together.
-constexpr size_t kLongestPath = 255;
 // So that one call doesn't hold up the quotes for the whole index.
 constexpr int kMostInOneCall = 101;
 
@@ -34,8 +31,6 @@ bool OwnsChannels(int market) {
     if (market == kShanghai) return true;
     return ReadIntegerSetting(kSettingsFile, kMainSection, "CLEARSZMSG", 1) != 0;
 }
-
-std::string_view TitleOf(const NewsItem& item) { return common::FieldText({item.title, sizeof(item.title)}); }
 
 common::RelatedStocks RelatedOf(std::span<const uint16_t> stocks) {
     common::RelatedStocks related;
@@ -49,18 +44,6 @@ int FindNamedHkStock(const MarketDay& day, std::string_view code) {
     constexpr size_t kHkDigits = 5;
     const int position = day.FindStock(code.substr(1));
     return position < 0 && code.size() == kHkDigits ? day.FindStock(code) : position;
-}
-
-// Whether the name begins neither at the root nor at a drive, and never leads upwards.
-bool StaysInItsFolder(std::string_view name) {
-    constexpr std::string_view kSeparators = "\\/";
-    if (common::FindAnyOf(name, kSeparators) == 0 || common::FindAnyOf(name, ":") != name.npos) return false;
-    while (true) {
-        const size_t end = common::FindAnyOf(name, kSeparators);
-        if (name.substr(0, end) == "..") return false;
-        if (end == name.npos) return true;
-        name.remove_prefix(end + 1);
-    }
 }
 
 }  // namespace
@@ -106,60 +89,47 @@ void Announcements::InitAnnouncements() {
 }
 
 int Announcements::ReadIdxMessages() {
-    const std::vector<MessageIndexItem> items = IdxMsgRead.GetBuffer();
-    if (items.empty()) return kNoItems;
+    const std::vector<ServiceMessage> messages = IdxMsgRead.GetBuffer();
+    if (messages.empty()) return kNoItems;
     if (!IdxMsgRead.HasNew()) return kNothingNew;
     int stored = 0;
-    for (const MessageIndexItem& item : items)
-        if (TakeIdxItem(item) && ++stored == kMostInOneCall) return stored;
+    for (const ServiceMessage& message : messages)
+        if (TakeIdxItem(message) && ++stored == kMostInOneCall) return stored;
     if (stored > 0) IdxMsgRead.TakeCount();
     return stored;
 }
 
-bool Announcements::TakeIdxItem(const MessageIndexItem& item) {
+bool Announcements::TakeIdxItem(const ServiceMessage& message) {
+    const MessageIndexItem& item = message.item;
     if (item.date != static_cast<uint32_t>(context_.clock.Date())) return false;
     std::string_view cursor = item.Title();
     std::string_view code;
     if (!FindNextCode(cursor, code, kTitleSearch)) return false;
     const int position = context_.day->FindStock(code);
-    if (position < 0 || !IdxMsgRead.MarkProcessed(item.Title()) || !StoreIdxMessage(item, position))
-        return false;
+    if (position < 0 || !message.text || !IdxMsgRead.MarkProcessed(item.Title())) return false;
+    Stocks stocks;
+    AddStock(stocks, position);
+    if (AddMessage(kMessages, item.Title(), *message.text, stocks) != MessageResult::kStored) return false;
     ++context_.host.state.g_TrafficStats.notices;
     SetNewsFlag(position);
     ShowNewsFlag(position, kNewsFlagWrite);
     return true;
 }
 
-bool Announcements::StoreIdxMessage(const MessageIndexItem& item, int position) {
-    const std::string& folder = IdxMsgRead.GetPath();
-    const std::string name(item.FileName());
-    if (name.empty() || folder.size() + name.size() > kLongestPath) return false;
-    if (!StaysInItsFolder(name)) {
-        WriteLogFormat(kLogWarning, "[%s]市场公告文件[%s]不在公告目录中", context_.names.name, name.c_str());
-        return false;
-    }
-    if (!ReadText(folder + "\\" + name, {item.textOffset, item.textLength})) return false;
-    Stocks stocks;
-    AddStock(stocks, position);
-    return AddMessage(kMessages, item.Title(), stocks) == MessageResult::kStored;
-}
-
 MessageResult Announcements::DoMessage(int kind, const NewsItem& item) {
-    if (!ReadText(common::FieldText({item.path, sizeof(item.path)}), {0, kLongestText}))
-        return MessageResult::kNoText;
     Stocks stocks;
-    for (std::string_view cursor = text_, code; FindNextCode(cursor, code);) {
+    for (std::string_view cursor = item.text, code; FindNextCode(cursor, code);) {
         const int position = context_.day->FindStock(code);
         if (position < 0 || !AddStock(stocks, position)) continue;
         SetNewsFlag(position);
         ShowNewsFlag(position, kNewsFlagWrite);
     }
-    return AddMessage(kind, TitleOf(item), stocks);
+    return AddMessage(kind, item.title, item.text, stocks);
 }
 
 void Announcements::ReadHkMessages(const NewsItem& item) {
     Stocks stocks;
-    for (std::string_view cursor = TitleOf(item), code; FindNextCode(cursor, code);) {
+    for (std::string_view cursor = item.title, code; FindNextCode(cursor, code);) {
         const int position = FindNamedHkStock(*context_.day, code);
         if (position < 0) continue;
         SetNewsFlag(position);
@@ -178,22 +148,12 @@ void Announcements::WriteHkStocks(int number, const Stocks& stocks) const {
     CheckMessageWrite(path, index.WriteAt(offset, related.data(), sizeof(related)));
 }
 
-bool Announcements::ReadText(std::string_view path, TextPlace place) {
-    MFile file;
-    if (Failed(file.Open(path, kFileRead | kFileShared))) return false;
-    if (file.Seek(place.offset, platform::SeekFrom::kStart) < 0) return false;
-    text_.resize(std::min(place.length, kLongestText));
-    const Result size = file.Read(text_.data(), text_.size());
-    if (Failed(size)) return false;
-    text_.resize(size);
-    return true;
-}
-
-MessageResult Announcements::AddMessage(int kind, std::string_view title, const Stocks& stocks) {
+MessageResult Announcements::AddMessage(int kind, std::string_view title, std::string_view text,
+                                        const Stocks& stocks) {
     const int slot = kind % kChannelsPerMarket;
     if (slot < 0 || slot >= std::ssize(msgWriters_)) return MessageResult::kNoWriter;
     const bool isStored =
-        msgWriters_[slot].AddMessage(common::Cut(title, kLongestTitle), text_, RelatedOf(stocks));
+        msgWriters_[slot].AddMessage(common::Cut(title, kLongestTitle), text, RelatedOf(stocks));
     return isStored ? MessageResult::kStored : MessageResult::kRefused;
 }
 

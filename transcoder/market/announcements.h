@@ -19,7 +19,7 @@ namespace transcoder {
 // many bytes isn't found.
 bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit = 0);
 
-enum class MessageResult { kStored = 1, kRefused = 0, kNoText = -2, kNoWriter = -3 };
+enum class MessageResult { kStored = 1, kRefused = 0, kNoWriter = -3 };
 
 class Announcements {
 public:
@@ -46,18 +46,11 @@ public:
     void ReadHkMessages(const NewsItem& item);
 
 private:
-    struct TextPlace {
-        uint32_t offset;
-        uint32_t length;
-    };
     using Stocks = std::vector<uint16_t>;
 
     void MakeChannels();
-    bool TakeIdxItem(const common::MessageIndexItem& item);
-    bool StoreIdxMessage(const common::MessageIndexItem& item, int position);
-    // What the file has of the place, up to half a megabyte, becomes text_.
-    bool ReadText(std::string_view path, TextPlace place);
-    MessageResult AddMessage(int kind, std::string_view title, const Stocks& stocks);
+    bool TakeIdxItem(const ServiceMessage& message);
+    MessageResult AddMessage(int kind, std::string_view title, std::string_view text, const Stocks& stocks);
     // False for an index and when the list is full.
     bool AddStock(Stocks& stocks, int position) const;
     void SetNewsFlag(int position);
@@ -70,7 +63,6 @@ private:
     std::vector<TZvMsg3> msgWriters_;
     // The trading date of the latest initialisation.
     int date_ = 0;
-    std::string text_;
 };
 
 }  // namespace transcoder

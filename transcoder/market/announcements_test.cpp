@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <filesystem>
 #include <optional>
 #include <thread>
 
@@ -30,12 +31,7 @@ std::vector<QuoteRecord> Shares(int count) {
 }
 
 NewsItem MakeNews(std::string_view title, std::string_view text, int number = 0) {
-    NewsItem item{};
-    item.number = number;
-    SetText(item.title, title);
-    SetText(item.path, ".\\news.txt");
-    platform::ReplaceFile("news.txt", text);
-    return item;
+    return {number, std::string(title), std::string(text)};
 }
 
 Items StoredItems(const std::string& channel = "szmsg1") {
@@ -79,7 +75,11 @@ public:
     int Read(const Items& items) {
         platform::ReplaceFile("service/szmsg1.idx", IndexContent(items));
         while (news->IdxMsgRead.Step() == TZvMsg5::Pass::kWaited) continue;
-        return news->ReadIdxMessages();
+        // The market does without the service's folder, which may hang.
+        std::filesystem::rename("service", "away");
+        const int stored = news->ReadIdxMessages();
+        std::filesystem::rename("away", "service");
+        return stored;
     }
     std::vector<int> FlaggedInFile() { return Flagged(ReadWhole(context.files.PathOf(RealtimeFile::kNow))); }
 
@@ -130,17 +130,19 @@ TEST(Announcements, ListsAndTextsHaveTheirLimits) {
     NewsMarket market(kShenzhen, Shares(50));
     std::string text;
     for (int i = 1; i <= 50; ++i) text += common::Format("%06d,", i);
-    text.resize(600000, '.');
     EXPECT_EQ(market.news->DoMessage(0, MakeNews("many", text)), MessageResult::kStored);
     EXPECT_EQ(Related(StoredItems().at(0)).size(), 46u);
     EXPECT_EQ(market.FlaggedInFile().size(), 46u);
     EXPECT_EQ(int{market.Stock(47).newsFlag}, 0);
-    EXPECT_TRUE(StoredTexts().at(0) == text.substr(0, 524287));
+
+    platform::ReplaceFile("service/texts.txt", std::string(600'000, '.'));
+    EXPECT_EQ(market.Read({MakeIndexItem("(000001)", "texts.txt", 0, 600'000)}), 1);
+    EXPECT_EQ(StoredTexts().at(1).size(), 524'287u);
 }
 
 TEST(Announcements, AnItemThatIsNotStoredTellsWhy) {
     NewsMarket market(kShenzhen, Shares(1));
-    NewsItem item = MakeNews("title", "000001.");
+    const NewsItem item = MakeNews("title", "000001.");
     for (const int kind : {2, -1}) EXPECT_EQ(market.news->DoMessage(kind, item), MessageResult::kNoWriter);
     EXPECT_EQ(market.news->DoMessage(3, item), MessageResult::kStored);
 
@@ -149,10 +151,6 @@ TEST(Announcements, AnItemThatIsNotStoredTellsWhy) {
     market.news->InitAnnouncements();
     EXPECT_EQ(market.news->DoMessage(0, item), MessageResult::kRefused);
     EXPECT_EQ(StoredItems().size(), 1u);
-    for (const char* path : {"missing.txt", "service"}) {
-        SetText(item.path, path);
-        EXPECT_EQ(market.news->DoMessage(0, item), MessageResult::kNoText) << path;
-    }
 }
 
 TEST(Announcements, TheServicesItemsOfTodayAreStoredOnce) {
@@ -175,10 +173,11 @@ TEST(Announcements, TheServicesItemsOfTodayAreStoredOnce) {
     EXPECT_EQ(market.Read(items), Announcements::kNothingNew);
 
     platform::ReplaceFile("service/late.txt", "late");
+    EXPECT_EQ(market.Read(items), 1);
     items.push_back(MakeIndexItem("(000003)复牌"));
     EXPECT_EQ(market.Read(items), 1);
     EXPECT_EQ(StoredItems().back().Title(), "(000003)复牌");
-    EXPECT_EQ(market.host.state.g_TrafficStats.notices, 3);
+    EXPECT_EQ(market.host.state.g_TrafficStats.notices, 4);
 }
 
 TEST(Announcements, ALongIndexIsStoredInSeveralCalls) {

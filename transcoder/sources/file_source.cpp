@@ -13,6 +13,8 @@ namespace {
 
 constexpr int kLookMillis = 1000;
 constexpr int kPauseMillis = 50;
+// A file that keeps the thread for longer hangs. No market waits longer for it.
+constexpr int kHungMillis = 5000;
 
 }  // namespace
 
@@ -22,30 +24,62 @@ CFileSource::CFileSource(MarketHost& host, int market, const char* threadName)
 }
 
 bool CFileSource::Start() {
-    if (!Stop()) return false;
-    today_ = 0;
-    Look(false);
-    const bool hasFile = !QuoteFile().IsLost();
-    isStarted_ = !Failed(thread_.Start(threadName_, [this] { Run(); }));
-    return isStarted_ && hasFile;
+    if (thread_.IsEmpty()) {
+        requests_.Open();
+        if (Failed(thread_.Start(threadName_, [this] { Run(); }))) return false;
+        newsThread_.Start(threadName_ + std::string("News"), [this] { RunNews(); });
+    }
+    const auto beginAnew = [this] {
+        today_ = 0;
+        Look();
+        return int{!QuoteFile().IsLost()};
+    };
+    const bool hasFile = Stop() && requests_.Ask(beginAnew, kHungMillis) > 0;
+    // What hangs goes on by itself, sooner or later.
+    isStarted_ = true;
+    return hasFile;
 }
 
 bool CFileSource::Stop() {
     isStarted_ = false;
-    return thread_.Stop() == 0;
+    // The present look ends first.
+    return thread_.IsEmpty() || (IsResponding() && requests_.Ask([] { return 1; }, kHungMillis) > 0);
+}
+
+void CFileSource::End() {
+    isStarted_ = false;
+    thread_.RequestStop();
+    newsThread_.Stop(platform::kForever);
+    thread_.Stop(platform::kForever);
+}
+
+bool CFileSource::IsResponding() const {
+    const uint64_t since = busySince_;
+    return since == 0 || platform::TickMillis() <= since + kHungMillis;
 }
 
 void CFileSource::Run() {
-    do {
+    while (!platform::StopRequested()) {
         thread_.CheckPoint();
-        news_.Look();
-        if (platform::Sleep(kLookMillis)) Look(true);
-    } while (!platform::StopRequested());
+        busySince_ = platform::TickMillis();
+        requests_.Serve();
+        if (isStarted_) Look();
+        busySince_ = 0;
+        requests_.Await(static_cast<int>(platform::RealMillis(kLookMillis)));
+    }
+    requests_.Close();
 }
 
-bool CFileSource::Look(bool mayPause) {
-    const std::scoped_lock hold(looking_);
-    mayPause_ = mayPause;
+void CFileSource::RunNews() {
+    platform::Event never;
+    while (!platform::StopRequested()) {
+        newsThread_.CheckPoint();
+        if (isStarted_) news_.Look();
+        never.Wait(static_cast<int>(platform::RealMillis(kLookMillis)));
+    }
+}
+
+bool CFileSource::Look() {
     changes_ = 0;
     if (const int today = platform::WallTime().Date8(); today != today_) BeginDay(today);
 
@@ -126,9 +160,11 @@ bool CFileSource::PublishNewRecords() {
 }
 
 void CFileSource::CountChange() {
-    if (!mayPause_ || ++changes_ < host_.settings.RecordsOnce) return;
+    // Somebody waits for the end of a look that comes before the start or behind a stop.
+    if (!isStarted_ || ++changes_ < host_.settings.RecordsOnce) return;
     changes_ = 0;
     thread_.CheckPoint();
+    busySince_ = platform::TickMillis();
     MThread::Sleep(kPauseMillis);
 }
 

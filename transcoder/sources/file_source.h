@@ -2,13 +2,16 @@
 // the market's quotes and decides whether the source is ready; side files add securities and facts. The table
 // holds no trades of another day: a market that reloads its files takes all of it without asking.
 //
-// The destructor of every derived class calls End first: the thread may be inside its loaders.
+// The source's thread alone looks at the files. It may hang there, as on a share that doesn't answer, and the
+// source then counts as away until it goes on. Announcements have a thread of their own. The destructor of
+// every derived class calls End first: the threads may be inside its loaders.
 #pragma once
 
 #include <map>
 #include <utility>
 
 #include "transcoder/base/thread.h"
+#include "transcoder/base/thread_requests.h"
 #include "transcoder/market/source/quote_driver.h"
 #include "transcoder/sources/news_picker.h"
 #include "transcoder/sources/watched_file.h"
@@ -17,14 +20,15 @@ namespace transcoder {
 
 class CFileSource : public CQuoteDriver {
 public:
-    // Reads the settings and all files anew, also when it is running, and leaves a thread that looks at them
-    // every second. False when the quote file can't be read; the thread waits for it all the same.
+    // Reads the settings and all files anew, also when it is running, and goes on looking at them every
+    // second. False when the quote file can't be read or hangs; the thread waits for it all the same.
     bool Start() final;
     // The table stays, and stays ready: the market's close reads it once more.
     bool Stop() final;
-    bool IsWorking() const final { return isStarted_ && isQuoteReady_; }
-    // One look at the files, without pauses. True when today's quotes are ready.
-    bool LoadBaseQuotes() final { return Look(false); }
+    bool IsWorking() const final { return isStarted_ && IsQuoteReady(); }
+    bool IsResponding() const final;
+    // One look at the files, for who hasn't started the source. True when today's quotes are ready.
+    bool LoadBaseQuotes() final { return Look(); }
 
     bool PopNews(int& kind, NewsItem& item) final { return news_.Pop(kind, item); }
     std::vector<BondValuation> GetBondValuations() const final;
@@ -39,7 +43,7 @@ protected:
     };
 
     CFileSource(MarketHost& host, int market, const char* threadName);
-    void End() { thread_.Stop(platform::kForever); }
+    void End();
 
     // Tells every file its path.
     virtual void ReadSettings() = 0;
@@ -67,9 +71,10 @@ protected:
     void SetBondValuations(std::vector<BondValuation> valuations);
 
 private:
-    bool Look(bool mayPause);
-    void BeginDay(int today);
     void Run();
+    void RunNews();
+    bool Look();
+    void BeginDay(int today);
 
     QuoteRecord MakeRecord(std::string_view code, int index) const;
     // Nothing for what has no code, and when the table is full.
@@ -85,9 +90,10 @@ private:
     std::atomic<int> fileTime_ = 0;
     std::vector<BondValuation> bondValuations_;
 
-    // Held for a look, and guards all below.
-    std::mutex looking_;
-    // The clock's date that the table is for.
+    // Tick at which the thread began its present work, or last had changes to count; 0 while it rests.
+    std::atomic<uint64_t> busySince_ = 0;
+
+    // For the look. The clock's date that the table is for.
     int today_ = 0;
     bool reportsTime_ = false;
     int headerDate_ = 0;
@@ -96,10 +102,11 @@ private:
     // Of the files that the table's records are from.
     std::vector<int> ranks_;
     int published_ = 0;
-    bool mayPause_ = false;
     int changes_ = 0;
 
+    ThreadRequests requests_;
     MThread thread_;
+    MThread newsThread_;
 };
 
 template <class Fill>

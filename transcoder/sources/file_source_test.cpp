@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/test_hung_file.h"
 #include "platform/test_wait.h"
 #include "transcoder/sources/client_mktdt.h"
 #include "transcoder/sources/test_exchange.h"
@@ -101,45 +102,92 @@ TEST(FileSource, FindsSecuritiesByTheirCodesAndBeginsEachDayAnew) {
     EXPECT_TRUE(exchange.source->IsQuoteReady());
 }
 
-// With the machine's clock: this is about the thread.
-TEST(FileSource, WaitsForALateFileAndPausesOnlyForChanges) {
-    const platform::TestFolder folder;
-    TestHost host({.RecordsOnce = 1});
-    PutFile("zvdrv.ini", std::string("[Path]\n") + kPaths);
-    PutFile("netdrv.ini", "[Path]\nSHMSG=msg\n");
-    PutFileOf(platform::WallSeconds() + 60, "msg\\a.txt", "公告");
-    CClientMktdt source(host);
-    const auto putQuotes = [](double last) {
+// With the machine's clock, as all that is about the thread.
+class FileSourceThread : public testing::Test {
+protected:
+    FileSourceThread() {
+        CreateLogDirectory();
+        PutFile("zvdrv.ini", std::string("[Path]\n") + kPaths);
+        PutFile("netdrv.ini", "[Path]\nSHMSG=msg\n");
+        PutFileOf(platform::WallSeconds() + 60, "msg\\a.txt", "公告");
+        source.emplace(host);
+    }
+
+    static void PutToday(uint32_t last) {
         // A pause for each of them would take minutes.
         std::vector<MktdtRecord> records;
         for (int i = 0; i < 5000; ++i) records.push_back(Share(std::to_string(600000 + i), 11));
         records.push_back(Share("688000", last));
         PutMktdt(platform::WallTime().Date8(), records);
-    };
-    const auto comesTo = [&](uint32_t last) {
+    }
+    bool ComesTo(uint32_t last) {
         return platform::Eventually([&] {
             QuoteRecord quote;
-            return source.IsWorking() && source.GetStockByCode("688000", quote) && quote.last == last;
+            return source->IsWorking() && source->GetStockByCode("688000", quote) &&
+                   quote.last == last * 1000;
         });
-    };
+    }
 
-    EXPECT_FALSE(source.Start());
-    putQuotes(11);
-    EXPECT_TRUE(comesTo(11000));
-    putQuotes(12);
-    EXPECT_TRUE(comesTo(12000));
+    const platform::TestFolder folder;
+    TestHost host{{.RecordsOnce = 1}};
+    std::optional<CClientMktdt> source;
+};
 
-    EXPECT_TRUE(source.Start());
-    EXPECT_TRUE(source.IsCodeTableReady());
-    EXPECT_TRUE(source.Stop());
-    EXPECT_FALSE(source.IsWorking());
-    EXPECT_TRUE(source.IsQuoteReady());
-    EXPECT_EQ(source.GetStockCount(), 5001);
+TEST_F(FileSourceThread, WaitsForALateFileAndPausesOnlyForChanges) {
+    EXPECT_FALSE(source->Start());
+    PutToday(11);
+    EXPECT_TRUE(ComesTo(11));
+    PutToday(12);
+    EXPECT_TRUE(ComesTo(12));
+
+    EXPECT_TRUE(source->Start());
+    EXPECT_TRUE(source->IsCodeTableReady());
+    EXPECT_TRUE(source->Stop());
+    EXPECT_FALSE(source->IsWorking());
+    EXPECT_TRUE(source->IsQuoteReady());
+    EXPECT_EQ(source->GetStockCount(), 5001);
 
     int kind;
     NewsItem news;
-    EXPECT_TRUE(source.PopNews(kind, news));
-    EXPECT_FALSE(source.PopNews(kind, news));
+    EXPECT_TRUE(source->PopNews(kind, news));
+    EXPECT_FALSE(source->PopNews(kind, news));
+}
+
+TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
+    {
+        const platform::HungFile hung("mktdt03.txt");
+        platform::Thread market;
+        bool hasStarted = true;
+        market.Start("market", [&] { hasStarted = source->Start(); });
+        market.RequestStop();
+        EXPECT_TRUE(market.WaitForEnd(10'000));
+        EXPECT_FALSE(hasStarted);
+        PutToday(11);
+    }
+    EXPECT_TRUE(ComesTo(11));
+    {
+        const platform::HungFile hung("mktdt03.txt");
+        {
+            platform::ManualClock clock(platform::WallTime());
+            EXPECT_TRUE(platform::Eventually([&] {
+                clock.Advance(1000);
+                return !source->IsWorking() && !source->IsQuoteReady();
+            }));
+            EXPECT_FALSE(source->Start());
+        }
+        PutToday(12);
+    }
+    EXPECT_TRUE(ComesTo(12));
+}
+
+TEST_F(FileSourceThread, AHungAnnouncementStopsNoQuotes) {
+    const platform::HungFile hung("msg/a.txt");
+    std::filesystem::last_write_time("msg/a.txt",
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::minutes(1));
+    PutToday(11);
+    EXPECT_TRUE(source->Start());
+    PutToday(12);
+    EXPECT_TRUE(ComesTo(12));
 }
 
 }  // namespace

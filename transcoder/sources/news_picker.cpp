@@ -1,10 +1,12 @@
 #include "transcoder/sources/news_picker.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include "common/text.h"
 #include "platform/clock.h"
 #include "platform/files.h"
+#include "transcoder/announce/message_reader.h"
 #include "transcoder/base/ini_file.h"
 
 namespace transcoder {
@@ -15,15 +17,20 @@ constexpr uint64_t kLookMillis = 30'000;
 // By market and kind.
 constexpr const char* kFolderKeys[2][2] = {{"SHMSG", "SHNOTE"}, {"SZMSG", "SZNOTE"}};
 
-// The first line that isn't empty; nothing when the file can't be read.
-std::optional<std::string> ReadTitle(const std::string& path) {
+// Empty when there is none yet.
+std::string ReadText(const std::string& path) {
     platform::File file;
-    uint8_t start[512];
-    if (Failed(file.Open(path, platform::Access::kRead))) return std::nullopt;
-    const Result size = file.Read(start);
-    if (size <= 0) return std::nullopt;
-    const std::string_view text = common::TrimLeft(common::TextOf(common::BytesOf(start, size)));
-    return std::string(common::TrimRight(text.substr(0, text.find_first_of("\r\n"))));
+    if (Failed(file.Open(path, platform::Access::kRead))) return {};
+    std::string text(std::clamp<int64_t>(file.GetLength(), 0, int64_t{kLongestMessage}), '\0');
+    const Result size = file.Read(common::MutableBytesOf(text.data(), text.size()));
+    text.resize(std::max(size, 0));
+    return text;
+}
+
+// The first line that isn't empty.
+std::string_view TitleOf(std::string_view text) {
+    text = common::TrimLeft(text);
+    return common::TrimRight(text.substr(0, text.find_first_of("\r\n")));
 }
 
 }  // namespace
@@ -61,21 +68,19 @@ void CNewsPicker::Pick(int kind, const std::string& folder) {
 }
 
 bool CNewsPicker::Queue(int kind, const std::string& path) {
-    NewsItem item{};
-    if (path.size() >= sizeof(item.path)) return false;
-    const std::optional<std::string> title = ReadTitle(path);
-    if (!title) return false;
-    common::Cut(*title, sizeof(item.title) - 1).copy(item.title, sizeof(item.title));
-    path.copy(item.path, sizeof(item.path));
+    NewsItem item;
+    item.text = ReadText(path);
+    if (item.text.empty()) return false;
+    item.title = TitleOf(item.text);
     const std::scoped_lock hold(lock_);
-    waiting_.emplace_back(kind, item);
+    waiting_.emplace_back(kind, std::move(item));
     return true;
 }
 
 bool CNewsPicker::Pop(int& kind, NewsItem& item) {
     const std::scoped_lock hold(lock_);
     if (waiting_.empty()) return false;
-    std::tie(kind, item) = waiting_.front();
+    std::tie(kind, item) = std::move(waiting_.front());
     waiting_.pop_front();
     return true;
 }

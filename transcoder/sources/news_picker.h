@@ -21,7 +21,7 @@ public:
     // Shanghai or Shenzhen.
     explicit CNewsPicker(int market) : market_(market) {}
 
-    // For the source's thread, as often as it likes: the folders are listed every 30 s.
+    // For one thread, as often as it likes: the folders are listed every 30 s.
     void Look();
     // For any thread. The kind is 0 for messages, 1 for notes.
     bool Pop(int& kind, NewsItem& item);

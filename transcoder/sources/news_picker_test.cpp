@@ -21,7 +21,7 @@ TEST(NewsPicker, HandsOutEachNewTextOnce) {
         std::vector<std::string> picked;
         int kind;
         for (NewsItem item; picker.Pop(kind, item);)
-            picked.push_back(common::Format("%d %s %s", kind, item.path, item.title));
+            picked.push_back(std::to_string(kind) + ' ' + item.title + '/' + item.text);
         return picked;
     };
     PutFile("netdrv.ini", "[path]\nSHMSG=sh\nSZMSG=msg\nSZNOTE=note\n");
@@ -29,21 +29,21 @@ TEST(NewsPicker, HandsOutEachNewTextOnce) {
     PutFileOf(midnight - 1, "msg\\old.txt", "昨日");
     PutFileOf(midnight, "msg\\A.TXT", "\r\n  停牌公告 \r\n正文");
     PutFileOf(midnight, "msg\\empty.txt", "");
-    PutFileOf(midnight, "note\\b.txt", std::string(62, 'x') + "通知");
+    PutFileOf(midnight, "note\\b.txt", "通知");
     EXPECT_THAT(pickAfter(0), IsEmpty());
     PutFile("l2mdx.ini", "[SETTING]\nSpecialSzGG=1\n");
-    EXPECT_THAT(pickAfter(30), ElementsAre("0 msg\\A.TXT 停牌公告", "1 note\\b.txt " + std::string(62, 'x')));
+    EXPECT_THAT(pickAfter(30), ElementsAre("0 停牌公告/\r\n  停牌公告 \r\n正文", "1 通知/通知"));
 
     PutFileOf(midnight + 1, "msg\\empty.txt", "迟到");
     EXPECT_THAT(pickAfter(29), IsEmpty());
-    EXPECT_THAT(pickAfter(1), ElementsAre("0 msg\\empty.txt 迟到"));
+    EXPECT_THAT(pickAfter(1), ElementsAre("0 迟到/迟到"));
 
     std::filesystem::rename("msg", "away");
     EXPECT_THAT(pickAfter(30), IsEmpty());
     std::filesystem::rename("away", "msg");
     // Of the evening, under a name that was used before.
     PutFileOf(midnight + 20 * 3600, "note\\b.txt", "晚间");
-    EXPECT_THAT(pickAfter(24 * 3600), ElementsAre("1 note\\b.txt 晚间"));
+    EXPECT_THAT(pickAfter(24 * 3600), ElementsAre("1 晚间/晚间"));
 }
 
 }  // namespace

@@ -118,9 +118,7 @@ TEST(Session, TellsTheLanOfTheNewDayTheMinutesAndTheNews) {
     test.Open();
     EXPECT_EQ(lan.Bodies<common::LanControl>(common::kLanControl).at(0).control, common::kLanFullInit);
 
-    PutFile("news.txt", "600000 分红");
-    test.Made(kSjs).news.emplace_back();
-    SetText(test.Made(kSjs).news[0].path, "news.txt");
+    test.Made(kSjs).news.push_back({0, "分红", "000001 分红"});
     test.PassAll();
     const auto controls = lan.Bodies<common::LanControl>(common::kLanControl);
     ASSERT_EQ(controls.size(), 2u);

@@ -43,16 +43,16 @@ struct HltValueUpdate {
     char code[6];
     int32_t values[2];
 };
-
-struct NewsItem {
-    int32_t number;
-    char title[64];
-    uint8_t reserved[188];
-    char path[256];
-};
 #pragma pack(pop)
 static_assert(sizeof(BondInterest) == 32 && sizeof(HltValueUpdate) == 14);
-static_assert(sizeof(NewsItem) == 512);
+
+struct NewsItem {
+    // Hong Kong: its place in the index.
+    int32_t number = 0;
+    std::string title;
+    // Read by the source, as its folder may hang. Hong Kong has none.
+    std::string text;
+};
 
 class CQuoteDriver {
 public:

@@ -82,32 +82,35 @@ TerminalAnswer CDataTqService::LogIn(ServicePort& port, const TerminalRequest& r
     const UserLists::Access access =
         users_.Check(name, common::FieldText({login.password, sizeof(login.password)}));
 
-    int32_t result = 0;
+    std::optional<int32_t> result = 0;
     if (access.isKnown) {
         result = TryLogin(port, request, name, access);
         LogRefusals();
-        WriteLog(kLogSystem, LoginLine(name, result, result >= 0));
+        if (result) WriteLog(kLogSystem, LoginLine(name, *result, *result >= 0));
     } else {
         refused_.Add(request.address, name);
         LogSomeRefusals();
     }
     Reply reply(head);
-    if (result < 0)
-        reply.AddError(result);
-    else
-        reply.AddSingle(common::ServiceLoginReply{result, {}});
+    if (result && *result < 0)
+        reply.AddError(*result);
+    else if (result)
+        reply.AddSingle(common::ServiceLoginReply{*result, {}});
     return {.frames = std::move(reply.frames),
             .delayMillis = refused_.MillisToWait(request.address),
-            .closesBehind = !access.isKnown || result < 0};
+            .closesBehind = !access.isKnown || result.value_or(-1) < 0};
 }
 
 // The markets whose data the user may have and that have a source now; or that the user was logged in.
-int32_t CDataTqService::TryLogin(ServicePort& port, const TerminalRequest& request, const std::string& name,
-                                 const UserLists::Access& access) {
+// Nothing when there is no place for another terminal: it hears nothing and tries again later.
+std::optional<int32_t> CDataTqService::TryLogin(ServicePort& port, const TerminalRequest& request,
+                                                const std::string& name, const UserLists::Access& access) {
     if (overSpx_ && ReadIntegerSetting(kSettingsFile, "Service", "SPXMODE", 0) != 0 &&
         port.ExpelAddress(request.address))
         WriteLogFormat(kLogSystem, "客户机[%s]已被登录!", request.address.c_str());
-    if (!port.LogIn(request.connection, {name, request.address, access.rights})) {
+    const auto login = port.LogIn(request.connection, {name, request.address, access.rights});
+    if (login == ServicePort::LoginResult::kFull) return {};
+    if (login == ServicePort::LoginResult::kLoggedInTwice) {
         WriteLogFormat(kLogSystem, "用户(%s)重复登陆", name.c_str());
         return common::kServiceLoggedInTwice;
     }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "transcoder/net/service/queries.h"
 #include "transcoder/net/service/refused_logins.h"
@@ -25,8 +26,8 @@ public:
 private:
     TerminalAnswer LogIn(ServicePort& port, const TerminalRequest& request,
                          const common::ServiceRequestHead& head, common::Bytes body);
-    int32_t TryLogin(ServicePort& port, const TerminalRequest& request, const std::string& name,
-                     const UserLists::Access& access);
+    std::optional<int32_t> TryLogin(ServicePort& port, const TerminalRequest& request,
+                                    const std::string& name, const UserLists::Access& access);
     std::string LoginLine(std::string_view name, int32_t result, bool isAccepted) const;
     void LogSomeRefusals();
     int32_t Answer(const TerminalRequest& request, const common::ServiceRequestHead& head, common::Bytes body,

@@ -52,8 +52,6 @@ struct ServicePort::Connection {
 
     bool IsOpen() const { return socket != platform::kNoSocket; }
     bool HasToSend() const { return sent < sending.size(); }
-    // Its request is looked at, or was a right login whose answer has to wait.
-    bool MayBeTerminal() const { return isAnswering && !answer.closesBehind; }
     uint64_t ClosesAt() const {
         if (HasToSend()) return stalledAt;
         return isLoggedIn || isAnswering ? kNever : loginBy;
@@ -61,8 +59,7 @@ struct ServicePort::Connection {
     uint64_t NextEvent() const { return HasToSend() ? stalledAt : std::min(ClosesAt(), answerAt); }
 };
 
-ServicePort::ServicePort(const char* refusalFormat, AnswerRequest answer)
-    : refusalFormat_(refusalFormat), answer_(std::move(answer)) {}
+ServicePort::ServicePort(AnswerRequest answer) : answer_(std::move(answer)) {}
 
 ServicePort::~ServicePort() { Stop(); }
 
@@ -169,7 +166,7 @@ void ServicePort::AcceptSome() {
             return;
         }
         const uint64_t number = ++lastNumber_;
-        if (!MakeRoom() || Failed(ready_.Add(socket, number, true, false))) {
+        if (Failed(ready_.Add(socket, number, true, false))) {
             platform::CloseSocket(socket);
             continue;
         }
@@ -178,22 +175,33 @@ void ServicePort::AcceptSome() {
         connection->socket = socket;
         connection->address = platform::AddressText(peer.address);
         connection->loginBy = platform::TickMillis() + kLoginMillis;
+        strangers_[connection->address].insert(number);
+        ++strangerCount_;
         connections_.emplace(number, std::move(connection));
         ++connectionCount_;
+        MakeRoom();
     }
 }
 
-bool ServicePort::MakeRoom() {
-    if (connectionCount_ < limits_.connections) return true;
-    for (auto entry = connections_.begin(); entry != connections_.end(); ++entry) {
-        Connection& connection = *entry->second;
-        if (connection.isLoggedIn || !connection.IsOpen() || connection.MayBeTerminal()) continue;
-        Close(connection);
-        connections_.erase(entry);
-        return true;
-    }
-    WriteLogLimited(kLogWarning, kPortFullCode, common::Format(refusalFormat_, GetConnectionCount()));
-    return false;
+// The newest one counts with its address, so that it can't cost a quieter one its place.
+void ServicePort::MakeRoom() {
+    if (strangerCount_ <= limits_.terminals) return;
+    const auto order = [](const auto& entry) {
+        return std::pair(entry.second.size(), UINT64_MAX - *entry.second.begin());
+    };
+    const uint64_t oldest = *std::ranges::max_element(strangers_, {}, order)->second.begin();
+    Close(*connections_.at(oldest));
+    connections_.erase(oldest);
+    // Or others would wait for the answers to a flood of logins.
+    const std::scoped_lock hold(requestsLock_);
+    std::erase_if(requests_, [&](const TerminalRequest& request) { return request.connection == oldest; });
+}
+
+void ServicePort::ForgetStranger(const Connection& connection) {
+    const auto neighbours = strangers_.find(connection.address);
+    neighbours->second.erase(connection.number);
+    if (neighbours->second.empty()) strangers_.erase(neighbours);
+    --strangerCount_;
 }
 
 void ServicePort::Handle(Connection& connection, const platform::ReadySocket& ready) {
@@ -268,8 +276,9 @@ void ServicePort::TakeMail() {
         for (const auto& [number, answer] : mail.answers)
             if (!FindOpen(number)) terminals_.erase(number);
     }
+    // One whose login still waits must not tell earlier that its password was right.
     for (const uint64_t number : mail.expelled)
-        if (Connection* const expelled = FindOpen(number)) Close(*expelled);
+        if (Connection* const expelled = FindOpen(number); expelled && expelled->isLoggedIn) Close(*expelled);
     for (auto& [number, answer] : mail.answers) {
         Connection* const connection = FindOpen(number);
         if (!connection) continue;
@@ -307,9 +316,9 @@ bool ServicePort::TakeNext(Connection& connection) {
     connection.stalledAt = platform::TickMillis() + kStalledMillis;
     if (connection.answerAt <= platform::TickMillis()) {
         connection.answerAt = kNever;
+        if (!connection.isLoggedIn) NoteLogin(connection);
         connection.sending = std::move(connection.answer.frames);
         connection.isSendingAnswer = true;
-        if (!connection.isLoggedIn) NoteLogin(connection);
         return true;
     }
     if (!connection.isLoggedIn) return false;
@@ -323,10 +332,15 @@ void ServicePort::NoteLogin(Connection& connection) {
     {
         const std::scoped_lock hold(lock_);
         const auto terminal = terminals_.find(connection.number);
-        if (terminal == terminals_.end()) return;
+        if (terminal == terminals_.end()) {
+            // Its user has logged in elsewhere meanwhile.
+            if (!connection.answer.closesBehind) connection.answer = {.closesBehind = true};
+            return;
+        }
         terminal->second.takesPushes = connection.isLoggedIn = true;
         ++listenerCount_;
     }
+    ForgetStranger(connection);
     // Strangers aren't worth the time.
     platform::SetNoDelay(connection.socket);
     platform::KeepAlive(connection.socket, kSilentSeconds);
@@ -364,6 +378,7 @@ void ServicePort::Close(Connection& connection, const char* reasonFormat) {
     platform::CloseSocket(connection.socket);
     connection.socket = platform::kNoSocket;
     --connectionCount_;
+    if (!connection.isLoggedIn) ForgetStranger(connection);
     const std::scoped_lock hold(lock_);
     const auto terminal = terminals_.find(connection.number);
     if (terminal == terminals_.end()) return;
@@ -398,14 +413,20 @@ bool ServicePort::ExpelAddress(const std::string& address) {
     return hasExpelled;
 }
 
-bool ServicePort::LogIn(uint64_t connection, const TerminalLogin& login) {
-    const std::scoped_lock hold(lock_);
-    if (Expel([&](const TerminalLogin& other) { return common::EqualNoCase(other.name, login.name); })) {
-        Wake();
-        return false;
+ServicePort::LoginResult ServicePort::LogIn(uint64_t connection, const TerminalLogin& login) {
+    {
+        const std::scoped_lock hold(lock_);
+        if (Expel([&](const TerminalLogin& other) { return common::EqualNoCase(other.name, login.name); })) {
+            Wake();
+            return LoginResult::kLoggedInTwice;
+        }
+        if (static_cast<int>(terminals_.size()) < limits_.terminals || terminals_.contains(connection)) {
+            terminals_[connection].login = login;
+            return LoginResult::kDone;
+        }
     }
-    terminals_[connection].login = login;
-    return true;
+    WriteLogLimited(kLogWarning, kPortFullCode, limits_.fullText);
+    return LoginResult::kFull;
 }
 
 void ServicePort::Push(int market, common::Bytes frame) {

@@ -1,9 +1,12 @@
 // A port that terminals connect to, and all their connections. One thread serves the sockets, others answer
 // the requests; nobody polls.
 //
-// A connection is served one request at a time: the next one is read when the answer has left. One that has
-// not logged in must do so soon, and gives up its place when the port is full. One that takes no byte of what
-// waits for it is closed. Connections have numbers, which are never used again.
+// A connection is served one request at a time: the next one is read when the answer has left. One that takes
+// no byte of what waits for it is closed. Connections have numbers, which are never used again.
+//
+// Strangers, who have not been told yet that they are logged in, have as many places as terminals, beside
+// theirs. They must log in soon. When a new one finds no place, the address with most strangers loses its
+// oldest one: who tries passwords pushes out his own connections. Whether a password was right plays no part.
 #pragma once
 
 #include <atomic>
@@ -11,6 +14,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -54,12 +58,14 @@ public:
     static constexpr int kSilentSeconds = 110;
 
     struct Limits {
-        int connections = 1;
+        int terminals = 1;
         int answerThreads = 1;
+        // Logged when a login finds no place.
+        std::string fullText{};
     };
+    enum class LoginResult { kDone, kLoggedInTwice, kFull };
 
-    // The text is logged when a connection is refused, with the number of those there are.
-    ServicePort(const char* refusalFormat, AnswerRequest answer);
+    explicit ServicePort(AnswerRequest answer);
     ~ServicePort();
     ServicePort(const ServicePort&) = delete;
     ServicePort& operator=(const ServicePort&) = delete;
@@ -79,9 +85,9 @@ public:
 
     // Closes the connections that were logged in from this address. False when there were none.
     bool ExpelAddress(const std::string& address);
-    // For the answer to a login. When the user was logged in already, that connection is closed, this one
-    // isn't logged in, and the result is false.
-    bool LogIn(uint64_t connection, const TerminalLogin& login);
+    // For the answer to a login. When the user was logged in already, that connection is closed and its place
+    // free, and this one isn't logged in.
+    LoginResult LogIn(uint64_t connection, const TerminalLogin& login);
 
     // To every connection that may have the market's data.
     void Push(int market, common::Bytes frame);
@@ -103,7 +109,7 @@ private:
     void Serve();
     int MillisToWait() const;
     void AcceptSome();
-    bool MakeRoom();
+    void MakeRoom();
     Connection* FindOpen(uint64_t number) const;
     void Handle(Connection& connection, const platform::ReadySocket& ready);
     void Receive(Connection& connection);
@@ -113,6 +119,7 @@ private:
     void Send(Connection& connection);
     bool TakeNext(Connection& connection);
     void NoteLogin(Connection& connection);
+    void ForgetStranger(const Connection& connection);
     void FinishAnswer(Connection& connection);
     void Watch(Connection& connection, bool read, bool write);
     void CloseOverdue();
@@ -124,7 +131,6 @@ private:
     void AnswerRequests();
     void Wake();
 
-    const char* const refusalFormat_;
     const AnswerRequest answer_;
     Limits limits_;
     platform::SocketHandle listener_ = platform::kNoSocket;
@@ -136,6 +142,9 @@ private:
     // For the port's thread alone. By number, so the oldest comes first.
     std::map<uint64_t, std::unique_ptr<Connection>> connections_;
     uint64_t lastNumber_ = 0;
+    // Numbers by address.
+    std::map<std::string, std::set<uint64_t>> strangers_;
+    int strangerCount_ = 0;
     std::atomic<int> connectionCount_ = 0;
 
     // Never held during a call of the system.

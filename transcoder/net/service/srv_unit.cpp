@@ -40,8 +40,13 @@ bool StartThreads(ServicePort& port, const ServicePort::Limits& limits) {
 
 }  // namespace
 
-int ServiceSettings::MostConnections(int openFileLimit) const {
-    return std::max(1, std::min({MaxConnect, ComUnitCount * kConnectionsOfUnit, openFileLimit / 2}));
+ServiceSettings::Places ServiceSettings::TerminalPlaces(int openFileLimit) const {
+    const bool hasMostUnits = ComUnitCount == DataUnitCount * kComUnitsOfDataUnit;
+    return std::ranges::min({Places{MaxConnect, "[Service]MaxConnect"},
+                             {ComUnitCount * kConnectionsOfUnit,
+                              hasMostUnits ? "[Service]DataUnitCount" : "[Service]ComUnitCount"},
+                             {std::max(openFileLimit / 4, 1), "ulimit -n"}},
+                            {}, &Places::count);
 }
 
 ServiceSettings ReadServiceSettings() {
@@ -60,19 +65,19 @@ ServiceSettings ReadServiceSettings() {
 CSrvUnit::CSrvUnit(const ServiceSources& sources, uint32_t customerNumber)
     : settings_(ReadServiceSettings()),
       service_(sources, customerNumber),
-      queries_("无法接受新的通讯连接,目前在线用户数[%d]",
-               [this](TerminalRequest& request) { return service_.DoRequest(queries_, request); }),
-      pushes_("无法接受新的通讯连接",
-              [this](TerminalRequest& request) { return service_.DoRequest(pushes_, request); }),
+      queries_([this](TerminalRequest& request) { return service_.DoRequest(queries_, request); }),
+      pushes_([this](TerminalRequest& request) { return service_.DoRequest(pushes_, request); }),
       level2Push_(sources, pushes_) {}
 
 bool CSrvUnit::Start(bool overSpx) {
     if (isRunning_) return true;
     service_.SetOverSpx(overSpx);
-    const int mostConnections = settings_.MostConnections(platform::RaiseOpenFileLimit());
+    const ServiceSettings::Places places = settings_.TerminalPlaces(platform::RaiseOpenFileLimit());
+    const std::string fullText = common::Format("无法接受新的通讯连接,目前在线用户数[%d],更多用户请调大%s",
+                                                places.count, places.setBy);
     isRunning_ = Listen(queries_, settings_.Port, 0) && Listen(pushes_, settings_.Port + 1, kPushPortSteps) &&
-                 StartThreads(queries_, {mostConnections, settings_.DataUnitCount}) &&
-                 StartThreads(pushes_, {kConnectionsOfUnit, 1});
+                 StartThreads(queries_, {places.count, settings_.DataUnitCount, fullText}) &&
+                 StartThreads(pushes_, {kConnectionsOfUnit, 1, "无法接受新的通讯连接"});
     if (isRunning_) {
         WriteLog(kLogSystem, "启动数据服务模块成功");
         return true;

@@ -17,8 +17,14 @@ struct ServiceSettings {
     int ComUnitCount = 32;
     int MaxConnect = 500;
 
-    // Half of the files that the program may open stay for the markets, whatever is set.
-    int MostConnections(int openFileLimit) const;
+    struct Places {
+        int count = 0;
+        // What to raise for more.
+        const char* setBy = "";
+    };
+    // For terminals. Half of the files that the program may open stay for the markets, whatever is set, and
+    // strangers take as many as terminals.
+    Places TerminalPlaces(int openFileLimit) const;
 };
 ServiceSettings ReadServiceSettings();
 

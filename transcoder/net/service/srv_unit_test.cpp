@@ -163,10 +163,21 @@ TEST_F(DataServiceTest, NobodyWaitsForStrangersWhoConnectWithoutEnd) {
     for (int i = 0; i < 50; ++i) EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
 }
 
-TEST(ServiceSettings, LeaveFilesForTheMarkets) {
-    const ServiceSettings many{.ComUnitCount = 512, .MaxConnect = 100'000};
-    EXPECT_EQ(many.MostConnections(1024), 512);
-    EXPECT_EQ(ServiceSettings().MostConnections(1024), 128);
+TEST(ServiceSettings, TellHowManyTerminalsHaveRoomAndWhatToSetForMore) {
+    const struct {
+        ServiceSettings settings;
+        int openFileLimit;
+        int count;
+        std::string setBy;
+    } cases[] = {{{}, 4096, 128, "[Service]ComUnitCount"},
+                 {{.ComUnitCount = 64}, 4096, 256, "[Service]DataUnitCount"},
+                 {{.MaxConnect = 100}, 4096, 100, "[Service]MaxConnect"},
+                 {{.DataUnitCount = 16, .ComUnitCount = 512, .MaxConnect = 9999}, 1024, 256, "ulimit -n"}};
+    for (const auto& [settings, openFileLimit, count, setBy] : cases) {
+        const ServiceSettings::Places places = settings.TerminalPlaces(openFileLimit);
+        EXPECT_EQ(places.count, count);
+        EXPECT_EQ(places.setBy, setBy);
+    }
 }
 
 struct SmallDataServiceTest : testing::Test, TestDataService {
@@ -182,7 +193,7 @@ TEST_F(SmallDataServiceTest, StrangersKeepNobodyOut) {
         if (i % 2) strangers.back()->LogIn("user1", "guess");
         EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
     }
-    EXPECT_LE(unit->GetOnlineUserCount(), 3);
+    EXPECT_LE(unit->GetOnlineUserCount(), 4);
     EXPECT_TRUE(strangers[0]->IsClosed());
 
     // Silent ones go after a while; a terminal stays.
@@ -192,22 +203,58 @@ TEST_F(SmallDataServiceTest, StrangersKeepNobodyOut) {
     }));
 
     const auto second = LoggedIn("user2");
-    const auto third = LoggedIn("user3");
-    EXPECT_TRUE(Connect()->IsClosed());
-    EXPECT_NE(Log('e').find("无法接受新的通讯连接,目前在线用户数[3]"), std::string::npos);
+    auto third = LoggedIn("user3");
+    const auto fourth = Connect();
+    fourth->LogIn("user4", "pw");
+    EXPECT_TRUE(fourth->IsClosed());
+    EXPECT_NE(Log('e').find("目前在线用户数[3],更多用户请调大[Service]MaxConnect"), std::string::npos);
+    third.reset();
+    EXPECT_TRUE(Eventually([&] { return unit->GetOnlineUserCount() == 2; }));
+    LoggedIn("user4");
 }
 
-TEST_F(SmallDataServiceTest, ARightLoginKeepsItsPlaceWhileItsAnswerWaits) {
+TEST_F(SmallDataServiceTest, AFullHouseComesBackAfterAPowerCut) {
+    const char* const users[] = {"user1", "user2", "user3"};
+    std::vector<std::unique_ptr<TestTerminal>> dead;
+    std::vector<std::unique_ptr<TestTerminal>> back;
+    for (const char* user : users) dead.push_back(LoggedIn(user));
+    for (const char* user : users) {
+        back.push_back(Connect());
+        back.back()->LogIn(user, "pw");
+    }
+    for (auto& terminal : back) {
+        EXPECT_EQ(terminal->ReceiveLogin(), common::kServiceLoggedInTwice);
+        terminal = LoggedIn(users[&terminal - back.data()]);
+    }
+    for (auto& terminal : back) EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+}
+
+TEST_F(SmallDataServiceTest, RightAndWrongPasswordsLoseTheirPlacesAlike) {
     Connect()->LogIn("user1", "guess");
     EXPECT_EQ(AskQuote(*Connect()), std::nullopt);
-    const auto terminal = Connect();
-    terminal->LogIn("user1", "pw");
-    EXPECT_EQ(AskQuote(*Connect()), std::nullopt);
+    // From now on every answer waits.
+    std::vector<std::unique_ptr<TestTerminal>> guesses;
+    for (const auto& [user, password] : {std::pair("user1", "pw"), {"user1", "guess"}, {"user1", "pw"}}) {
+        guesses.push_back(Connect());
+        guesses.back()->LogIn(user, password);
+    }
+    EXPECT_TRUE(Eventually([] { return Log('s').find("用户(user1)重复登陆") != std::string::npos; }));
     std::vector<std::unique_ptr<TestTerminal>> strangers;
-    for (int i = 0; i < 5; ++i) strangers.push_back(Connect());
-    EXPECT_TRUE(strangers[0]->IsClosed());
-    platform::ManualClock::Pass(RefusedLogins::kWaitMillis);
-    EXPECT_EQ(terminal->ReceiveLogin(), 1);
+    for (size_t i = 0; i < guesses.size(); ++i) {
+        for (size_t later = i; later < guesses.size(); ++later) EXPECT_FALSE(guesses[later]->HasNews());
+        strangers.push_back(Connect());
+        EXPECT_TRUE(guesses[i]->IsClosed());
+    }
+}
+
+TEST_F(SmallDataServiceTest, WhoConnectsWithoutEndPushesOutHisOwn) {
+    TestTerminal terminal(port, "127.0.0.2");
+    std::vector<std::unique_ptr<TestTerminal>> strangers;
+    for (int i = 0; i < 10; ++i)
+        strangers.push_back(std::make_unique<TestTerminal>(port, i % 2 ? "127.0.0.3" : "127.0.0.4"));
+    for (int i = 0; i < 8; ++i) EXPECT_TRUE(strangers[i]->IsClosed());
+    terminal.LogIn("user1", "pw");
+    EXPECT_EQ(terminal.ReceiveLogin(), 1);
 }
 
 TEST_F(DataServiceTest, WhoNeverReadsIsClosedAndNobodyWaitsForIt) {

@@ -21,8 +21,7 @@ inline int FindServicePort() {
     constexpr int kPairs = 6000;
     const auto isFree = [](int port) {
         const platform::SocketHandle socket = platform::CreateSocket(platform::SocketKind::kStream);
-        const auto bound =
-            platform::Bind(socket, {platform::kAnyAddress, static_cast<uint16_t>(port)}, true);
+        const auto bound = platform::Bind(socket, {platform::kAnyAddress, static_cast<uint16_t>(port)}, true);
         platform::CloseSocket(socket);
         return !common::Failed(bound);
     };
@@ -54,7 +53,9 @@ inline ReceivedPart TakePart(std::string& frames) {
 
 class TestTerminal {
 public:
-    explicit TestTerminal(int port) {
+    // Its own address may be any of this machine, as 127.0.0.2.
+    explicit TestTerminal(int port, const char* address = nullptr) {
+        if (address) platform::Bind(socket_, {platform::ParseAddress(address), 0}, false);
         if (common::Failed(platform::Connect(
                 socket_, {platform::ParseAddress("127.0.0.1"), static_cast<uint16_t>(port)})))
             throw std::runtime_error("no connection");

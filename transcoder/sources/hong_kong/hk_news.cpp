@@ -14,7 +14,7 @@ bool HkNews::Pop(NewsItem& item) {
         LookAtIndex();
     }
     if (waiting_.empty()) return false;
-    item = waiting_.front();
+    item = std::move(waiting_.front());
     waiting_.pop_front();
     return true;
 }
@@ -32,7 +32,7 @@ void HkNews::LookAtIndex() {
         if (listed.date != static_cast<uint32_t>(today)) continue;
         NewsItem& item = waiting_.emplace_back();
         item.number = static_cast<int32_t>(seen_);
-        common::SetText(item.title, listed.Title());
+        item.title = listed.Title();
     }
 }
 

@@ -32,8 +32,7 @@ TEST(HkNews, HandsOutEachItemOfTheDayOnce) {
     HkNews news(".");
     const auto popped = [&] {
         std::vector<std::string> items;
-        for (NewsItem item; news.Pop(item);)
-            items.push_back(std::to_string(item.number) + std::string(common::FieldText(item.title)));
+        for (NewsItem item; news.Pop(item);) items.push_back(std::to_string(item.number) + item.title);
         return items;
     };
     EXPECT_THAT(popped(), IsEmpty());

@@ -1,4 +1,4 @@
-#include "transcoder/drivers/thread_requests.h"
+#include "transcoder/base/thread_requests.h"
 
 #include <gtest/gtest.h>
 
