@@ -47,13 +47,15 @@ int32_t TradeValueOf(int market, const QuoteSlot& slot) {
 }  // namespace
 
 std::optional<std::span<const TickRecord>> TradeCache::LoadTodayTrades(StockRef stock) {
-    if (Holds(stock)) return trades_;
+    if (Holds(stock) && !hasGap_) return trades_;
     if (stock.HasIndexSlot() || !tables_.Has(stock)) return {};
     const auto trades = Fetch(stock);
+    if (!trades && Holds(stock)) return trades_;
     if (!trades) return {};
     trades_.reserve(kCapacity);
     trades_.assign(trades->begin(), trades->begin() + std::min(trades->size(), kCapacity));
     held_ = stock;
+    hasGap_ = false;
     return trades_;
 }
 
@@ -80,8 +82,11 @@ std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
 bool TradeCache::HasTraded(StockRef stock) const {
     const Quote& quote = tables_.Slot(stock);
     if (trades_.empty()) return quote.last != 0 && quote.volume != 0;
-    return quote.volume > trades_.back().volume ||
-           (stock.market != kHongKong && quote.last != trades_.back().price);
+    // The files may be ahead of the broadcast.
+    if (quote.volume <= trades_.back().volume)
+        return quote.volume == trades_.back().volume && stock.market != kHongKong &&
+               quote.last != trades_.back().price;
+    return true;
 }
 
 }  // namespace terminal
