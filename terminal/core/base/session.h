@@ -19,8 +19,8 @@ struct Session {
     Switches switches;
     SiteSettings site;
     User user;
-    // When the user began, by platform::TickMillis; the run-time limit counts from there. The key loop sets it
-    // for a user who has just logged in.
+    // When the user began, by platform::TickMillis; the run-time limit counts from there. The key loop sets
+    // it for a user who has just logged in.
     std::optional<uint64_t> beganMillis;
     // YYYYMMDD: the clock's at the start, and the transcoder's trading date.
     int32_t today = 0;
