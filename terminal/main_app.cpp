@@ -117,7 +117,8 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
 }
 
 StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
-    Remains remains{.user = {.mode = switches.loginMode, .name = switches.userName}};
+    Remains remains;
+    remains.user = {.mode = switches.loginMode, .name = switches.userName};
     TakeExitState(remains.user);
     for (;;) {
         const Outcome outcome = RunOnce(screen, switches, remains);
