@@ -82,11 +82,10 @@ std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
 bool TradeCache::HasTraded(StockRef stock) const {
     const Quote& quote = tables_.Slot(stock);
     if (trades_.empty()) return quote.last != 0 && quote.volume != 0;
-    // The files may be ahead of the broadcast.
-    if (quote.volume <= trades_.back().volume)
-        return quote.volume == trades_.back().volume && stock.market != kHongKong &&
-               quote.last != trades_.back().price;
-    return true;
+    const TickRecord& latest = trades_.back();
+    // With a smaller volume it is a quote that the file was ahead of.
+    return quote.volume > latest.volume ||
+           (quote.volume == latest.volume && stock.market != kHongKong && quote.last != latest.price);
 }
 
 }  // namespace terminal
