@@ -10,6 +10,7 @@
 #include "platform/process.h"
 #include "platform/report.h"
 #include "terminal/core/key_loop.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/service/net_io.h"
 #include "terminal/core/start_up.h"
 #include "terminal/info/alarms/alarm_popups.h"
@@ -38,42 +39,92 @@ std::optional<std::string> TakeScript(std::vector<std::string>& arguments) {
     return name == arguments.end() ? "" : std::exchange(*name, "");
 }
 
-struct Outcome {
-    StartError error = StartError::kNone;
-    Ending ending = Ending::kQuit;
+// How a user goes on who needn't log in again.
+struct Stay {
+    // As the login and the user settled them.
+    Switches switches;
+    std::optional<uint64_t> beganMillis;
+    common::SavedWindow window;
 };
 
-// Nothing of one run is left for the next but the screen, the exit state and who has to log in.
-Outcome RunOnce(platform::Screen& screen, const Switches& switches, User& user) {
+// What is left of one run for the next, beside the screen and the exit state.
+struct Remains {
+    // Who stays, or else has to log in.
+    User user;
+    std::optional<Stay> stay;
+    // Once they are loaded, the terminal has started.
+    std::optional<Fonts> fonts;
+};
+
+struct Outcome {
+    StartError error = StartError::kNone;
+    // Without it and an error the start is to be tried again.
+    std::optional<Ending> ending;
+};
+
+bool StayLoggedIn(Terminal&) { return true; }
+
+Ending RunKeys(Terminal& terminal, const std::optional<Stay>& stay) {
+    // The settings keep the place that the user saved.
+    common::SavedWindow& window = terminal.settings.config.windows[0];
+    const common::SavedWindow saved = window;
+    if (stay) window = stay->window;
+    KeyLoop loop(terminal);
+    window = saved;
+    return loop.Run();
+}
+
+std::optional<Stay> StayAfter(Ending ending, Terminal& terminal) {
+    const Session& session = terminal.session;
+    if (!StaysLoggedIn(ending, session.today)) return {};
+    SaveWindowState(terminal);
+    return Stay{session.switches, session.beganMillis, terminal.settings.config.windows[0]};
+}
+
+Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& remains) {
     screen.GetPicture().SetPalette(platform::Picture().GetPalette());
     screen.GetPicture().Fill(platform::kWholePicture, platform::kBlack);
     const auto terminal = std::make_unique<Terminal>(screen);
-    terminal->session.user = user;
-    terminal->session.service = std::make_unique<KNetIO>(screen);
+    Session& session = terminal->session;
+    session.user = remains.user;
+    session.service = std::make_unique<KNetIO>(screen);
     terminal->dispatcher.SetScreens(ListScreens(*terminal));
     AlarmPopups notices(*terminal);
     terminal->notice.SetNotices(notices);
-    Outcome outcome;
+    const std::optional<Stay>& stay = remains.stay;
+    if (stay) session.beganMillis = stay->beganMillis;
+    if (remains.fonts) terminal->fonts = *remains.fonts;
+
+    Ending ending = Ending::kQuit;
     try {
-        outcome.error = InitTerminal(*terminal, switches, LogIn, MakeArticleViewer(*terminal));
-        if (outcome.error != StartError::kNone) return outcome;
-        outcome.ending = KeyLoop(*terminal).Run();
+        const StartError error = InitTerminal(*terminal, stay ? stay->switches : switches,
+                                              stay ? StayLoggedIn : LogIn, MakeArticleViewer(*terminal));
+        // The files were there when the terminal first started, and will be again.
+        if (error != StartError::kNone && error != StartError::kGivenUp && remains.fonts)
+            return {WaitForFiles(*terminal) ? StartError::kNone : StartError::kGivenUp, {}};
+        if (error != StartError::kNone) return {error, {}};
+        ending = RunKeys(*terminal, stay);
     } catch (const platform::ScreenClosed&) {
-        outcome.ending = Ending::kQuit;
+        // As if the user quit.
     }
     screen.Sound(0);
-    terminal->session.service->Disconnect();
-    StoreExitState(outcome.ending, terminal->session.user);
-    user = ReturningUser(terminal->session.user);
-    return outcome;
+    session.service->Disconnect();
+    StoreExitState(ending, session.user);
+    remains.stay = StayAfter(ending, *terminal);
+    remains.user = remains.stay ? session.user : ReturningUser(session.user);
+    remains.fonts = std::move(terminal->fonts);
+    return {StartError::kNone, ending};
 }
 
 StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
-    User user{.mode = switches.loginMode, .name = switches.userName};
-    TakeExitState(user);
+    Remains remains;
+    remains.user = {.mode = switches.loginMode, .name = switches.userName};
+    TakeExitState(remains.user);
     for (;;) {
-        const Outcome outcome = RunOnce(screen, switches, user);
-        if (outcome.ending != Ending::kRestart) return outcome.error;
+        const Outcome outcome = RunOnce(screen, switches, remains);
+        if (outcome.error != StartError::kNone) return outcome.error;
+        if (!outcome.ending) continue;
+        if (outcome.ending != Ending::kRestart && outcome.ending != Ending::kNextUser) return outcome.error;
         RunIfThere(kProgramAfter);
         RunIfThere(kProgramBefore);
     }

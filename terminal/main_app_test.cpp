@@ -143,7 +143,8 @@ TEST_F(Rukd, RaisesTheAlarmThatItsUserSetInAnEarlierRun) {
         key Del
         )" + openList + "refuse 600001");
     ASSERT_TRUE(Await([] { return Exists("started.png"); })) << Console();
-    for (const int price : {10490, 10500}) Broadcast(MakeQuote(kShanghai, 1, 1, "600001", MakeNow(price, price)));
+    for (const int price : {10490, 10500})
+        Broadcast(MakeQuote(kShanghai, 1, 1, "600001", MakeNow(price, price)));
     ASSERT_TRUE(Await([] { return Exists("deleted.png"); })) << Console();
     common::LanMessage message{};
     SetText(message.text, "收盘通知");
@@ -237,15 +238,15 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
         await 30 大盘分析
         save started.png
         await 30 3012.34
+        type 600000
+        key Enter
+        expect 卖五
         save quoted.png
         await 30 系统开始做初始化
-        await 30 请输入用户名和密码
-        expect demo
-        type demo
-        key Enter
         await 30 正在做初始化
         save waiting.png
-        await 30 大盘分析
+        await 30 卖五
+        expect 600000
         type 600
         expect 600999 新股
         save again.png
@@ -254,12 +255,16 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
     Broadcast(MakeQuote(kShanghai, 0, 0, "000001", MakeNow(3012340)));
     ASSERT_TRUE(Await([] { return Exists("quoted.png"); })) << Console();
 
-    platform::DeleteFile(BuildSystemFilePath(SystemFile::kMdxInfo));
+    // The folder is away for a moment.
+    const std::string font = RootPath("SYSCFG\\FONT\\CHN24.FON");
+    ASSERT_FALSE(platform::Failed(platform::RenameFile(font, "aside")));
     Broadcast(MakeFullInit());
     ASSERT_TRUE(Await([] { return Exists("waiting.png"); })) << Console();
     EXPECT_EQ(ExitState()[0], '\xBC');
-    WriteMarket(kShanghai, {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股", {"600999 新股"}}});
+    WriteMarket(kShanghai,
+                {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股", {"600999 新股", "600000 样本银行"}}});
     WriteMdxInfo(port, kTestDate + 1);
+    platform::RenameFile("aside", font);
     ASSERT_TRUE(Await([] { return Exists("again.png"); })) << Console();
 
     EXPECT_EQ(program.End(SIGTERM), 0);

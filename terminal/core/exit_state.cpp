@@ -1,5 +1,6 @@
 #include "terminal/core/exit_state.h"
 
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
@@ -42,6 +43,10 @@ void TakeExitState(User& user) {
     if (mode > LoginMode::kCard) return;
     if (mode == LoginMode::kRegistered) user.name = TextIn(state.userName);
     user = ReturningUser({.mode = mode, .name = user.name});
+}
+
+bool StaysLoggedIn(Ending ending, int32_t startDate) {
+    return ending == Ending::kRestart && startDate == platform::WallTime().Date8();
 }
 
 User ReturningUser(const User& user) {

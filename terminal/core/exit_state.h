@@ -13,14 +13,19 @@ enum class Ending {
     kCommand,
     // To the Skarvel program: AAh and the login mode.
     kHandOver,
-    // BAh and the login mode.
+    // For the files of a new day. BAh and the login mode.
     kRestart,
+    // The same for whoever logs in next: the user's time is over, or the keyboard was locked.
+    kNextUser,
 };
 
 void StoreExitState(Ending ending, const User& user);
 // After a hand-over its user is the next one.
 void TakeExitState(User& user);
 
+// Whether the user of a run that began on that day, YYYYMMDD, goes on in the next one without a login. New
+// files are no reason to ask for the password, but a new day is.
+bool StaysLoggedIn(Ending ending, int32_t startDate);
 // For the login of the next run: the same mode and name, and no rights. A registered user gives the password.
 User ReturningUser(const User& user);
 

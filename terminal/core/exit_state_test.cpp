@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/clock.h"
 #include "terminal/core/base/test_root.h"
 
 namespace terminal {
@@ -23,7 +24,7 @@ TEST(ExitState, BringsAUserBackOnlyAfterAHandOver) {
         {Ending::kHandOver, LoginMode::kRegistered, "\xACLONGNAME", LoginMode::kUndecided, "LONGNAME"},
         {Ending::kCommand, LoginMode::kNetNode, "\xACLONGNAME", LoginMode::kUndecided, "LONGNAME"},
         {Ending::kRestart, LoginMode::kRegistered, "\xBCLONGNAME", LoginMode::kUndecided, ""},
-        {Ending::kRestart, LoginMode::kCard, "\xBD", LoginMode::kUndecided, ""},
+        {Ending::kNextUser, LoginMode::kCard, "\xBD", LoginMode::kUndecided, ""},
         {Ending::kQuit, LoginMode::kRegistered, "", LoginMode::kUndecided, ""}};
     for (const auto& run : runs) {
         StoreExitState(run.ending, {.mode = run.mode, .name = "LONGNAME"});
@@ -33,6 +34,13 @@ TEST(ExitState, BringsAUserBackOnlyAfterAHandOver) {
         EXPECT_EQ(next.mode, run.nextMode);
         EXPECT_EQ(next.name, run.nextName);
     }
+}
+
+TEST(ExitState, KeepsAUserThroughNewFilesOfTheSameDayOnly) {
+    const platform::ManualClock clock({2024, 3, 5, 9, 15});
+    EXPECT_TRUE(StaysLoggedIn(Ending::kRestart, 20240305));
+    EXPECT_FALSE(StaysLoggedIn(Ending::kRestart, 20240304));
+    EXPECT_FALSE(StaysLoggedIn(Ending::kNextUser, 20240305));
 }
 
 }  // namespace

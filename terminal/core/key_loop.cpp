@@ -16,8 +16,8 @@ constexpr int kWarningHertz = 1200;
 
 }  // namespace
 
-KeyLoop::KeyLoop(Terminal& terminal)
-    : terminal_(terminal), context_(terminal.context), startMillis_(platform::TickMillis()) {
+KeyLoop::KeyLoop(Terminal& terminal) : terminal_(terminal), context_(terminal.context) {
+    if (!terminal_.session.beganMillis) terminal_.session.beganMillis = platform::TickMillis();
     RestoreWindowState(terminal_);
     context_.kind = KindOfCode(terminal_, context_.code);
     if (context_.IsMenu()) context_.stock = {};
@@ -33,13 +33,15 @@ Ending KeyLoop::Run() {
 std::optional<Ending> KeyLoop::Pass(Key key) {
     if (IsRunTimeOver()) {
         ShowRunTimeOver();
-        return Ending::kRestart;
+        return Ending::kNextUser;
     }
     if (TakeKey(Remapped(key))) {
         context_.key = terminal_.popups.HandleKey(context_.key);
         terminal_.dispatcher.RunPage();
         if (context_.ending) return context_.ending;
-        if (terminal_.receiver.IsOpen() && !terminal_.receiver.PollReceiver()) return Ending::kRestart;
+        const bool isLocked = terminal_.lock.IsLocked();
+        if (terminal_.receiver.IsOpen() && !terminal_.receiver.PollReceiver())
+            return isLocked ? Ending::kNextUser : Ending::kRestart;
     }
     FollowDataService(terminal_);
     terminal_.bottomLine.ScrollMarquee();
@@ -50,7 +52,8 @@ std::optional<Ending> KeyLoop::Pass(Key key) {
 bool KeyLoop::IsRunTimeOver() {
     const int64_t minutes = terminal_.session.switches.runMinutes;
     if (minutes <= 0) return false;
-    const auto left = static_cast<int>(minutes * 60 - (platform::TickMillis() - startMillis_) / 1000);
+    const auto left =
+        static_cast<int>(minutes * 60 - (platform::TickMillis() - *terminal_.session.beganMillis) / 1000);
     if (context_.IsMenu() && left >= 0 && std::exchange(shownSeconds_, left) != left)
         terminal_.paint.DrawFontText({82, 36}, common::Format("%02d:%02d", left / 60, left % 60), Font::k16,
                                      platform::kLightRed);

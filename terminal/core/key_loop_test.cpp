@@ -1,5 +1,7 @@
 #include "terminal/core/key_loop.h"
 
+#include "platform/screen/broadcast_ring.h"
+#include "terminal/core/live/test_broadcast.h"
 #include "terminal/core/live/test_notices.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/test_terminal.h"
@@ -65,8 +67,17 @@ TEST_F(KeyLoopTest, CountsTheRunTimeDownAcrossMidnight) {
     EXPECT_EQ(Press({}), std::nullopt);
     EXPECT_THAT(screen.Text(), HasSubstr("00:59"));
     clock.Advance(59'000);
-    EXPECT_EQ(Press({}), Ending::kRestart);
+    EXPECT_EQ(Press({}), Ending::kNextUser);
     EXPECT_THAT(screen.Text(), HasSubstr("系统预设运行时间已到!"));
+}
+
+TEST_F(KeyLoopTest, EndsForNewFilesAndAsksForThePasswordIfItWasLocked) {
+    ASSERT_TRUE(terminal.receiver.OpenReceiver(0));
+    for (const Ending ending : {Ending::kRestart, Ending::kNextUser}) {
+        terminal.receiver.Ring().Put(Scrambled({MakeFullInit()}));
+        EXPECT_EQ(loop.Pass(kNoKey), ending);
+        terminal.lock.Lock();
+    }
 }
 
 TEST_F(KeyLoopTest, StartsWhereTheWindowWasSaved) {

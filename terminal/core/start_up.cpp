@@ -20,26 +20,31 @@ void BeginSession(Session& session, const Switches& switches) {
 
 // The transcoder has no such file while it makes the day's files. Nothing when the user gives up.
 std::optional<SystemInfo> WaitForTranscoder(Terminal& terminal) {
-    if (const auto info = ReadMdxInfo()) return info;
+    while (true) {
+        if (const auto info = ReadMdxInfo()) return info;
+        if (!WaitForFiles(terminal)) return {};
+    }
+}
+
+}  // namespace
+
+bool WaitForFiles(Terminal& terminal) {
     Painter& paint = terminal.paint;
     paint.Fill(platform::kWholePicture, platform::kBlack);
     paint.Fill({165, 132, 473, 350}, platform::kBlue);
     paint.DrawFontText({187, 196}, "正在做初始化,请稍等...", Font::k24, platform::kYellow, platform::kBlue);
     paint.DrawFontText({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite, platform::kBlue);
-    while (terminal.screen.WaitKey(static_cast<int>(platform::RealMillis(1000))) != platform::kEsc)
-        if (const auto info = ReadMdxInfo()) return info;
-    return {};
+    return terminal.screen.WaitKey(static_cast<int>(platform::RealMillis(1000))) != platform::kEsc;
 }
-
-}  // namespace
 
 StartError InitTerminal(Terminal& terminal, const Switches& switches, const Login& login,
                         const ArticleViewer& viewer) {
-    Session& session = terminal.session;
-    BeginSession(session, switches);
+    // First of all, since a folder without them is away, and the settings that it lacks have defaults.
     platform::Print("\n  Loading Pattern Engine for Chinese..");
     if (!terminal.fonts.LoadFonts(RootPath("SYSCFG\\FONT\\"), kFontsInUse)) return StartError::kFonts;
     platform::Print("OK!\n");
+    Session& session = terminal.session;
+    BeginSession(session, switches);
 
     if (!login(terminal)) return StartError::kConfiguration;
     const auto info = WaitForTranscoder(terminal);

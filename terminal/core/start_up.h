@@ -21,6 +21,9 @@ enum class StartError {
 StartError InitTerminal(Terminal& terminal, const Switches& switches, const Login& login,
                         const ArticleViewer& viewer);
 
+// Shows for a second that files are waited for. False when the user gives up.
+bool WaitForFiles(Terminal& terminal);
+
 // For the console.
 std::string StartupErrorText(StartError error);
 

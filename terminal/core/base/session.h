@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "terminal/core/base/data_service.h"
 #include "terminal/core/base/paths.h"
@@ -18,6 +19,9 @@ struct Session {
     Switches switches;
     SiteSettings site;
     User user;
+    // When the user began, by platform::TickMillis; the run-time limit counts from there. The key loop sets
+    // it for a user who has just logged in.
+    std::optional<uint64_t> beganMillis;
     // YYYYMMDD: the clock's at the start, and the transcoder's trading date.
     int32_t today = 0;
     int32_t systemDate = 0;

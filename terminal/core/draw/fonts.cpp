@@ -1,6 +1,7 @@
 #include "terminal/core/draw/fonts.h"
 
 #include <bit>
+#include <utility>
 
 #include "common/text.h"
 #include "platform/files.h"
@@ -74,19 +75,20 @@ std::string_view CutDrawn(std::string_view text, size_t bytes) {
 }
 
 bool Fonts::LoadFonts(std::string_view folder, int flags) {
-    cutFiles_.clear();
+    Fonts loaded;
     for (const Font font : {Font::k8, Font::k16, Font::k24, Font::k32}) {
         if (!(flags & static_cast<int>(font))) continue;
-        Glyphs& glyphs = fonts_[PlaceOf(font)];
+        Glyphs& glyphs = loaded.fonts_[PlaceOf(font)];
         const auto path = [&](const char* kind) {
             return std::string(folder) + common::Format("%s%02d.FON", kind, CellHeight(font));
         };
-        if (!ReadGlyphs(path("ASC"), common::kSingleGlyphCount * GlyphBytes(font, 1), glyphs.singles))
+        if (!loaded.ReadGlyphs(path("ASC"), common::kSingleGlyphCount * GlyphBytes(font, 1), glyphs.singles))
             return false;
         if (font == Font::k8) continue;
-        if (!ReadGlyphs(path("CHN"), common::kChineseGlyphCount * GlyphBytes(font, 2), glyphs.doubles))
+        if (!loaded.ReadGlyphs(path("CHN"), common::kChineseGlyphCount * GlyphBytes(font, 2), glyphs.doubles))
             return false;
     }
+    *this = std::move(loaded);
     return true;
 }
 

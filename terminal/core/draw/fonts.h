@@ -44,7 +44,7 @@ std::string_view CutDrawn(std::string_view text, size_t bytes);
 class Fonts {
 public:
     // From the folder, which ends in a separator; the sum of the Font values tells which. False when a file
-    // can't be read; the glyphs that a cut one lacks are blank.
+    // can't be read, and what was loaded before stays; the glyphs that a cut one lacks are blank.
     bool LoadFonts(std::string_view folder, int flags);
     const std::vector<std::string>& CutFiles() const { return cutFiles_; }
 

@@ -71,6 +71,10 @@ TEST_F(FontsTest, ShortFilesLeaveBlanksAndMissingOnesFail) {
     EXPECT_EQ(TopRow("\xA1\xA1\xF7\xFE", Font::k24), std::string(24, '1') + std::string(24, '0'));
     EXPECT_TRUE(fonts_.GlyphOf('A', Font::k32).rows.empty());
     EXPECT_THAT(fonts_.CutFiles(), ::testing::ElementsAre("./ASC24.FON", "./CHN24.FON"));
+
+    platform::DeleteFile("ASC16.FON");
+    EXPECT_FALSE(fonts_.LoadFonts("./", 7));
+    EXPECT_EQ(TopRow("A"), "01000001") << "stays as it was loaded";
 }
 
 TEST_F(FontsTest, RendersAStripOfColumns) {

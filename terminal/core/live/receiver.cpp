@@ -1,6 +1,7 @@
 #include "terminal/core/live/receiver.h"
 
 #include <cstring>
+#include <random>
 
 #include "common/text.h"
 #include "platform/clock.h"
@@ -8,6 +9,7 @@
 #include "platform/screen/broadcast_ring.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/live/broadcast_notes.h"
+#include "terminal/core/tables/market_loader.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
 
@@ -61,11 +63,51 @@ bool Receiver::PollReceiver() {
         if (block[0].sequence == common::kLanInvalidSequence) continue;
         ++blockCount_;
         for (Record& record : block)
-            if (record.sequence != common::kLanInvalidSequence && scrambler_->DescrambleRecord(record) &&
-                !Apply(record))
-                return false;
+            if (record.sequence != common::kLanInvalidSequence && scrambler_->DescrambleRecord(record)) {
+                NoteLoss(losses_.Hear(record.sequence, terminal_.tables.TotalStockRecords()));
+                if (!Apply(record)) return false;
+            }
     }
     if (blockCount_ != countBefore) DrawSpinner(terminal_, blockCount_);
+    if (!catchUpMillis_ || platform::TickMillis() < *catchUpMillis_ || CatchUp()) return true;
+    ShowInitialisation(terminal_);
+    return false;
+}
+
+void Receiver::NoteLoss(Loss loss) {
+    if (loss == Loss::kNone) return;
+    terminal_.trades.NoteLoss();
+    if (loss == Loss::kFew) return;
+    for (int market = 0; market < kMarketCount; ++market)
+        missedTrades_[market].assign(terminal_.tables.Stocks(market).size(), true);
+    PlanCatchUp();
+}
+
+// An office's terminals lose the same, and don't all read at once. The folder may come back later than the
+// broadcast.
+void Receiver::PlanCatchUp() {
+    std::random_device random;
+    catchUpMillis_ = platform::TickMillis() + std::uniform_int_distribution(2000, 12000)(random);
+}
+
+bool Receiver::CatchUp() {
+    catchUpMillis_.reset();
+    for (int market = 0; market < kMarketCount; ++market) {
+        if (!terminal_.tables.IsEnabled(market)) continue;
+        const Reload result = ReloadQuotes(market, terminal_.tables);
+        if (result == Reload::kOtherDay) return false;
+        if (result == Reload::kUnreadable)
+            PlanCatchUp();
+        else
+            missedTrades_[market].clear();
+    }
+    return true;
+}
+
+bool Receiver::HasMissedTrades(StockRef stock) {
+    std::vector<bool>& missed = missedTrades_[stock.market];
+    if (stock.index >= std::ssize(missed) || !missed[stock.index]) return false;
+    missed[stock.index] = false;
     return true;
 }
 
@@ -136,7 +178,13 @@ void Receiver::ApplyStock(int market, int category, const Record& record) {
             slot.record.name[common::kPeRatioHigh] = heard.peRatioHigh;
         }
     }
-    if (slot.volume > earlierVolume) NoteTrade(*stock, slot, earlierVolume);
+    const bool hasMissedTrades = HasMissedTrades(*stock);
+    if (slot.volume > earlierVolume) {
+        if (hasMissedTrades)
+            slot.curVolume = 0;
+        else
+            NoteTrade(*stock, slot, earlierVolume);
+    }
     if (slot.alarmIndex >= 0 && slot.last != 0) CheckAlarm(*stock, slot);
     terminal_.trades.NoteQuote(
         *stock, market == kHongKong ? minute : static_cast<int16_t>(tables.Category(*stock).trendIndex));
@@ -171,7 +219,8 @@ void Receiver::CheckAlarm(StockRef stock, const QuoteSlot& slot) {
 }
 
 bool Receiver::ApplyControl(const common::LanControl& control) {
-    if (control.control == common::kLanFullInit || control.control == common::kLanOtherInit) {
+    if (control.control == common::kLanFullInit ||
+        (control.control == common::kLanOtherInit && terminal_.session.switches.markets[kHongKong])) {
         ShowInitialisation(terminal_);
         return false;
     }

@@ -7,6 +7,7 @@
 
 #include "common/wire/lan_scrambler.h"
 #include "common/wire/lan_status.h"
+#include "terminal/core/live/loss_watch.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace platform {
@@ -27,13 +28,19 @@ public:
     bool IsOpen() const { return isOpen_; }
     platform::BroadcastRing& Ring() { return *ring_; }
 
-    // Applies what has come. False when the transcoder begins a new day, for which the tables are of no use:
-    // the user has been told then.
+    // Applies what has come, and makes up for what was lost. False when the transcoder begins a new day, for
+    // which the tables are of no use: the user has been told then.
     bool PollReceiver();
 
 private:
     using Record = common::LanBroadcastRecord;
 
+    void NoteLoss(Loss loss);
+    void PlanCatchUp();
+    // False when the files are another day's.
+    bool CatchUp();
+    // Only the first time that it is asked after a loss.
+    bool HasMissedTrades(StockRef stock);
     bool Apply(const Record& record);
     void ApplyIndex(int market, const Record& record);
     void ApplyStock(int market, int category, const Record& record);
@@ -48,6 +55,12 @@ private:
     const std::unique_ptr<platform::BroadcastRing> ring_;
     bool isOpen_ = false;
     std::optional<common::LanScrambler> scrambler_;
+    LossWatch losses_;
+    // Of each market's securities: none of its quotes came since many were lost, so that it may have traded
+    // several times before the next one.
+    std::array<std::vector<bool>, kMarketCount> missedTrades_;
+    // When the quotes are read from the files again.
+    std::optional<uint64_t> catchUpMillis_;
     unsigned blockCount_ = 0;
     int shownMinute_ = 0;
 };

@@ -129,6 +129,16 @@ KeyIndexSlots FindKeyIndexes(const QuoteTables& tables) {
             .sz395099 = tables.FindSecurityByCode(kShenzhen, "395099")};
 }
 
+// The broadcast doesn't tell a trade's volume, so what it rose by is better than the file's 0 of a quote that
+// brought no trade.
+void TakeNewerQuote(const common::NowRecord& record, Quote& quote) {
+    if (CodeIn(record.code) != quote.code || record.volume < quote.volume) return;
+    if (record.volume > quote.volume || quote.curVolume == 0) quote.curVolume = record.curVolume;
+    quote.record = record;
+    quote.changed = kAllChanged;
+    UnpackPrices(quote);
+}
+
 void UnpackMarketQuotes(int market, QuoteTables& tables) {
     const ExtraCategoryInfo& extra = tables.ExtraCategory();
     const bool extraHasBooks = extra.mode != ExtraCategoryInfo::kIndexFiguresMode;
@@ -138,6 +148,27 @@ void UnpackMarketQuotes(int market, QuoteTables& tables) {
 }
 
 }  // namespace
+
+Reload ReloadQuotes(int market, QuoteTables& tables) {
+    const MarketDescriptor& descriptor = tables.Market(market);
+    const auto info = ReadInfoFile(BuildMarketFilePath(market, MarketFile::kInfo));
+    const auto file = RecordFile::Open(market, MarketFile::kNow);
+    if (!info || !file) return Reload::kUnreadable;
+    if (info->date != descriptor.date) return Reload::kOtherDay;
+
+    const auto records = file->ReadAllRecords<common::NowRecord>();
+    if (std::ssize(records) < descriptor.indexCount + descriptor.stockCount) return Reload::kUnreadable;
+    for (int i = 0; i < descriptor.indexCount; ++i)
+        TakeNewerQuote(records[i], *tables.ChangeQuote({market, 0, i}));
+    for (int i = 0; i < descriptor.stockCount; ++i)
+        TakeNewerQuote(records[descriptor.indexCount + i], *tables.ChangeSlot(market, i));
+    UnpackMarketQuotes(market, tables);
+    for (int i = 0; i < descriptor.categoryCount; ++i)
+        tables.SetTrendIndex(market, i,
+                             std::max<int>(static_cast<int16_t>(info->categories[i].trendIndex),
+                                           tables.Category(market, i).trendIndex));
+    return Reload::kDone;
+}
 
 bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side) {
     for (int market = 0; market < kMarketCount; ++market)

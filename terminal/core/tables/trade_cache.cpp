@@ -47,13 +47,15 @@ int32_t TradeValueOf(int market, const QuoteSlot& slot) {
 }  // namespace
 
 std::optional<std::span<const TickRecord>> TradeCache::LoadTodayTrades(StockRef stock) {
-    if (Holds(stock)) return trades_;
+    if (Holds(stock) && !hasGap_) return trades_;
     if (stock.HasIndexSlot() || !tables_.Has(stock)) return {};
     const auto trades = Fetch(stock);
+    if (!trades && Holds(stock)) return trades_;
     if (!trades) return {};
     trades_.reserve(kCapacity);
     trades_.assign(trades->begin(), trades->begin() + std::min(trades->size(), kCapacity));
     held_ = stock;
+    hasGap_ = false;
     return trades_;
 }
 
@@ -82,8 +84,10 @@ std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
 bool TradeCache::HasTraded(StockRef stock) const {
     const Quote& quote = tables_.Slot(stock);
     if (trades_.empty()) return quote.last != 0 && quote.volume != 0;
-    return quote.volume > trades_.back().volume ||
-           (stock.market != kHongKong && quote.last != trades_.back().price);
+    const TickRecord& latest = trades_.back();
+    // With a smaller volume it is a quote that the file was ahead of.
+    return quote.volume > latest.volume ||
+           (quote.volume == latest.volume && stock.market != kHongKong && quote.last != latest.price);
 }
 
 }  // namespace terminal

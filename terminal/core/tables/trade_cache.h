@@ -22,6 +22,8 @@ public:
     // After every quote of a security, with the trend position that came with it: a trade of the one that is
     // held is added.
     void NoteQuote(StockRef stock, int16_t minute);
+    // Quotes were lost: the trades are read anew when they are next asked for.
+    void NoteLoss() { hasGap_ = true; }
 
 private:
     bool Holds(StockRef stock) const { return held_ && held_->IsSameAs(stock); }
@@ -31,6 +33,7 @@ private:
     const Session& session_;
     const QuoteTables& tables_;
     std::optional<StockRef> held_;
+    bool hasGap_ = false;
     // With room for kCapacity, once a security is held.
     std::vector<TickRecord> trades_;
 };

@@ -166,6 +166,24 @@ TEST_F(TradeCacheTest, AddsTheQuotesThatTellATradeInPlace) {
     EXPECT_EQ(cache.LoadTodayTrades(kSample).value().data(), place);
 }
 
+TEST_F(TradeCacheTest, ReadsItsSecurityAnewAfterALoss) {
+    PutTickBlock(kShanghai, 1, {MakeTick(1, 1, 100)});
+    Load(kSample);
+    cache.NoteLoss();
+    Receive(kSample, 4, 400);
+    const std::string path = BuildMarketFilePath(kShanghai, MarketFile::kTicks);
+    platform::RenameFile(path, "aside");
+    EXPECT_THAT(Prices(kSample), ElementsAre(1, 4)) << "while the folder is away";
+
+    platform::RenameFile("aside", path);
+    PutTickBlock(kShanghai, 1,
+                 {MakeTick(1, 1, 100), MakeTick(2, 2, 200), MakeTick(3, 3, 300), MakeTick(3, 4, 400)});
+    EXPECT_THAT(Prices(kSample), ElementsAre(1, 2, 3, 4));
+    Receive(kSample, 3, 300);
+    Receive(kSample, 5, 500);
+    EXPECT_THAT(Prices(kSample), ElementsAre(1, 2, 3, 4, 5)) << "a quote that the file was ahead of";
+}
+
 TEST_F(TradeCacheTest, TakesNoNewPriceAloneForATradeInHongKong) {
     PutTickBlock(kHongKong, 0, {MakeTick(1, 1, 100)});
     Load(kHongKongShare);

@@ -1,0 +1,31 @@
+#include "terminal/core/live/loss_watch.h"
+
+#include <algorithm>
+
+namespace terminal {
+namespace {
+
+// While one takes over from the other, both may be heard.
+constexpr size_t kMostSenders = 2;
+// A datagram that was repeated or overtaken lies no further back.
+constexpr uint32_t kLateRecords = 64;
+// Of a datagram. Fewer only changed places: they get their numbers before they are queued.
+constexpr uint32_t kFewestLost = 4;
+
+}  // namespace
+
+Loss LossWatch::Hear(uint32_t sequence, int many) {
+    const auto distance = [sequence](uint32_t next) { return sequence - next + kLateRecords; };
+    const auto nearest = std::ranges::min_element(next_, {}, distance);
+    if (nearest == next_.end() || distance(*nearest) >= kLateRecords + many) {
+        if (next_.size() == kMostSenders) next_.pop_back();
+        next_.insert(next_.begin(), sequence + 1);
+        return next_.size() == 1 ? Loss::kNone : Loss::kMany;
+    }
+    std::rotate(next_.begin(), nearest, nearest + 1);
+    const uint32_t lost = std::max(distance(next_[0]), kLateRecords) - kLateRecords;
+    if (distance(next_[0]) >= kLateRecords) next_[0] = sequence + 1;
+    return lost < kFewestLost ? Loss::kNone : Loss::kFew;
+}
+
+}  // namespace terminal
