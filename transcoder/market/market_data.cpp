@@ -145,6 +145,11 @@ bool CMarketData::DoDayWork(bool force) {
     return isDone;
 }
 
+void CMarketData::ResumeSession() {
+    MarkSession(SessionKind::kDay);
+    context_.files.OpenRealtimeFiles();
+}
+
 bool CMarketData::ReloadPastDay() {
     context_.files.CloseRealtimeFiles();
     if (!LoadCategories()) return false;

@@ -366,7 +366,8 @@ Factories WithAdapters() {
 
 TEST(DataProc, AnAdapterIsStartedOnceAndRestsBetweenItsDays) {
     for (const auto& [settings, calls] :
-         {std::pair("SzDrvMode=0\nDayWorkCheck=0", "start reload averages fetch suspend activate "),
+         {std::pair("SzDrvMode=0\nDayWorkCheck=0",
+                    "start reload averages reload averages fetch suspend activate "),
           {"SzDrvMode=0\nMDXMODE=1", "start suspend activate "}}) {
         TestEngine test(settings, WithAdapters());
         test.JumpTo(5, 1510);
