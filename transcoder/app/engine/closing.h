@@ -10,7 +10,7 @@ namespace transcoder {
 // is told, and the session goes on until they are back. False when the market is to be closed all the same.
 bool CloseForNow(const MarketRun& run, const Session& session);
 
-// Both closes give false when the day's history lacks something, which the operator is told.
+// Both of these give false when the day's history lacks something, which the operator is told.
 
 // At its end time. With "REDAYWORK" 0 a day whose history is written isn't worked again.
 bool CloseMarket(const MarketRun& run);
