@@ -102,7 +102,7 @@ void CMarketData::WriteMinute(int minute) {
 void CMarketData::WriteReferenceFiles() {
     const CQuoteDriver* const base = context_.host.GetBaseDriver(context_.market);
     // Without a source the tables would be empty.
-    if (!base) return;
+    if (!base || !base->IsCodeTableReady()) return;
     context_.host.state.owesReferenceFiles[context_.market] = false;
     WritePeriodHistory(context_);
     if (context_.market == kShanghai) UpdateKeyIndexTable(context_);
@@ -143,6 +143,11 @@ bool CMarketData::DoDayWork(bool force) {
     // The file of the averages is open again, and after many failures all are.
     context_.files.CloseRealtimeFiles();
     return isDone;
+}
+
+void CMarketData::ResumeSession() {
+    MarkSession(SessionKind::kDay);
+    context_.files.OpenRealtimeFiles();
 }
 
 bool CMarketData::ReloadPastDay() {
@@ -225,6 +230,8 @@ bool CMarketData::InitFiles() {
 }
 
 void CMarketData::TakeSideTables(const CQuoteDriver* base) {
+    // Those of a source that isn't there are empty; the files have today's from before a restart.
+    if (base && !base->IsCodeTableReady()) base = nullptr;
     WriteBondInterest(context_, base);
     if (base) WriteCdrList(context_, base->GetCdrInfo());
     InitHlt();

@@ -147,6 +147,9 @@ public:
     // that is not done yet. False when something failed that a later try may make up for, after a stop
     // request, and for a market that has not been opened.
     bool DoDayWork(bool force);
+    // After a DoDayWork behind which more quotes are awaited: the files are open again, and the day counts as
+    // unworked.
+    void ResumeSession();
     // Takes up the day that the realtime files hold, though it is past, for its DoDayWork. False when they
     // aren't sound.
     bool ReloadPastDay();

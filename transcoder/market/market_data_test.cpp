@@ -212,6 +212,19 @@ TEST(MarketData, ReferenceFilesThatAnOpeningCantWriteFollowLater) {
     for (const fs::path& file : files) EXPECT_TRUE(fs::is_regular_file(file)) << file;
 }
 
+TEST(MarketData, ARestartWithoutASourceLeavesTheBondInterest) {
+    TradingDay day(kShenzhen, Shenzhen());
+    auto& source = dynamic_cast<TestDriver&>(*day.Host().GetBaseDriver(kShenzhen));
+    source.bondInterest = {{"102301", "国债2301", 20230115, 20300115, 1234567, 325}};
+    ASSERT_TRUE(day.Open());
+    const std::string page = ReadWhole("sysdata/realtime/gzlx.txt");
+    EXPECT_NE(page.find("102301"), page.npos);
+    source.isCodeTableReady_ = false;
+    source.bondInterest.clear();
+    ASSERT_TRUE(day.Open());
+    EXPECT_EQ(ReadWhole("sysdata/realtime/gzlx.txt"), page);
+}
+
 TEST(MarketData, AnInterruptedOpeningBeginsAfresh) {
     TradingDay day(kShenzhen, Shenzhen());
     ASSERT_TRUE(day.Open());

@@ -40,8 +40,10 @@ void CClientMktdt::ReadSettings() {
 void CClientMktdt::LoadQuoteFile() {
     if (!mktdt_.Load()) return;
     const MktdtHeader& header = mktdt_.reader.GetHeader();
-    if (!TakeHeader(header.date, header.time)) return;
-    for (const MktdtRecord& record : mktdt_.reader.GetRecords())
+    const std::span<const MktdtRecord> records = mktdt_.reader.GetRecords();
+    // Without a record it is no day's file yet, whatever it says.
+    if (!TakeHeader(records.empty() ? 0 : header.date, header.time)) return;
+    for (const MktdtRecord& record : records)
         Store({record.code, sizeof(record.code)}, kQuoteFile,
               [&](QuoteRecord& quote) { FillQuote(record, quote); });
 }

@@ -103,6 +103,16 @@ TEST_F(Mktdt, CsiIndexesAreListedFromAnOldFileAndQuotedFromTodays) {
     EXPECT_EQ(+exchange.Now("H30001").last, 5002000u);
 }
 
+TEST_F(Mktdt, AnEmptiedFileOfTodayHasNoQuotes) {
+    ASSERT_TRUE(exchange.Start());
+    PutFile("mktdt03.txt", MakeMktdtOf(20240305, 180000, {}));
+    exchange.source->LoadBaseQuotes();
+    EXPECT_FALSE(exchange.source->IsQuoteReady());
+    PutQuotes();
+    exchange.source->LoadBaseQuotes();
+    EXPECT_TRUE(exchange.source->IsQuoteReady());
+}
+
 TEST_F(Mktdt, SideFilesAddProductsAndFacts) {
     PutFile("netdrv.ini", "[SHNDI]\nPath=ndi.txt\n[Path]\nSHCDRPATH=cdr.txt\n");
     PutFile("cdr.txt", "0,600000,C,0,1\n");

@@ -1,5 +1,8 @@
 #include "transcoder/app/engine/closing.h"
 
+#include <functional>
+
+#include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
 
 namespace transcoder {
@@ -8,13 +11,19 @@ namespace {
 
 enum Progress { kPreClose = 21, kPreClosed = 22, kWorked = 23 };
 
-// Every security of the source, changed or not. False when it has no quotes.
-bool TakeAll(const MarketRun& run, CQuoteDriver* source, bool (CMarketData::*take)(const QuoteRecord&)) {
-    if (!source || !source->IsQuoteReady()) return false;
+// What the operator reads of a history without them.
+constexpr const char* kLastQuotes = "缺少最后行情";
+
+bool IsOfToday(const MarketRun& run) { return run.data.Clock().Date() == platform::WallTime().Date8(); }
+
+// Every security of the source, changed or not. False when it has no quotes of the market's day.
+template <class Take>
+bool TakeAll(const MarketRun& run, CQuoteDriver* source, Take take) {
+    if (!source || !source->IsQuoteReady() || !IsOfToday(run)) return false;
     QuoteRecord quote;
     for (int i = source->GetStockCount() - 1; i >= 0 && run.Progress(kPreClose); --i) {
         if (!source->TakeStock(i, quote) || quote.classCode == kNoSecurity) continue;
-        (run.data.*take)(quote);
+        std::invoke(take, run.data, quote);
         ++run.engine.state.g_TrafficStats.infoRecords;
     }
     return true;
@@ -30,11 +39,22 @@ void PreCloseApply(const MarketRun& run) {
     if (TakeAll(run, run.engine.GetBaseDriver(run.market), &CMarketData::UpdateLevel2)) run.FlushOldTicks();
 }
 
-// In library mode the tables fetched at the close are taken too.
+// A silent driver has pushed nothing of what its tables got since they were last read. The terminals need
+// that too, so it comes like any quote.
+void FetchLastQuotes(const MarketRun& run) {
+    run.engine.drivers.ReloadQuoteTables(run.market);
+    run.engine.drivers.FetchSzWeightedAverages(run.market);
+    TakeAll(run, run.engine.SelectQuoteDriver(run.market),
+            [](CMarketData& data, const QuoteRecord& quote) { data.UpdateQuote(quote); });
+}
+
+// In library mode no files have the last word.
 void TakeLastQuotes(const MarketRun& run) {
     const EngineSettings& settings = run.engine.settings;
+    const bool usesLibraries = run.market != kHongKong && settings.DrvMode(run.market) == 0;
+    if (usesLibraries) FetchLastQuotes(run);
     if (!settings.DayWorkCheck) run.engine.drivers.FetchSzTables(run.market);
-    if (!settings.DayWorkCheck || settings.DrvMode(run.market) == 0) PreCloseMerge(run);
+    if (!settings.DayWorkCheck || usesLibraries) PreCloseMerge(run);
 }
 
 void RestSources(const MarketRun& run) {
@@ -84,6 +104,22 @@ void TellUnfinished(const MarketRun& run, const std::string& day, const std::str
     run.ShowState("收盘处理未完成");
 }
 
+bool CloseForNow(const MarketRun& run, const Session& session) {
+    // When an earlier run has closed the day, its history has them.
+    if (session.HasQuotes() || run.engine.options.g_bTestMode || run.data.HasTodayDayLine()) return false;
+    if (!IsOfToday(run)) {
+        WriteLogFormat(kLogError, "[%s]市场[%d]行情源当日未恢复,历史%s", run.name, run.data.Clock().Date(),
+                       kLastQuotes);
+        return false;
+    }
+    run.data.WriteLastMinute();
+    std::string failures = kLastQuotes;
+    if (!run.data.DoDayWork(true)) failures += " " + run.data.DayWorkFailures();
+    run.data.ResumeSession();
+    TellUnfinished(run, "", failures);
+    return true;
+}
+
 bool CloseMarket(const MarketRun& run) {
     CDataEngine& engine = run.engine;
     WriteLogFormat(kLogSystem, "[%s]市场准备收盘", run.name);
@@ -107,8 +143,8 @@ bool CloseMarket(const MarketRun& run) {
 }
 
 // Its steps aren't WorkDay's: where the exchange's files are read, the day ends with the quotes of one source
-// alone, the files with "DayWorkCheck" and else the selected one. WorkDay lets the files have the last word in
-// both cases; to do so here would change the figures that the operator closes with.
+// alone, the files with "DayWorkCheck" and else the selected one. WorkDay lets the files have the last word
+// in both cases; to do so here would change the figures that the operator closes with.
 bool ForceClose(const MarketRun& run) {
     // After the close, another transcoder may have opened it since.
     if (!run.lock.Take()) {

@@ -2,11 +2,15 @@
 // thread; the market has been opened.
 #pragma once
 
-#include "transcoder/app/engine/market_run.h"
+#include "transcoder/app/engine/session.h"
 
 namespace transcoder {
 
-// Both closes give false when the day's history lacks something, which the operator is told.
+// At the end time, when the market's sources are away: the day joins the history as it is, which the operator
+// is told, and the session goes on until they are back. False when the market is to be closed all the same.
+bool CloseForNow(const MarketRun& run, const Session& session);
+
+// Both of these give false when the day's history lacks something, which the operator is told.
 
 // At its end time. With "REDAYWORK" 0 a day whose history is written isn't worked again.
 bool CloseMarket(const MarketRun& run);

@@ -117,6 +117,10 @@ bool CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
             session_->Pass(now);
             break;
         case DayAction::kClose:
+            if (CloseForNow(run_, *session_)) {
+                session_->AwaitQuotes();
+                break;
+            }
             owedDay_.TakeClose(CloseMarket(run_));
             areDriversStarted_ = false;
             break;

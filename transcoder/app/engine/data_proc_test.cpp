@@ -170,6 +170,13 @@ const Story kStories[] = {
       {6, 915, Nothing, 920, kStandby}},
      "start stop start ",
      0},
+    {"SpareThatAwaitsLastQuotesLeavesThemToItsPartner",
+     "MDXMODE=1",
+     {{5, 1450, TakeOver, 1500, kTrading},
+      {5, 1514, [](TestEngine& test) { test.Made(kMktdt).SetReady(false); }, 1530, kTrading},
+      {5, 1530, StepBack, 1531, kStandby}},
+     nullptr,
+     1},
     {"SpareGoesByEachMarketsOwnEnd",
      "MDXMODE=1\n[MARKET0]\nENDTIME=1600\n[MARKET1]\nENDTIME=1500",
      {{5, 1520, [](TestEngine& test) { TakeOver(test), test.Pass(kShenzhen); }, 1522, kTrading}},
@@ -366,7 +373,8 @@ Factories WithAdapters() {
 
 TEST(DataProc, AnAdapterIsStartedOnceAndRestsBetweenItsDays) {
     for (const auto& [settings, calls] :
-         {std::pair("SzDrvMode=0\nDayWorkCheck=0", "start reload averages fetch suspend activate "),
+         {std::pair("SzDrvMode=0\nDayWorkCheck=0",
+                    "start reload averages reload averages fetch suspend activate "),
           {"SzDrvMode=0\nMDXMODE=1", "start suspend activate "}}) {
         TestEngine test(settings, WithAdapters());
         test.JumpTo(5, 1510);

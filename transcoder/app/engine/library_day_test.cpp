@@ -132,6 +132,7 @@ TEST_F(HungLibrary, KeepsTheMarketFromNeitherQuotesNorClose) {
     level1->HangAt("GetDataFrameCount");
     engine.JumpTo(5, 1502);
     engine.RunUntil(1505);
+    level2->Play(MakePlayedMarket(kShenzhenL2Role, 20240305, 150500, 5));
     level2->Push(common::kShenzhenL2Push, MakeQuotePush(kShenzhenL2Role, 150500, 5).Body(), true);
     EXPECT_TRUE(engine.IsTradedAt(kShenzhen, "000002", 20050));
     engine.RunUntil(1516);

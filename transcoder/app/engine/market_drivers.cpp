@@ -81,6 +81,7 @@ Source MarketDrivers::ExchangeSource(int market) const {
 bool MarketDrivers::StartMarketDrivers(int market, int attempt) {
     std::vector<Source> sources = ranked_[market];
     if (FileDriverOf(market) && attempt >= kFileDriverAttempt) sources.push_back(Source::kFileDrv);
+    areStarted_[market] = true;
 
     bool hasStarted = false;
     for (const Source source : sources) {
@@ -114,6 +115,7 @@ bool MarketDrivers::Start(Source source, bool isFirstAttempt) {
 }
 
 void MarketDrivers::StopMarketDrivers(int market, StopKind kind) {
+    areStarted_[market] = false;
     for (const Source source : kAllSources | std::views::reverse) {
         const SourceRow& row = RowOf(source);
         if (row.market != market || (row.level == kExchangeFiles && source != ExchangeSource(market)))
@@ -169,7 +171,8 @@ CQuoteDriver* MarketDrivers::SelectQuoteDriver(int market) {
 
 void MarketDrivers::ClaimBase(int market, Source source, CQuoteDriver& driver) {
     CQuoteDriver* none = nullptr;
-    if (driver.IsCodeTableReady() && g_pBaseDriver[market].compare_exchange_strong(none, &driver))
+    if (!driver.IsCodeTableReady() || !g_pBaseDriver[market].compare_exchange_strong(none, &driver)) return;
+    if (areStarted_[market])
         WriteLogFormat(kLogSystem, "%s市场启动%s基础行情", NamesOf(market).name, RowOf(source).base);
 }
 

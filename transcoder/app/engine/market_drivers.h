@@ -69,6 +69,9 @@ private:
     std::array<bool, kSourceCount> hasStarted_{};
     // Only Shanghai and Shenzhen have a base driver, in library mode.
     std::array<std::atomic<CQuoteDriver*>, kHongKong> g_pBaseDriver{};
+    // From the start of the market's sources to their stop. Behind it, whoever asks for the market's source
+    // makes one the base driver again, which is no news.
+    std::array<std::atomic<bool>, kMarketCount> areStarted_{};
 };
 
 }  // namespace transcoder

@@ -63,16 +63,23 @@ TEST(MarketDrivers, TheFirstAdapterWithACodeTableStaysTheBaseUntilTheStop) {
     TestEngine test("SzDrvMode=0", AllSources());
     MarketDrivers& drivers = test.engine->drivers;
     MadeSource& level1 = test.Made(kSzL1Adapter);
-    level1.isCodeTableReady_ = true;
+    drivers.StartMarketDrivers(kShenzhen, 1);
+    test.Made(kSzL2Adapter).SetReady(false);
     EXPECT_EQ(drivers.GetBaseDriver(kShenzhen), nullptr);
     EXPECT_EQ(drivers.SelectQuoteDriver(kShenzhen), &level1);
 
-    test.Made(kSzL2Adapter).Start();
+    test.Made(kSzL2Adapter).SetReady(true);
     EXPECT_EQ(drivers.SelectQuoteDriver(kShenzhen), drivers.Get(kSzL2Adapter));
     EXPECT_EQ(drivers.GetBaseDriver(kShenzhen), &level1);
     EXPECT_THAT(test.Log('s'), HasSubstr("深圳市场启动TqDrvSzL1基础行情"));
     drivers.StopMarketDrivers(kShenzhen, StopKind::kSuspend);
     EXPECT_EQ(drivers.GetBaseDriver(kShenzhen), nullptr);
+
+    // The status page goes on asking behind the close.
+    const std::string log = test.Log('s');
+    drivers.SelectQuoteDriver(kShenzhen);
+    EXPECT_NE(drivers.GetBaseDriver(kShenzhen), nullptr);
+    EXPECT_EQ(test.Log('s'), log);
 }
 
 TEST(MarketDrivers, AMarketStartsAndStopsOnlyItsOwnSources) {

@@ -19,11 +19,8 @@ struct MarketRun {
     bool Progress(int step) const { return data.GetPacing().Step(step); }
     void Pause(int millis) const { data.GetPacing().Pause(millis); }
     void ShowState(std::string_view text) const { engine.SetMarketStatus(market + 1, text); }
-    // From now on the market is ready neither for the system information file nor for its turn at the bond
-    // interest.
-    void ClearReady() const {
-        engine.state.g_bMarketReady[market] = engine.state.g_bHltLoaded[market] = false;
-    }
+    // From now on the market isn't ready for the system information file.
+    void ClearReady() const { engine.state.g_bMarketReady[market] = false; }
     // With CacheTick: writes the ticks that have waited too long.
     void FlushOldTicks() const {
         if (!engine.settings.CacheTick) return;

@@ -1,5 +1,7 @@
 #include "transcoder/app/engine/mdx_info.h"
 
+#include <utility>
+
 #include "common/datatree/mdx_info.h"
 #include "common/datatree/operation_file.h"
 #include "common/packed_date.h"
@@ -66,15 +68,18 @@ void MdxInfoFile::Delete() {
 }
 
 void MdxInfoFile::Write() {
-    const std::scoped_lock hold(lock_);
-    Settle(KeepTrying(host_, "写", [this](const std::string& path) { return Replace(path); }));
+    std::unique_lock hold(lock_);
+    const Result result = KeepTrying(host_, "写", [this](const std::string& path) { return Replace(path); });
+    Settle(result, std::move(hold));
 }
 
 bool MdxInfoFile::IsDue() const { return platform::PacedMillis() >= dueAt_; }
 
 void MdxInfoFile::TryAgain() {
-    const std::scoped_lock hold(lock_);
-    if (IsDue()) Settle(Replace(PathOf(host_)));
+    std::unique_lock hold(lock_);
+    if (!IsDue()) return;
+    const Result result = Replace(PathOf(host_));
+    Settle(result, std::move(hold));
 }
 
 Result MdxInfoFile::Replace(const std::string& path) const {
@@ -82,9 +87,10 @@ Result MdxInfoFile::Replace(const std::string& path) const {
     return platform::ReplaceFile(path, common::RecordText(info));
 }
 
-void MdxInfoFile::Settle(Result result) {
+void MdxInfoFile::Settle(Result result, std::unique_lock<std::mutex> hold) {
     const bool wasOwed = dueAt_ != kNotOwed;
     dueAt_ = Failed(result) ? platform::PacedMillis() + kPauseMillis : kNotOwed;
+    hold.unlock();
     if (Failed(result))
         host_.ShowStatusText("mdxinfo.dat写入失败,终端不能启动");
     else if (wasOwed)

@@ -34,7 +34,8 @@ private:
     static constexpr uint64_t kNotOwed = UINT64_MAX;
 
     platform::Result Replace(const std::string& path) const;
-    void Settle(platform::Result result);
+    // Gives the lock back before it tells the window.
+    void Settle(platform::Result result, std::unique_lock<std::mutex> hold);
 
     MarketHost& host_;
     const uint16_t port_;

@@ -61,6 +61,14 @@ TEST(OwedDay, StandsInTheHistoryAsIfNothingHadHappened) {
              test.RunUntil(1540);
              EXPECT_EQ(test.engine->stateTexts.Get(1), "闭市了");
          }},
+        {"a source that is away for an hour",
+         [](TestEngine& test) {
+             for (const auto& [ready, until] : {std::pair(false, 1615), {true, 1620}}) {
+                 test.Made(Source::kMktdt).SetReady(ready);
+                 test.RunUntil(until, 30);
+             }
+             EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
+         }},
         {"off until the morning",
          [](TestEngine& test) {
              test.JumpTo(6, 800);

@@ -35,6 +35,14 @@ uint16_t TrendPositionOf(const CMarketData& market, int category) {
     return common::MinuteToTrendIndex(market.Clock().Minute(), table->kinds[category].periods);
 }
 
+// An exchange may empty its files in the evening.
+bool HasTrades(const CQuoteDriver& source) {
+    QuoteRecord quote;
+    for (int i = 0; source.GetStockByIndex(i, quote); ++i)
+        if (quote.volume > 0) return true;
+    return false;
+}
+
 }  // namespace
 
 Session::Session(const MarketRun& run) : run_(run) {
@@ -46,6 +54,8 @@ void Session::Pass(const common::CalendarTime& now) {
     CQuoteDriver* const source = run_.engine.SelectQuoteDriver(run_.market);
     const int minute = FlushMinute(now, source);
     if (minute >= run_.data.Clock().Minute()) EndMinute(minute);
+    hasQuotes_ = run_.market == kHongKong || (source && source->IsQuoteReady());
+    if (awaitsQuotes_ && !(hasQuotes_ && HasTrades(*source))) flushCount_ = 0;
     const int dueMinute = DueMinute(now, source, minute);
 
     run_.Progress(kWalk);
@@ -229,7 +239,8 @@ void Session::FetchAtClose(int minute, const common::CalendarTime& now) {
 
     if (!run_.engine.drivers.ReloadQuoteTables(run_.market)) {
         closeFetchedAt_ = platform::PacedMillis();
-        WriteLogFormat(kLogError, "[%s]市场[%d:%d]收盘主动获取数据失败", run_.name, now.hour, now.minute);
+        if (!std::exchange(hasToldCloseFetch_, true))
+            WriteLogFormat(kLogError, "[%s]市场[%d:%d]收盘主动获取数据失败", run_.name, now.hour, now.minute);
         return;
     }
     run_.Pause(kFetchPauseMillis);

@@ -15,6 +15,14 @@ public:
 
     void Pass(const common::CalendarTime& now);
     int GetFlushCount() const { return flushCount_; }
+    // Whether the market's source had today's quotes in the latest pass. Hong Kong's feed tells nothing
+    // twice.
+    bool HasQuotes() const { return hasQuotes_; }
+    // From now on only the flushes since the source is back with the day's trades count.
+    void AwaitQuotes() {
+        awaitsQuotes_ = true;
+        flushCount_ = 0;
+    }
 
 private:
     // The minute of the day that the market's data have reached.
@@ -45,6 +53,8 @@ private:
     const EngineSettings& settings_ = run_.engine.settings;
     AlertPace alerts_{run_};
     int flushCount_ = 0;
+    bool hasQuotes_ = false;
+    bool awaitsQuotes_ = false;
     // In this pass.
     int processed_ = 0;
     bool hasWalked_ = false;
@@ -52,6 +62,7 @@ private:
     bool hasFetchedAtOpen_ = false;
     bool hasToldTime_ = false;
     int closeFetches_ = 0;
+    bool hasToldCloseFetch_ = false;
     int sourceTime_ = 0;
     // Paced ticks.
     uint64_t sourceMovedAt_ = 0;

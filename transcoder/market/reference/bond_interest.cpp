@@ -12,8 +12,10 @@ namespace transcoder {
 
 namespace {
 
-// From a market's look at the other one's flag until its own is set.
+// From a market's look at the page until its own section is in it.
 std::mutex pageLock;
+
+constexpr std::string_view kSectionEnd = "\r\n\r\n";
 
 std::string DateText(uint32_t date) {
     return common::Format("%04u,%02u,%02u", date / 10000, date / 100 % 100, date % 100);
@@ -30,10 +32,14 @@ std::string MakeLine(int market, const BondInterest& bond) {
                           bond.couponRate / (isShanghai ? 10000.0 : 100.0));
 }
 
+std::string MakeTitle(int market, int date) {
+    return common::Format("%s国债利息信息，资料日期：%02d月%02d日\r\n", market == kShanghai ? "上证" : "深证",
+                          date / 100 % 100, date % 100);
+}
+
 std::string MakeSection(int market, int date, const std::vector<BondInterest>& bonds) {
     const bool isShanghai = market == kShanghai;
-    std::string text = common::Format("%s国债利息信息，资料日期：%02d月%02d日\r\n",
-                                      isShanghai ? "上证" : "深证", date / 100 % 100, date % 100);
+    std::string text = MakeTitle(market, date);
     text += isShanghai ? "    名称(代码)     计息日期   应计利息(每百元)  利息天数  票面利率\r\n"
                        : "    名称(代码)     起息日期   应计利息(每百元)  到期日期   票面利率\r\n";
     for (const BondInterest& bond : bonds) text += MakeLine(market, bond);
@@ -47,15 +53,22 @@ bool CopyPreparedPage(const MarketContext& context, const std::string& path) {
            CheckWritten(context.host, context.market, path, MFile::Copy(prepared, path, false));
 }
 
+// The other market's section of the same day; empty when the page has none.
+std::string SectionOf(int market, int date, const std::string& page) {
+    const size_t start = page.find(MakeTitle(market, date));
+    if (start == page.npos) return "";
+    const size_t end = page.find(kSectionEnd, start);
+    return end == page.npos ? "" : page.substr(start, end + kSectionEnd.size() - start);
+}
+
 void AddSection(const MarketContext& context, const std::string& path, const std::string& section) {
     const int other = context.market == kShanghai ? kShenzhen : kShanghai;
     std::string page;
-    if (context.host.state.g_bHltLoaded[other] && MFile::Exists(path) &&
-        !CheckFile(context.market, "读", path, platform::ReadFile(path, page)))
-        return;
+    if (MFile::Exists(path) && !CheckFile(context.market, "读", path, platform::ReadFile(path, page))) return;
     // After a failure a market makes all its files again, also those that are there.
     if (page.find(section) != page.npos) return;
-    if (WriteReferenceFile(context.host, context.market, path, page + section)) return;
+    const std::string others = SectionOf(other, context.clock.Date(), page);
+    if (WriteReferenceFile(context.host, context.market, path, others + section)) return;
     // The old page may be yesterday's.
     MFile::Delete(path);
     context.host.state.owesReferenceFiles[other] = true;
@@ -72,7 +85,6 @@ void WriteBondInterest(const MarketContext& context, const CQuoteDriver* base) {
 
     const std::scoped_lock hold(pageLock);
     if (!CopyPreparedPage(context, path) && !section.empty()) AddSection(context, path, section);
-    context.host.state.g_bHltLoaded[market] = true;
 }
 
 }  // namespace transcoder

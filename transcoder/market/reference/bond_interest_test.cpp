@@ -26,33 +26,34 @@ struct BondPage : testing::Test, platform::TestFolder, TestLogs {
         drivers[kShanghai].bondInterest = {{"019655", "21国债07", 20240305, 123, 12346, 32500}};
         drivers[kShenzhen].bondInterest = {{"102301", "国债2301", 20230115, 20300115, 1234567, 325}};
     }
-    void Write(int market) {
+    void Write(int market, int date = 20240305) {
         MarketContext context(host, market);
-        context.clock.StartDay(20240305, MakeCategories(market), context.HGDELAYDATE);
+        context.clock.StartDay(date, MakeCategories(market), context.HGDELAYDATE);
         WriteBondInterest(context, &drivers[market]);
     }
-    void EndDay() { host.state.g_bHltLoaded[kShanghai] = host.state.g_bHltLoaded[kShenzhen] = false; }
 
     TestHost host;
     TestDriver drivers[kMarketCount] = {{host, {}}, {host, {}}, {host, {}}};
 };
 
-TEST_F(BondPage, TheFirstMarketReplacesItAndTheOtherAdds) {
+TEST_F(BondPage, EachMarketReplacesItsSectionAndWhatIsOfAnotherDay) {
     Write(kShenzhen);
     EXPECT_EQ(ReadWhole(kPage), kShenzhenSection);
     Write(kHongKong);
     Write(kShanghai);
     EXPECT_EQ(ReadWhole(kPage), kShenzhenSection + kShanghaiSection);
 
-    EndDay();
     drivers[kShanghai].bondInterest.clear();
     Write(kShanghai);
-    EXPECT_EQ(ReadWhole(kPage), kShanghaiHead + "\r\n");
+    EXPECT_EQ(ReadWhole(kPage), kShenzhenSection + kShanghaiHead + "\r\n");
+    Write(kShenzhen, 20240306);
+    EXPECT_THAT(ReadWhole(kPage), testing::AllOf(testing::HasSubstr("深证国债利息信息，资料日期：03月06日"),
+                                                 testing::Not(testing::HasSubstr("03月05日"))));
 }
 
 TEST_F(BondPage, MarketsThatOpenTogetherLoseNoSection) {
     for (int day = 0; day < 50; ++day) {
-        EndDay();
+        PutFile(kPage, "yesterday");
         std::thread other([&] { Write(kShenzhen); });
         Write(kShanghai);
         other.join();

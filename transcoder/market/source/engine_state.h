@@ -47,10 +47,8 @@ struct EngineState {
     PerMarket<bool> g_bHoliday{};
     // The market's thread: it is a trading day, and within the market's hours.
     PerMarket<bool> isWithinHours{};
-    // Set by the market's initialisation, cleared at its close. The second once it has had its turn at the
-    // bond-interest text.
+    // Set by the market's initialisation, cleared at its close.
     PerMarket<bool> g_bMarketReady{};
-    PerMarket<bool> g_bHltLoaded{};
     // The market's sources, when they have built their tables: the most securities that one of them had.
     PerMarket<int> stocksNeeded{};
     // A reference file couldn't be written. At the end of the minute the market's thread makes all of them

@@ -320,6 +320,7 @@ void UpstreamClient::TakeQuotes(UpstreamFunction function, const TakenMessage& t
                        ProtocolOf(function).c_str());
     if (taken.taken == Taken::kBad) return TakeBadData(function);
     if (taken.taken != Taken::kDone) return;
+    quotedAt_ = Now();
     if (function == kind_.codes) return EndCodes();
     if (function == kind_.indexes) return TellOfLevel2("请求指数实时数据完成");
     if (function == kind_.stocks) return EndPage(taken.nextStart);
@@ -424,9 +425,11 @@ void UpstreamClient::Watch() {
     pushes_.SendHeartbeat();
 }
 
+// The afternoon's last are those of the closing call.
 bool UpstreamClient::ArePushesDue() const {
     const int now = Now();
-    return (now >= kind_.firstPush && now <= kMorningEnd) || (now >= kAfternoonBegin && now < kAfternoonEnd);
+    const bool isAfternoon = now >= kAfternoonBegin && (now < kAfternoonEnd || quotedAt_ < kAfternoonEnd);
+    return isAfternoon || (now >= kind_.firstPush && now <= kMorningEnd);
 }
 
 // Until the base driver has its codes, there is nothing to compare with.

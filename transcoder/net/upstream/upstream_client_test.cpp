@@ -316,5 +316,38 @@ TEST_F(UpstreamClientTest, SilenceCountsFromTheBeginningOfAPeriod) {
     }
 }
 
+TEST_F(UpstreamClientTest, SilenceCountsUntilTheClosingCallsQuotesAreIn) {
+    for (const bool hasLastQuotes : {false, true}) {
+        clock.SetTime({2024, 3, 5, 14, 59, 50});
+        Make(kShanghai1);
+        ASSERT_TRUE(Registers());
+        const auto afterBeats = [&](int count) {
+            return Eventually([&] {
+                const std::string requests = server->Requests();
+                return std::ranges::count(requests, 'b') >= count;
+            });
+        };
+        ASSERT_TRUE(afterBeats(1));
+        clock.Advance(20'000);
+        ASSERT_TRUE(afterBeats(2));
+        if (hasLastQuotes) {
+            client->SetQuoteReady(false);
+            server->Push(kSnapshotPushL1, std::string(1, '\0'));
+            ASSERT_TRUE(Eventually([&] { return client->IsQuoteReady(); }));
+        }
+        clock.Advance(20'000);
+        if (hasLastQuotes) {
+            for (int beats = 3; beats < 6; ++beats) {
+                ASSERT_TRUE(afterBeats(beats));
+                clock.Advance(20'000);
+            }
+            EXPECT_TRUE(client->IsWorking() && client->IsQuoteReady());
+        } else {
+            // Another source takes over.
+            EXPECT_TRUE(Eventually([&] { return !client->IsQuoteReady(); }));
+        }
+    }
+}
+
 }  // namespace
 }  // namespace transcoder

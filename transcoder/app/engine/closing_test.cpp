@@ -1,0 +1,138 @@
+#include "transcoder/app/engine/closing.h"
+
+#include <gmock/gmock.h>
+
+#include "common/datatree/history_files.h"
+#include "transcoder/app/engine/test_engine.h"
+
+namespace transcoder {
+namespace {
+
+using ::testing::Contains;
+using ::testing::HasSubstr;
+using ::testing::Not;
+using enum Source;
+
+// Of the share that all these tests trade; fails when the day is missing or there twice.
+uint32_t ClosingPrice() {
+    const std::string line = ReadWhole("sysdata\\history\\Shase\\day\\600000.day");
+    EXPECT_EQ(line.size(), sizeof(common::DayLineRecord));
+    return line.empty() ? 0 : RecordOf<common::DayLineRecord>(line, 0).close;
+}
+
+// The source is away from 14:56 on, and has a last trade when it comes back.
+void CloseWithoutSource(TestEngine& test) {
+    test.Made(kMktdt).Trade("600000", 10500);
+    test.JumpTo(5, 1450);
+    test.RunUntil(1456);
+    test.Made(kMktdt).SetReady(false);
+    test.Made(kMktdt).Trade("600000", 10900);
+    test.RunUntil(1530, 30);
+    EXPECT_EQ(ClosingPrice(), 10500u);
+    EXPECT_EQ(test.engine->stateTexts.Get(1), "收盘处理未完成");
+    EXPECT_THAT(test.window.statusTexts, Contains("上海市场收盘处理未完成[缺少最后行情]"));
+    EXPECT_THAT(test.Log('e'), HasSubstr("[上海]市场收盘处理未完成[缺少最后行情]"));
+    EXPECT_THAT(test.Log('s'), Not(HasSubstr("[上海]市场收盘处理完成")));
+}
+
+TEST(Closing, ASourceThatComesBackInTheEveningBringsTheLastPrices) {
+    const struct {
+        const char* name;
+        const char* settings;
+        void (*happens)(TestEngine&);
+        uint32_t close;
+    } cases[] = {
+        {"an hour later", "REDAYWORK=0",
+         [](TestEngine& test) {
+             test.RunUntil(1620, 45);
+             test.Made(kMktdt).SetReady(true);
+             test.RunUntil(1621);
+             EXPECT_EQ(test.Stock(kShanghai, "600000").last, 10900u);
+             test.RunUntil(1623);
+         },
+         10900},
+        {"with an emptied table at first", "",
+         [](TestEngine& test) {
+             const auto setVolume = [&](double volume) {
+                 for (const char* code : {"000001", "600000"})
+                     test.Made(kMktdt).Quote(code, [=](QuoteRecord& quote) { quote.volume = volume; });
+             };
+             setVolume(0);
+             test.Made(kMktdt).SetReady(true);
+             test.RunUntil(1540);
+             EXPECT_EQ(test.Market(kShanghai).state, MarketState::kTrading);
+             setVolume(9000);
+             test.RunUntil(1543);
+         },
+         10900},
+        {"behind a restart", "REDAYWORK=0",
+         [](TestEngine& test) {
+             test.Restart();
+             test.Made(kMktdt).Trade("600000", 10900, 5000);
+             test.RunUntil(1533);
+         },
+         10900},
+        {"with the next day's quotes", "",
+         [](TestEngine& test) {
+             test.JumpTo(5, 2358);
+             test.RunUntil(2359);
+             test.JumpTo(6, 0);
+             test.Made(kMktdt).SetReady(true);
+             test.RunUntil(1);
+             EXPECT_THAT(test.Log('e', 20240306), HasSubstr("[上海]市场[20240305]行情源当日未恢复"));
+         },
+         10500},
+    };
+    for (const auto& [name, settings, happens, close] : cases) {
+        SCOPED_TRACE(name);
+        TestEngine test(settings);
+        CloseWithoutSource(test);
+        happens(test);
+        EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
+        EXPECT_EQ(test.engine->stateTexts.Get(1), "闭市了");
+        EXPECT_EQ(ClosingPrice(), close);
+    }
+}
+
+TEST(Closing, ARestartBehindAWholeCloseWaitsForNoSource) {
+    TestEngine test;
+    test.Made(kMktdt).Trade("000001", 3000000);
+    test.Made(kMktdt).Trade("600000", 10500);
+    test.JumpTo(5, 1510);
+    test.RunUntil(1520);
+    test.Restart();
+    test.Made(kMktdt).hasFeed = false;
+    test.RunUntil(1535);
+    EXPECT_THAT(test.Log('e'), Not(HasSubstr("缺少最后行情")));
+    EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
+    EXPECT_EQ(ClosingPrice(), 10500u);
+}
+
+// Its driver pushes nothing behind the closing call.
+class SilentDriver : public MadeSource {
+public:
+    using MadeSource::MadeSource;
+    int ReloadIndexAndStocks() override {
+        const bool isAtClose = platform::WallTime().Hhmm() >= 1515;
+        if (isAtClose) Trade("600000", 10900);
+        return MadeSource::ReloadIndexAndStocks();
+    }
+};
+
+TEST(Closing, ASilentDriverIsAskedOnceMoreAtTheClose) {
+    Factories factories = MadeFactories();
+    factories[kShL1Adapter] = [](CDataEngine& engine) {
+        return std::make_unique<SilentDriver>(engine, kShanghai, MakeSecurities(kShanghai));
+    };
+    TestEngine test("ShDrvMode=0", std::move(factories));
+    test.Made(kShL1Adapter).Trade("600000", 10500);
+    test.JumpTo(5, 1510);
+    test.RunUntil(1520);
+    EXPECT_EQ(test.Made(kShL1Adapter).calls, "start reload reload suspend ");
+    EXPECT_EQ(ClosingPrice(), 10900u);
+    const std::string ticks = ReadWhole("sysdata/realtime/Shase/ruktran.sha");
+    EXPECT_THAT(TickPrices(ticks, test.Market(kShanghai).GetDay()->layout, 0), Contains(10900));
+}
+
+}  // namespace
+}  // namespace transcoder
