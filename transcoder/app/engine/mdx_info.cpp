@@ -1,5 +1,7 @@
 #include "transcoder/app/engine/mdx_info.h"
 
+#include <utility>
+
 #include "common/datatree/mdx_info.h"
 #include "common/datatree/operation_file.h"
 #include "common/packed_date.h"
@@ -56,13 +58,18 @@ uint16_t GetBroadcastPort() {
     return isRead && port >= kLowestPort && port <= kHighestPort ? port : common::kDefaultBroadcastPort;
 }
 
-void MdxInfoFile::Delete() {
+bool MdxInfoFile::Exists() const { return platform::Exists(PathOf(host_)); }
+
+bool MdxInfoFile::Delete() {
     const std::scoped_lock hold(lock_);
-    Forget();
-    KeepTrying(host_, "删除", [](const std::string& path) {
+    bool wasThere = true;
+    KeepTrying(host_, "删除", [&](const std::string& path) {
         const Result result = platform::DeleteFile(path);
-        return result == platform::kNotFound ? common::kSuccess : result;
+        wasThere = result != platform::kNotFound;
+        return wasThere ? result : common::kSuccess;
     });
+    Owe();
+    return wasThere;
 }
 
 void MdxInfoFile::Write() {
@@ -70,11 +77,21 @@ void MdxInfoFile::Write() {
     Settle(KeepTrying(host_, "写", [this](const std::string& path) { return Replace(path); }));
 }
 
-bool MdxInfoFile::IsDue() const { return platform::PacedMillis() >= dueAt_; }
+void MdxInfoFile::Owe() {
+    const uint64_t now = platform::PacedMillis();
+    patienceEndsAt_ = now + kPatienceMinutes * common::kMinuteMillis;
+    dueAt_ = now;
+}
 
-void MdxInfoFile::TryAgain() {
+bool MdxInfoFile::IsDue(bool areFilesReady) const {
+    const uint64_t now = platform::PacedMillis();
+    return now >= dueAt_ && (areFilesReady || now >= patienceEndsAt_);
+}
+
+void MdxInfoFile::WriteOwed() {
+    if (!hasFailed_) return Write();
     const std::scoped_lock hold(lock_);
-    if (IsDue()) Settle(Replace(PathOf(host_)));
+    Settle(Replace(PathOf(host_)));
 }
 
 Result MdxInfoFile::Replace(const std::string& path) const {
@@ -83,11 +100,11 @@ Result MdxInfoFile::Replace(const std::string& path) const {
 }
 
 void MdxInfoFile::Settle(Result result) {
-    const bool wasOwed = dueAt_ != kNotOwed;
-    dueAt_ = Failed(result) ? platform::PacedMillis() + kPauseMillis : kNotOwed;
-    if (Failed(result))
+    const bool hadFailed = std::exchange(hasFailed_, Failed(result));
+    dueAt_ = hasFailed_ ? platform::PacedMillis() + kPauseMillis : kNotOwed;
+    if (hasFailed_)
         host_.ShowStatusText("mdxinfo.dat写入失败,终端不能启动");
-    else if (wasOwed)
+    else if (hadFailed)
         host_.ShowStatusText("mdxinfo.dat已写入,终端可以启动");
 }
 
