@@ -191,8 +191,8 @@ void CDataProc::CheckHoliday(int date) {
     engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
 }
 
-void CDataProc::GoOnAfter(Opening::Result result) {
-    if (result == Opening::Result::kReady)
+void CDataProc::GoOnAfter(bool isReady) {
+    if (isReady)
         EnterSession();
     else if (m_Market.state == MarketState::kStandby)
         // Nothing is begun yet: if another transcoder has its sources, let it have the market.

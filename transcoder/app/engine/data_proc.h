@@ -43,7 +43,7 @@ private:
     void CarryOut(DayAction action, const common::CalendarTime& now);
 
     void CheckHoliday(int date);
-    void GoOnAfter(Opening::Result result);
+    void GoOnAfter(bool isReady);
     void EnterSession();
     void StandDown();
     void StartListening();

@@ -40,7 +40,7 @@ void Opening::Reset() {
 
 void Opening::PutOff(int millis) { dueAt_ = platform::PacedMillis() + millis; }
 
-Opening::Result Opening::Attempt() {
+bool Opening::Attempt() {
     CDataEngine& engine = run_.engine;
     const bool wasRefused = run_.lock.IsRefused();
     const bool isAwaited = std::exchange(awaitedDate_, 0) == platform::WallTime().Date8();
@@ -50,12 +50,12 @@ Opening::Result Opening::Attempt() {
         isWaitingUntil_ = 0;
         engine.shared.standsBy[run_.market] = true;
         engine.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
-        return Result::kTryLater;
+        return false;
     }
     if (wasRefused && IsClosedByOther()) {
         run_.ShowState("闭市了");
         PutOff((kMinutesPerDay - platform::WallTime().MinuteOfDay()) * common::kMinuteMillis);
-        return Result::kTryLater;
+        return false;
     }
     engine.shared.standsBy[run_.market] = false;
     isWaitingUntil_ = dueAt_ + kAttemptMillis;
@@ -68,34 +68,34 @@ Opening::Result Opening::Attempt() {
         if (run_.market == kShanghai) LogVersions();
     }
 
-    if (!LoadCategories()) return Result::kTryLater;
+    if (!LoadCategories()) return false;
     run_.Progress(kCategoriesLoaded);
     run_.data.CheckFullInit();
     run_.data.ClearContractFile();
     // A new start of the sources would begin with empty tables.
-    if (!(isAwaited && HasCodeTable()) && !AwaitDrivers()) return Result::kTryLater;
-    if (MustEnd()) return Result::kTryLater;
-    if (!AllocSpace()) return Result::kTryLater;
+    if (!(isAwaited && HasCodeTable()) && !AwaitDrivers()) return false;
+    if (MustEnd()) return false;
+    if (!AllocSpace()) return false;
     run_.Progress(kAllocated);
 
     if (run_.market == kShanghai && engine.settings.ShDrvMode == 1) engine.msgTimer.RequestPruning();
     run_.data.state = MarketState::kInitialising;
     if (run_.market == kShenzhen) TakeFlofCodes();
-    if (run_.data.CheckFullInit() && !BeginAfresh()) return Result::kTryLater;
+    if (run_.data.CheckFullInit() && !BeginAfresh()) return false;
     return Initialise();
 }
 
-Opening::Result Opening::Initialise() {
+bool Opening::Initialise() {
     awaitedDate_ = 0;
     run_.Progress(kInitialising);
     const bool isReady = run_.data.InitMarket();
     // Nothing is wrong with the files then.
-    if (MustEnd()) return Result::kTryLater;
+    if (MustEnd()) return false;
     if (isReady) {
         run_.Progress(kInitialised);
         if (std::exchange(hasNewTable_, false)) TellNewTable();
         Reset();
-        return Result::kReady;
+        return true;
     }
 
     // Later failures leave half-made files, which must not take the place of those set aside.
@@ -106,14 +106,14 @@ Opening::Result Opening::Initialise() {
         run_.ShowState("行情库尚未到达");
         WriteLogFormat(kLogSystem, "[%s]码表恢复失败，将再次启动!", run_.name);
         BackToStandby();
-        return Result::kTryLater;
+        return false;
     }
     WriteLogFormat(kLogWarning, "[%s]市场初始化时异常,备份原实时文件后重新完全初始化", run_.name);
     if (isFirstFailure) {
         run_.data.BackupRealtimeFiles();
         dueAt_ = 0;
     }
-    return Result::kTryLater;
+    return false;
 }
 
 bool Opening::StartListening() {

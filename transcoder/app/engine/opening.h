@@ -16,18 +16,12 @@ public:
     // From this attempt on the market opens with what it has.
     static constexpr int kLastAttempt = 20;
 
-    enum class Result {
-        kReady,
-        // The market's state tells whether with Attempt or with Initialise.
-        kTryLater,
-    };
-
     explicit Opening(const MarketRun& run) : run_(run) {}
 
-    // From standby.
-    Result Attempt();
-    // While the market is initialising.
-    Result Initialise();
+    // From standby, and while the market is initialising. When true it is ready for its session; else the
+    // market's state tells which of them comes next.
+    bool Attempt();
+    bool Initialise();
     // Also when the source that was waited for is ready.
     bool IsDue() const;
     // Between the attempts, while the market waits for its sources. A partner must hear of it.
