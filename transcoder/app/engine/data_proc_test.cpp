@@ -265,11 +265,24 @@ TEST(DataProc, AClosedDayOnWhichNoSourceComesTakesNothingFromTheTerminals) {
     EXPECT_TRUE(platform::Exists(kMdxInfo));
 }
 
+TEST(DataProc, HongKongListensFromTheStartAndOpensWithItsList) {
+    TestEngine test("EnableHk=1");
+    MadeSource& source = test.Made(kHkClient);
+    source.hasFeed = false;
+    test.PassAll();
+    test.PassAll();
+    EXPECT_EQ(source.calls, "start ");
+    test.JumpTo(5, 915);
+    for (int i = 0; i < 3; ++i) test.PassAll();
+    EXPECT_EQ(test.Market(kHongKong).state, kStandby);
+    source.SetReady(true);
+    test.Pass(kHongKong);
+    EXPECT_EQ(test.Market(kHongKong).state, kTrading);
+}
+
 // The clock is ahead from the start or jumps at ten, and is set right at three minutes past ten.
 TEST(DataProc, ADayThatAClockAheadHasClosedGoesOn) {
-    for (const auto& [isAheadAtStart, highs] :
-         {std::pair<bool, std::vector<uint32_t>>{false, {10500, 10900, 10600, 10700}},
-          {true, {10600, 10700}}}) {
+    for (const bool isAheadAtStart : {false, true}) {
         TestEngine test("REDAYWORK=0");
         const auto runAndTrade = [&](int from, int until, uint32_t price) {
             test.JumpTo(5, from);
@@ -287,13 +300,11 @@ TEST(DataProc, ADayThatAClockAheadHasClosedGoesOn) {
         const std::string days = ReadWhole(kDayLine);
         ASSERT_EQ(days.size(), sizeof(common::DayLineRecord));
         EXPECT_EQ(RecordOf<common::DayLineRecord>(days, 0).close, 10700u);
-        const common::RealtimeLayout layout = test.Market(kShanghai).GetDay()->layout;
-        const std::string bars = ReadWhole("sysdata/realtime/Shase/rukhisn3.sha");
-        std::vector<uint32_t> found;
-        for (int i = 0; i < layout.BarCount(); ++i)
-            found.push_back(RecordOf<common::MinuteBar>(bars.substr(layout.StockBar(0, i)), 0).high);
-        std::erase(found, 0u);
-        EXPECT_EQ(found, highs) << "nothing of 18:00 stands in a minute to come";
+        const std::string minutes = ReadWhole("sysdata\\history\\Shase\\min\\600000.nmn");
+        ASSERT_EQ(minutes.size(), 48 * sizeof(common::DayLineRecord));
+        const auto last = RecordOf<common::DayLineRecord>(minutes, 47);
+        EXPECT_EQ(last.high, 10700u) << "the trades of 18:00 aren't its";
+        EXPECT_EQ(last.volume, 0);
     }
 }
 

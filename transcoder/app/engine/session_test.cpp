@@ -112,6 +112,16 @@ TEST(Session, EndsItsMinutesByTheSourcesTimeLessTheDelay) {
     }
 }
 
+TEST(Session, GoesBackWithAClockThatWasAhead) {
+    TestEngine test;
+    test.Open();
+    for (const auto& [hhmm, minute] : {std::pair(1400, 1401), {936, 937}}) {
+        test.JumpTo(5, hhmm);
+        test.Pass(kShanghai);
+        EXPECT_EQ(common::MinutesToHhmm(test.Market(kShanghai).Clock().Minute()), minute);
+    }
+}
+
 TEST(Session, TellsTheLanOfTheNewDayTheMinutesAndTheNews) {
     TestEngine test;
     Lan lan(test);
