@@ -89,9 +89,11 @@ bool MdxInfoFile::IsDue(bool areFilesReady) const {
 }
 
 void MdxInfoFile::WriteOwed() {
-    if (!hasFailed_) return Write();
     const std::scoped_lock hold(lock_);
-    Settle(Replace(PathOf(host_)));
+    // Another market's thread may have done so.
+    if (platform::PacedMillis() < dueAt_) return;
+    const auto replace = [this](const std::string& path) { return Replace(path); };
+    Settle(hasFailed_ ? replace(PathOf(host_)) : KeepTrying(host_, "写", replace));
 }
 
 Result MdxInfoFile::Replace(const std::string& path) const {

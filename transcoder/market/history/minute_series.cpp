@@ -72,9 +72,6 @@ void MinuteSeries::ReadTicks(int position) {
         const bool isListed = market_.market == kHongKong && tick.tradeType != 0;
         return isListed || tick.trendIndex >= layout.trendCount;
     });
-    // A clock that was ahead has stamped trades with a later minute than those behind them.
-    for (size_t i = ticks_.size(); i > 1; --i)
-        ticks_[i - 2].trendIndex = std::min<uint16_t>(ticks_[i - 2].trendIndex, ticks_[i - 1].trendIndex);
     if (market_.day.lacksTicks[position]) AddLostTicks(position);
 }
 
