@@ -10,8 +10,8 @@
 
 namespace common {
 
-// LanControl::control. Terminals begin anew at either: the first is sent before Shanghai makes its files of a
-// day, the other one when those of Hong Kong stand.
+// LanControl::control. Terminals begin anew: at the first for new files of Shanghai or Shenzhen, at the other
+// one for those of Hong Kong. Neither is sent while they wait for "mdxinfo.dat".
 constexpr uint8_t kLanFullInit = 0x10;
 constexpr uint8_t kLanOtherInit = 0x11;
 

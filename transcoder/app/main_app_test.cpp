@@ -68,7 +68,10 @@ TEST_F(Transcoder, CarriesADayFromTheExchangesFilesToTheHistoryAcrossARestart) {
     ASSERT_TRUE(Await([&] { return Logs("]市场启动行情驱动失败"); })) << folder.Log('e');
     PutQuotes(10.2, 1000);
     ASSERT_TRUE(Await([&] { return Logs("市场进入盘中状态"); })) << folder.Log('e');
-    EXPECT_EQ(int{RecordOf<common::MdxInfo>(ReadWhole("sysdata/realtime/mdxinfo.dat"), 0).date}, 20240305);
+    EXPECT_TRUE(Await([] {
+        const std::string info = ReadWhole("sysdata/realtime/mdxinfo.dat");
+        return !info.empty() && RecordOf<common::MdxInfo>(info, 0).date == 20240305;
+    }));
     PutQuotes(10.3, 2000);
     EXPECT_TRUE(Await([] { return ShowsPrice(10300); }));
     EXPECT_EQ(morning.End(SIGTERM), 0);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "common/text.h"
+#include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/now_record.h"
@@ -17,6 +18,13 @@
 #include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
+
+namespace {
+
+// A market may be so far ahead of the clock, by the time of its source.
+constexpr int kMostMinutesAhead = 10;
+
+}  // namespace
 
 MarketSettings ReadMarketSettings(int market) {
     MIniFile ini;
@@ -65,7 +73,10 @@ void CMarketData::ServeRequests() {
 }
 
 bool CMarketData::LoadCategories() {
-    std::shared_ptr<const CategoryTable> table = transcoder::LoadCategories(context_.host, context_.market);
+    std::string failure;
+    std::shared_ptr<const CategoryTable> table =
+        transcoder::LoadCategories(context_.host, context_.market, failure);
+    if (std::exchange(categoriesFailure_, failure) != failure && !table) WriteLog(kLogError, failure);
     if (!table) return false;
     if (!context_.categories || context_.categories->notes != table->notes)
         for (const auto& [type, text] : table->notes) WriteLog(type, text);
@@ -96,6 +107,13 @@ void CMarketData::WriteMinute(int minute) {
     writer_.WriteMinute(static_cast<uint16_t>(minute));
     if (lacksNameTable_) WriteNameTable();
     if (context_.host.state.owesReferenceFiles[context_.market]) WriteReferenceFiles();
+}
+
+void CMarketData::FollowClockBack() {
+    const int now = platform::WallTime().MinuteOfDay();
+    if (context_.clock.Minute() <= now + kMostMinutesAhead) return;
+    const int minute = std::max(now - context_.host.settings.DelayOf(context_.market), 0);
+    writer_.WriteMinute(static_cast<uint16_t>(minute));
 }
 
 // What InitMarket makes beside the realtime files, without its other effects.
@@ -188,6 +206,7 @@ bool CMarketData::InitMarket() {
     road_.merge.shortAlerts.InitShortAlerts();
     writer_.averages.InitWeightedAverages();
     announcements_.InitAnnouncements();
+    FollowClockBack();
     context_.needsFullInit = context_.mustBeginAfresh = false;
 
     CQuoteDriver* base = context_.host.GetBaseDriver(context_.market);

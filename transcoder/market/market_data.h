@@ -109,6 +109,8 @@ public:
         return road_.merge.shenzhenIndexes.IsSzIndexStale(code);
     }
     void WriteMinute(int minute);
+    // When the clock was ahead and has been set right: back to the minute that it really is.
+    void FollowClockBack();
     void BroadcastQuote(int position) { transcoder::BroadcastQuote(context_, position); }
     void FlushOldTicks(int position) { writer_.tickFile.FlushOldTicks(position); }
     // At the close: the rows of the last minute once more, with what has come since it ended.
@@ -175,6 +177,8 @@ private:
     HltFiles hltFiles_{context_};
     DayWork dayWork_{switches, writer_};
     bool lacksNameTable_ = false;
+    // Of the latest LoadCategories, as the log has it.
+    std::string categoriesFailure_;
     // The trading date whose files could not be reloaded, until they are set aside.
     int failedReload_ = 0;
 

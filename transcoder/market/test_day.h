@@ -105,13 +105,12 @@ public:
             if (entry.is_regular_file()) files[entry.path().filename()] = ReadWhole(entry.path());
         return files;
     }
+    void SetTime(int hhmm) { clock_.SetTime({2024, 3, date_, hhmm / 100, hhmm % 100, 0}); }
     CMarketData& Data() { return *data_; }
     TestHost& Host() { return host_; }
     TestDriver& Driver() { return driver_; }
 
 private:
-    void SetTime(int hhmm) { clock_.SetTime({2024, 3, date_, hhmm / 100, hhmm % 100, 0}); }
-
     const platform::TestFolder folder_;
     int date_ = 4;
     platform::ManualClock clock_{{2024, 3, date_, 0, 0, 0}};

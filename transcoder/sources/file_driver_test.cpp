@@ -68,6 +68,7 @@ TEST(FileDriver, ItsRecordsHarmNothingThatTheMarketHasReloaded) {
             quote.bids[0] = {9990, 500};
             SetText(quote.status, "N  F");
         });
+        day.SetTime(930);
         day.Take(930);
         day.Close();
         auto before = day.Files();

@@ -34,6 +34,8 @@ bool CFileSource::Start() {
         Look();
         return int{!QuoteFile().IsLost()};
     };
+    // Where that hangs, the table is still that of an earlier day.
+    isCodeTableReady_ = isQuoteReady_ = false;
     const bool hasFile = Stop() && requests_.Ask(beginAnew, kHungMillis) > 0;
     // What hangs goes on by itself, sooner or later.
     isStarted_ = true;

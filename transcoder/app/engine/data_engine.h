@@ -32,6 +32,8 @@ struct SharedByMarkets {
     // Hot standby: held to answer the listener's request, and the number of those answered.
     std::mutex takeOverLock;
     std::atomic<int> takeOvers = 0;
+    // Terminals that run have Hong Kong's files of the day before.
+    std::atomic<bool> owesHkNotice = false;
     // By market: whether another transcoder has it, or had it last.
     std::array<std::atomic<bool>, kMarketCount> standsBy{};
 };

@@ -98,7 +98,6 @@ TEST(DataEngine, RunsItsMarketsInThreadsAndEndsThoseBeforeTheirSources) {
                engine.GetMarket(kHongKong)->state == MarketState::kTrading;
     };
     EXPECT_TRUE(platform::Eventually(isRunning));
-    EXPECT_TRUE(platform::Exists("sysdata\\realtime\\mdxinfo.dat"));
 
     engine.Shutdown();
     EXPECT_EQ(events, "stopped ");

@@ -29,27 +29,45 @@ bool CDataProc::Start() {
 
 void CDataProc::MainProc() {
     WriteLog(kLogSystem, "开启转码机");
-    while (!platform::StopRequested() && Pass()) thread_.CheckPoint();
+    while (!platform::StopRequested()) {
+        Pass();
+        thread_.CheckPoint();
+    }
     engine_.state.isWithinHours[run_.market] = false;
 }
 
-bool CDataProc::Pass() {
+void CDataProc::Pass() {
     m_Market.ServeRequests();
     const common::CalendarTime now = platform::WallTime();
     AnswerTakeOver(now.Hhmm());
     const DayFacts facts = GatherFacts(now);
     engine_.state.isWithinHours[run_.market] = IsWithinHours(facts);
-    if (run_.market == kShanghai && !facts.isListening && engine_.mdxInfo.IsDue()) WriteOwedInfo();
-    if (!CarryOut(NextAction(facts), now)) return false;
+    if (run_.market == kHongKong)
+        opening_.TellOwedNotice(now);
+    else if (!facts.isListening && IsInfoDue())
+        WriteOwedInfo();
+    CarryOut(NextAction(facts), now);
     run_.Pause(facts.isListening ? kListenMillis : kPassMillis);
-    return true;
 }
 
-// For a "mdxinfo.dat" that couldn't be written. Another transcoder that has the market writes its own.
+// Terminals read the files of all markets as soon as they have "mdxinfo.dat".
+bool CDataProc::IsInfoDue() const {
+    bool areFilesReady = true;
+    for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
+        const MarketState state = engine_.GetMarket(market)->state;
+        if (state == MarketState::kTrading && engine_.state.lacksInfoFile[market]) return false;
+        // Nobody waits for Hong Kong, but for the files that it is making.
+        areFilesReady &=
+            market == kHongKong ? state != MarketState::kInitialising : state == MarketState::kTrading;
+    }
+    return engine_.mdxInfo.IsDue(areFilesReady);
+}
+
+// Another transcoder that has the market writes its own.
 void CDataProc::WriteOwedInfo() {
     const bool wasHeld = lock_.IsHeld();
     if (wasHeld ? lock_.IsLost() : lock_.IsRefused() || !lock_.Take()) return engine_.mdxInfo.Forget();
-    engine_.mdxInfo.TryAgain();
+    engine_.mdxInfo.WriteOwed();
     if (!wasHeld) lock_.Release();
 }
 
@@ -95,6 +113,8 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .openedDate = openedDate_,
             .checkedDate = checkedDate_,
             .isHoliday = state.g_bHoliday[run_.market],
+            .isClosedByClock = isClosedByClock_,
+            .learnsByListening = run_.market == kHongKong,
             .areDriversStarted = areDriversStarted_,
             .isAttemptDue = opening_.IsDue(),
             .flushCount = session_ ? session_->GetFlushCount() : 0,
@@ -102,7 +122,7 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .isWorkDue = owedDay_.IsDue()};
 }
 
-bool CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
+void CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
     switch (action) {
         case DayAction::kRest:
             break;
@@ -123,10 +143,11 @@ bool CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
             }
             owedDay_.TakeClose(CloseMarket(run_));
             areDriversStarted_ = false;
+            isClosedByClock_ = true;
             break;
         case DayAction::kForceClose:
             owedDay_.TakeClose(ForceClose(run_));
-            areDriversStarted_ = false;
+            areDriversStarted_ = isClosedByClock_ = false;
             break;
         case DayAction::kIgnoreForcedClose:
             m_Market.state = MarketState::kStandby;
@@ -138,10 +159,13 @@ bool CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
             owedDay_.Work(OwedDay::Pauses::kSkipped);
             break;
         case DayAction::kSettleOwedDay:
-            if (!owedDay_.Settle()) opening_.PutOff();
+            if (!opening_.LoadCategories() || !owedDay_.Settle()) opening_.PutOff();
             break;
         case DayAction::kStandDown:
             StandDown();
+            break;
+        case DayAction::kListenEarly:
+            areDriversStarted_ = opening_.ListenEarly();
             break;
         case DayAction::kStartListening:
             return StartListening();
@@ -153,7 +177,6 @@ bool CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
             areDriversStarted_ = false;
             break;
     }
-    return true;
 }
 
 void CDataProc::CheckHoliday(int date) {
@@ -172,19 +195,17 @@ void CDataProc::CheckHoliday(int date) {
     engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
 }
 
-bool CDataProc::GoOnAfter(Opening::Result result) {
-    if (result == Opening::Result::kReady)
+void CDataProc::GoOnAfter(bool isReady) {
+    if (isReady)
         EnterSession();
     else if (m_Market.state == MarketState::kStandby)
         // Nothing is begun yet: if another transcoder has its sources, let it have the market.
         lock_.Release();
-    return result != Opening::Result::kFatal;
 }
 
 void CDataProc::EnterSession() {
     session_.emplace(run_);
-    const auto& isReady = engine_.state.g_bMarketReady;
-    if (isReady[kShanghai] && isReady[kShenzhen]) engine_.mdxInfo.Write();
+    if (run_.market != kHongKong) engine_.mdxInfo.Owe();
 
     run_.ShowState(common::Format("%s盘中状态", run_.name));
     const std::string text = common::Format("%s市场进入盘中状态", run_.name);
@@ -221,12 +242,11 @@ void CDataProc::StandDown() {
     opening_.Reset();
 }
 
-bool CDataProc::StartListening() {
-    if (!opening_.StartListening()) return false;
+void CDataProc::StartListening() {
+    if (!opening_.StartListening()) return;
     areDriversStarted_ = true;
     m_Market.StartIdxMsgRead();
     run_.ShowState("监听状态");
-    return true;
 }
 
 // The partner has written them; after a take-over they would come a second time.

@@ -29,24 +29,24 @@ public:
         m_Market.CloseRealtimeFiles();
     }
 
-    // One action with the pause behind it; tests call it in the thread's place. False when the market is
-    // given up.
-    bool Pass();
+    // One action with the pause behind it; tests call it in the thread's place.
+    void Pass();
 
 private:
     void MainProc();
     // Hot standby: the partner has been heard, or silent anew, since this market last looked.
     bool IsWithdrawn() const;
     void AnswerTakeOver(int hhmm);
+    bool IsInfoDue() const;
     void WriteOwedInfo();
     DayFacts GatherFacts(const common::CalendarTime& now);
-    bool CarryOut(DayAction action, const common::CalendarTime& now);
+    void CarryOut(DayAction action, const common::CalendarTime& now);
 
     void CheckHoliday(int date);
-    bool GoOnAfter(Opening::Result result);
+    void GoOnAfter(bool isReady);
     void EnterSession();
     void StandDown();
-    bool StartListening();
+    void StartListening();
     void DropHkAdditions();
 
     const MarketRun run_;
@@ -58,6 +58,7 @@ private:
     // See DayFacts.
     int openedDate_ = 0;
     int checkedDate_ = 0;
+    bool isClosedByClock_ = false;
     bool areDriversStarted_ = false;
     int takeOvers_ = 0;
     MThread thread_;

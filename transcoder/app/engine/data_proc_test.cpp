@@ -240,13 +240,79 @@ TEST(DataProc, AMarketWithoutAFeedLeavesLogAndStatusLineToTheOthers) {
     EXPECT_EQ(test.window.statusTexts.size(), shown);
 }
 
-TEST(DataProc, GivesUpAMarketWithoutCategories) {
+TEST(DataProc, WaitsForCategoriesThatAreHalfWritten) {
     TestEngine test;
-    platform::DeleteFile("cfg\\rukkind.cfg");
     test.Open();
-    EXPECT_TRUE(test.isGivenUp[kShanghai]);
+    const std::string categories = ReadWhole("cfg/rukkind.cfg");
+    PutFile("cfg/rukkind.cfg", categories.substr(0, 100));
+    const std::string quotes = ReadWhole("sysdata/realtime/Shase/ruknow.sha");
+    // Without a close on the 5th: its files hold the only copy.
+    test.Made(kMktdt).Trade("600000", 10500);
+    test.PassAll();
+    test.Restart();
+    test.JumpTo(6, 915);
+    test.RunUntil(920);
     EXPECT_EQ(test.engine->stateTexts.Get(1), "读取Rukkind配置文件错误");
     EXPECT_EQ(test.Made(kMktdt).calls, "");
+    EXPECT_EQ(CountOf("Rukkind.cfg", test.Log('e', 20240306)), 2) << "once for each market";
+
+    PutFile("cfg/rukkind.cfg", categories);
+    test.RunUntil(921);
+    EXPECT_EQ(test.Market(kShanghai).state, kTrading);
+    EXPECT_EQ(ReadWhole(kDayLine).size(), sizeof(common::DayLineRecord));
+}
+
+TEST(DataProc, AClosedDayOnWhichNoSourceComesTakesNothingFromTheTerminals) {
+    TestEngine test;
+    test.engine->mdxInfo.Write();
+    LoseFeed(test);
+    test.Made(kSjs).hasFeed = false;
+    test.JumpTo(5, 915);
+    test.RunUntil(930);
+    EXPECT_TRUE(platform::Exists(kMdxInfo));
+}
+
+TEST(DataProc, HongKongListensFromTheStartAndOpensWithItsList) {
+    TestEngine test("EnableHk=1");
+    MadeSource& source = test.Made(kHkClient);
+    source.hasFeed = false;
+    test.PassAll();
+    test.PassAll();
+    EXPECT_EQ(source.calls, "start ");
+    test.JumpTo(5, 915);
+    for (int i = 0; i < 3; ++i) test.PassAll();
+    EXPECT_EQ(test.Market(kHongKong).state, kStandby);
+    source.SetReady(true);
+    test.Pass(kHongKong);
+    EXPECT_EQ(test.Market(kHongKong).state, kTrading);
+}
+
+// The clock is ahead from the start or jumps at ten, and is set right at three minutes past ten.
+TEST(DataProc, ADayThatAClockAheadHasClosedGoesOn) {
+    for (const bool isAheadAtStart : {false, true}) {
+        TestEngine test("REDAYWORK=0");
+        const auto runAndTrade = [&](int from, int until, uint32_t price) {
+            test.JumpTo(5, from);
+            test.Made(kMktdt).Trade("600000", price);
+            test.RunUntil(until);
+            return test.Market(kShanghai).state.load();
+        };
+        if (!isAheadAtStart) {
+            EXPECT_EQ(runAndTrade(934, 1000, 10500), kTrading);
+        }
+        EXPECT_EQ(runAndTrade(1800, 1803, 10900), kStandby);
+        EXPECT_EQ(runAndTrade(1003, 1030, 10600), kTrading);
+        EXPECT_EQ(runAndTrade(1030, 1516, 10700), kStandby);
+
+        const std::string days = ReadWhole(kDayLine);
+        ASSERT_EQ(days.size(), sizeof(common::DayLineRecord));
+        EXPECT_EQ(RecordOf<common::DayLineRecord>(days, 0).close, 10700u);
+        const std::string minutes = ReadWhole("sysdata\\history\\Shase\\min\\600000.nmn");
+        ASSERT_EQ(minutes.size(), 48 * sizeof(common::DayLineRecord));
+        const auto last = RecordOf<common::DayLineRecord>(minutes, 47);
+        EXPECT_EQ(last.high, 10700u) << "the trades of 18:00 aren't its";
+        EXPECT_EQ(last.volume, 0);
+    }
 }
 
 TEST(DataProc, SetsDamagedFilesAsideOnceAndPacesFurtherTries) {
@@ -294,8 +360,27 @@ TEST(DataProc, TheMarketThatMakesTheDayReadyWritesTheSystemFile) {
     for (int i = 0; i < 2; ++i) test.Pass(kShanghai);
     EXPECT_EQ(test.Market(kShanghai).state, kTrading);
     EXPECT_FALSE(platform::Exists(kMdxInfo));
-    for (int i = 0; i < 2; ++i) test.Pass(kShenzhen);
+    for (int i = 0; i < 3; ++i) test.Pass(kShenzhen);
     EXPECT_EQ(DateOf(ReadWhole(kMdxInfo), 12), 20240305);
+}
+
+TEST(DataProc, AfterAFullDiskTheTerminalsWaitForWholeFiles) {
+    TestEngine test;
+    test.Open();
+    const char* const paths[] = {"sysdata/realtime/Shase/rukinfo.sha", "sysdata/realtime/Sznse/rukinfo.szn"};
+    for (const char* path : paths) std::filesystem::resize_file(path, 0);
+    test.engine->mdxInfo.Delete();
+    {
+        const FileSizeLimit full(0);
+        test.RunUntil(940);
+    }
+    EXPECT_FALSE(platform::Exists(kMdxInfo));
+    for (int i = 0; i < 100 && !platform::Exists(kMdxInfo); ++i) {
+        test.clock.Advance(1000);
+        test.PassAll();
+    }
+    EXPECT_TRUE(platform::Exists(kMdxInfo));
+    for (const char* path : paths) EXPECT_EQ(ReadWhole(path).size(), sizeof(common::InfoFile)) << path;
 }
 
 // A run of the program whose source has a last trade that no pass of the session sees. The day line's close.

@@ -12,7 +12,8 @@ DayAction WhileListening(const DayFacts& facts) {
     if (facts.time >= facts.startTime && facts.checkedDate != facts.date) return DayAction::kCheckHoliday;
     const bool isOver = facts.time >= facts.endTime;
     if (facts.areDriversStarted) return isOver ? DayAction::kStopListening : DayAction::kListen;
-    return !isOver && facts.time >= facts.startTime ? DayAction::kStartListening : DayAction::kRest;
+    return !isOver && facts.time >= facts.startTime && facts.isAttemptDue ? DayAction::kStartListening
+                                                                          : DayAction::kRest;
 }
 
 // A day work without its pauses is over by the opening.
@@ -24,12 +25,22 @@ bool IsOpeningNear(const DayFacts& facts) {
            common::HhmmToMinutes(facts.time) + kHurryMinutes >= common::HhmmToMinutes(facts.startTime);
 }
 
+// An end by a clock that was ahead doesn't count once it is set right.
+bool IsOver(const DayFacts& facts) {
+    return facts.date == facts.openedDate && !(facts.isClosedByClock && facts.time < facts.endTime);
+}
+
+DayAction BeforeOpening(const DayFacts& facts) {
+    const bool isDue = !facts.areDriversStarted && facts.owedDate == 0 && facts.isAttemptDue;
+    return facts.learnsByListening && isDue ? DayAction::kListenEarly : DayAction::kRest;
+}
+
 DayAction TowardsOpening(const DayFacts& facts) {
     // A spare leaves the close to the partner that had the day.
     if (facts.mode == WorkMode::kHotStandby && facts.time > facts.endTime)
         return facts.areDriversStarted ? DayAction::kStopListening : DayAction::kRest;
-    if (facts.time < facts.startTime || facts.date < facts.dataDate || facts.date == facts.openedDate)
-        return DayAction::kRest;
+    if (facts.date < facts.openedDate || IsOver(facts)) return DayAction::kRest;
+    if (facts.time < facts.startTime) return BeforeOpening(facts);
     if (facts.checkedDate != facts.date) return DayAction::kCheckHoliday;
     if (facts.isHoliday || !facts.isAttemptDue) return DayAction::kRest;
     return facts.mode != WorkMode::kFollower || facts.isPartnerInSession ? DayAction::kOpen
@@ -39,7 +50,9 @@ DayAction TowardsOpening(const DayFacts& facts) {
 DayAction InStandby(const DayFacts& facts) {
     const DayAction next = TowardsOpening(facts);
     if (facts.owedDate == 0 || next == DayAction::kCheckHoliday) return next;
-    if (next == DayAction::kOpen) return DayAction::kSettleOwedDay;
+    // A day that goes on needs no place.
+    if (next == DayAction::kOpen)
+        return facts.owedDate == facts.date ? DayAction::kOpen : DayAction::kSettleOwedDay;
     if (!facts.isWorkDue) return next;
     return IsOpeningNear(facts) ? DayAction::kHurryOwedDay : DayAction::kWorkOwedDay;
 }

@@ -28,6 +28,10 @@ struct DayFacts {
     int openedDate = 0;
     int checkedDate = 0;
     bool isHoliday = false;
+    // The latest session ended with the market's hours, and not at the operator's request.
+    bool isClosedByClock = false;
+    // The market's source has no list of the securities: it learns them from the quotes that it hears.
+    bool learnsByListening = false;
     bool areDriversStarted = false;
     // The pause behind a failed attempt is over.
     bool isAttemptDue = true;
@@ -57,6 +61,8 @@ enum class DayAction {
     kSettleOwedDay,
     // Back to standby without a close; the market may open again today.
     kStandDown,
+    // The source runs from before the opening, so that it has its securities by then.
+    kListenEarly,
     // Hot standby keeps the sources running within the market's hours.
     kStartListening,
     kListen,

@@ -61,12 +61,9 @@ void EngineTimer::TimerThread() {
 }
 
 void EngineTimer::StartMarkets() {
-    // Before Shanghai runs: it takes the file away while it makes a new day, and that must last, also when
-    // it runs in another transcoder.
-    if (MarketLock lock(engine_, kShanghai); lock.Take()) {
-        engine_.mdxInfo.Delete();
-        engine_.mdxInfo.Write();
-    }
+    // Before the markets run: they take the file away while they make a new day, and that must last, also
+    // when Shanghai runs in another transcoder.
+    if (MarketLock lock(engine_, kShanghai); lock.Take()) engine_.mdxInfo.Write();
     for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
         engine_.SetMarketStatus(market + 1, common::Format("初始化数据处理逻辑[%d]", market + 1));
         if (!platform::Sleep(kBeatMillis)) return;

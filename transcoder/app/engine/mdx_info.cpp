@@ -58,13 +58,18 @@ uint16_t GetBroadcastPort() {
     return isRead && port >= kLowestPort && port <= kHighestPort ? port : common::kDefaultBroadcastPort;
 }
 
-void MdxInfoFile::Delete() {
+bool MdxInfoFile::Exists() const { return platform::Exists(PathOf(host_)); }
+
+bool MdxInfoFile::Delete() {
     const std::scoped_lock hold(lock_);
-    Forget();
-    KeepTrying(host_, "删除", [](const std::string& path) {
+    bool wasThere = true;
+    KeepTrying(host_, "删除", [&](const std::string& path) {
         const Result result = platform::DeleteFile(path);
-        return result == platform::kNotFound ? common::kSuccess : result;
+        wasThere = result != platform::kNotFound;
+        return wasThere ? result : common::kSuccess;
     });
+    Owe();
+    return wasThere;
 }
 
 void MdxInfoFile::Write() {
@@ -73,12 +78,23 @@ void MdxInfoFile::Write() {
     Settle(result, std::move(hold));
 }
 
-bool MdxInfoFile::IsDue() const { return platform::PacedMillis() >= dueAt_; }
+void MdxInfoFile::Owe() {
+    const uint64_t now = platform::PacedMillis();
+    patienceEndsAt_ = now + kPatienceMinutes * common::kMinuteMillis;
+    dueAt_ = now;
+}
 
-void MdxInfoFile::TryAgain() {
+bool MdxInfoFile::IsDue(bool areFilesReady) const {
+    const uint64_t now = platform::PacedMillis();
+    return now >= dueAt_ && (areFilesReady || now >= patienceEndsAt_);
+}
+
+void MdxInfoFile::WriteOwed() {
     std::unique_lock hold(lock_);
-    if (!IsDue()) return;
-    const Result result = Replace(PathOf(host_));
+    // Another market's thread may have done so.
+    if (platform::PacedMillis() < dueAt_) return;
+    const auto replace = [this](const std::string& path) { return Replace(path); };
+    const Result result = hasFailed_ ? replace(PathOf(host_)) : KeepTrying(host_, "写", replace);
     Settle(result, std::move(hold));
 }
 
@@ -88,12 +104,12 @@ Result MdxInfoFile::Replace(const std::string& path) const {
 }
 
 void MdxInfoFile::Settle(Result result, std::unique_lock<std::mutex> hold) {
-    const bool wasOwed = dueAt_ != kNotOwed;
-    dueAt_ = Failed(result) ? platform::PacedMillis() + kPauseMillis : kNotOwed;
+    const bool hadFailed = std::exchange(hasFailed_, Failed(result));
+    dueAt_ = hasFailed_ ? platform::PacedMillis() + kPauseMillis : kNotOwed;
     hold.unlock();
     if (Failed(result))
         host_.ShowStatusText("mdxinfo.dat写入失败,终端不能启动");
-    else if (wasOwed)
+    else if (hadFailed)
         host_.ShowStatusText("mdxinfo.dat已写入,终端可以启动");
 }
 

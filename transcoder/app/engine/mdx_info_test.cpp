@@ -61,42 +61,50 @@ TEST_F(MdxInfoTest, TheDateIsTheMarketsElseThatOfShanghaisFilesElseTodays) {
 
 TEST_F(MdxInfoTest, AFailedWriteLeavesTheOldFileAndIsOwed) {
     PutFile(kPath, "old");
-    EXPECT_FALSE(file_.IsDue());
+    EXPECT_FALSE(file_.IsDue(true));
     {
         const FileSizeLimit fullDisk(16);
         file_.Write();
         for (int attempt = 0; attempt < 2; ++attempt) {
-            EXPECT_FALSE(file_.IsDue());
+            EXPECT_FALSE(file_.IsDue(true));
             platform::Sleep(10000);
-            EXPECT_TRUE(file_.IsDue());
-            file_.TryAgain();
+            EXPECT_TRUE(file_.IsDue(false));
+            file_.WriteOwed();
         }
     }
     EXPECT_EQ(ReadWhole(kPath), "old");
     EXPECT_EQ(host_.texts.size(), 3u);
     platform::Sleep(10000);
-    file_.TryAgain();
+    file_.WriteOwed();
     EXPECT_EQ(ReadWhole(kPath).size(), sizeof(common::MdxInfo));
     platform::Sleep(10000);
-    EXPECT_FALSE(file_.IsDue());
+    EXPECT_FALSE(file_.IsDue(true));
 }
 
-TEST_F(MdxInfoTest, DeletingDoesNotWaitForAFileThatIsGone) {
+TEST_F(MdxInfoTest, ADeletedFileWaitsTwoMinutesForTheMarkets) {
     file_.Write();
     const uint64_t start = platform::TickMillis();
-    file_.Delete();
-    EXPECT_FALSE(platform::Exists(kPath));
-    file_.Delete();
-    EXPECT_EQ(platform::TickMillis(), start);
+    EXPECT_TRUE(file_.Delete());
+    EXPECT_FALSE(file_.Exists());
+    EXPECT_FALSE(file_.Delete());
+    EXPECT_EQ(platform::TickMillis(), start) << "not for a file that is gone";
     EXPECT_EQ(logs_.Errors(), "");
+
+    EXPECT_TRUE(file_.IsDue(true));
+    EXPECT_FALSE(file_.IsDue(false));
+    platform::Sleep(120000);
+    EXPECT_TRUE(file_.IsDue(false));
+    file_.WriteOwed();
+    EXPECT_TRUE(file_.Exists());
 }
 
 TEST_F(MdxInfoTest, BothGiveUpAfterTenAttemptsAndSaySo) {
     platform::CreateFolder(kPath);
     for (const auto& [operation, text] :
-         {std::pair{&MdxInfoFile::Write, "写文件["}, std::pair{&MdxInfoFile::Delete, "删除文件["}}) {
+         {std::pair<void (*)(MdxInfoFile&), const char*>{[](MdxInfoFile& file) { file.Write(); }, "写文件["},
+          {[](MdxInfoFile& file) { file.Delete(); }, "删除文件["}}) {
         const uint64_t start = platform::TickMillis();
-        (file_.*operation)();
+        operation(file_);
         EXPECT_EQ(platform::TickMillis() - start, 9 * 200u);
         EXPECT_THAT(logs_.Errors(), HasSubstr(text));
     }

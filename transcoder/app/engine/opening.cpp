@@ -24,7 +24,10 @@ void LogVersions() {
 
 }  // namespace
 
-bool Opening::IsDue() const { return platform::PacedMillis() >= dueAt_; }
+bool Opening::IsDue() const {
+    return platform::PacedMillis() >= dueAt_ ||
+           (awaitedDate_ != 0 && awaitedDate_ == platform::WallTime().Date8() && HasCodeTable());
+}
 
 bool Opening::IsWaiting() const { return platform::PacedMillis() < isWaitingUntil_; }
 
@@ -37,59 +40,62 @@ void Opening::Reset() {
 
 void Opening::PutOff(int millis) { dueAt_ = platform::PacedMillis() + millis; }
 
-Opening::Result Opening::Attempt() {
+bool Opening::Attempt() {
     CDataEngine& engine = run_.engine;
     const bool wasRefused = run_.lock.IsRefused();
+    const bool isAwaited = std::exchange(awaitedDate_, 0) == platform::WallTime().Date8();
     PutOff();
     if (!run_.lock.Take()) {
         // Now another transcoder tells the terminals how the market stands.
         isWaitingUntil_ = 0;
         engine.shared.standsBy[run_.market] = true;
         engine.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
-        return Result::kTryLater;
+        return false;
     }
     if (wasRefused && IsClosedByOther()) {
         run_.ShowState("闭市了");
         PutOff((kMinutesPerDay - platform::WallTime().MinuteOfDay()) * common::kMinuteMillis);
-        return Result::kTryLater;
+        return false;
     }
     engine.shared.standsBy[run_.market] = false;
     isWaitingUntil_ = dueAt_ + kAttemptMillis;
     ++attempt_;
     if (engine.broadcast.MDXMODE != WorkMode::kHotStandby)
         engine.sender.SetMarketFlagAndBroadcast(run_.market, MarketFlag::kOpening);
-    if (!std::exchange(keepsBaseDriver_, true)) engine.drivers.ResetBaseDrivers(run_.market);
     run_.ShowState("开市了");
     if (attempt_ == 1) {
         engine.window.ShowStatusText(common::Format("%s市场开始初始化", run_.name));
         if (run_.market == kShanghai) LogVersions();
     }
 
-    if (!LoadCategories()) return Result::kFatal;
+    if (!LoadCategories()) return false;
     run_.Progress(kCategoriesLoaded);
     run_.data.CheckFullInit();
     run_.data.ClearContractFile();
-    if (!AwaitDrivers() || MustEnd()) return Result::kTryLater;
-    if (!AllocSpace()) return Result::kFatal;
+    // A new start of the sources would begin with empty tables.
+    if (!(isAwaited && HasCodeTable()) && !AwaitDrivers()) return false;
+    if (MustEnd()) return false;
+    if (!AllocSpace()) return false;
     run_.Progress(kAllocated);
 
     if (run_.market == kShanghai && engine.settings.ShDrvMode == 1) engine.msgTimer.RequestPruning();
     run_.data.state = MarketState::kInitialising;
     if (run_.market == kShenzhen) TakeFlofCodes();
-    if (run_.data.CheckFullInit() && !BeginAfresh()) return Result::kTryLater;
+    if (run_.data.CheckFullInit() && !BeginAfresh()) return false;
     return Initialise();
 }
 
-Opening::Result Opening::Initialise() {
+bool Opening::Initialise() {
+    awaitedDate_ = 0;
     run_.Progress(kInitialising);
     const bool isReady = run_.data.InitMarket();
     // Nothing is wrong with the files then.
-    if (MustEnd()) return Result::kTryLater;
+    if (MustEnd()) return false;
     if (isReady) {
         run_.Progress(kInitialised);
         if (std::exchange(hasNewTable_, false)) TellNewTable();
         Reset();
-        return Result::kReady;
+        return true;
     }
 
     // Later failures leave half-made files, which must not take the place of those set aside.
@@ -100,21 +106,30 @@ Opening::Result Opening::Initialise() {
         run_.ShowState("行情库尚未到达");
         WriteLogFormat(kLogSystem, "[%s]码表恢复失败，将再次启动!", run_.name);
         BackToStandby();
-        return Result::kTryLater;
+        return false;
     }
     WriteLogFormat(kLogWarning, "[%s]市场初始化时异常,备份原实时文件后重新完全初始化", run_.name);
     if (isFirstFailure) {
         run_.data.BackupRealtimeFiles();
         dueAt_ = 0;
     }
-    return Result::kTryLater;
+    return false;
 }
 
 bool Opening::StartListening() {
+    PutOff();
     if (!LoadCategories() || !AllocSpace()) return false;
     // The sources would load the ticks of another day.
     run_.data.ClearContractFile();
     StartDrivers();
+    return true;
+}
+
+bool Opening::ListenEarly() {
+    PutOff();
+    if (!LoadCategories()) return false;
+    StartDrivers();
+    awaitedDate_ = platform::WallTime().Date8();
     return true;
 }
 
@@ -126,27 +141,38 @@ bool Opening::IsClosedByOther() const {
 
 bool Opening::LoadCategories() {
     if (run_.data.LoadCategories()) return true;
-    WriteLogFormat(kLogError, "[%s]市场读取配置文件Rukkind.cfg发生错误", run_.name);
+    TellOnce("市场读取配置文件Rukkind.cfg发生错误", "", kLogError);
     run_.ShowState("读取Rukkind配置文件错误");
     return false;
 }
 
 bool Opening::AllocSpace() {
     if (run_.data.AllocSpace()) return true;
-    WriteLogFormat(kLogError, "[%s]市场重新分配内存时发生错误", run_.name);
+    TellOnce("市场重新分配内存时发生错误", "", kLogError);
     run_.ShowState("重新分配内存错误");
     return false;
 }
 
 bool Opening::StartDrivers() { return run_.engine.drivers.StartMarketDrivers(run_.market, attempt_); }
 
-bool Opening::AwaitDrivers() {
-    if (!StartDrivers() && !Complain("市场启动行情驱动失败,无法初始化码表")) return false;
+bool Opening::HasCodeTable() const {
     // Makes one the base driver when it is ready.
     run_.engine.SelectQuoteDriver(run_.market);
     const CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
+    // One that hangs may still have its table of the day before.
+    return base && base->IsCodeTableReady() && base->IsResponding();
+}
+
+bool Opening::AwaitDrivers() {
+    if (!std::exchange(keepsBaseDriver_, true)) run_.engine.drivers.ResetBaseDrivers(run_.market);
+    awaitedDate_ = platform::WallTime().Date8();
+    if (!StartDrivers() && !Complain("市场启动行情驱动失败,无法初始化码表")) return false;
+    if (HasCodeTable()) {
+        awaitedDate_ = 0;
+        return true;
+    }
+    const CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
     if (!base) return Complain("市场启动行情驱动失败, 获取驱动失败");
-    if (base->IsCodeTableReady()) return true;
     keepsBaseDriver_ = false;
     return Complain("市场启动行情驱动失败,初始化次数",
                     common::Format("\t%3d次 驱动类型%d", attempt_, base->GetMarketCode()));
@@ -159,9 +185,9 @@ bool Opening::Complain(const std::string& failure, const std::string& details) {
 }
 
 // A market without a feed goes through its attempts all day.
-void Opening::TellOnce(const std::string& failure, const std::string& details) {
+void Opening::TellOnce(const std::string& failure, const std::string& details, int type) {
     if (toldFailures_.insert(failure).second)
-        WriteLogFormat(kLogSystem, "[%s]%s%s", run_.name, failure.c_str(), details.c_str());
+        WriteLogFormat(type, "[%s]%s%s", run_.name, failure.c_str(), details.c_str());
 }
 
 void Opening::TakeFlofCodes() {
@@ -172,14 +198,14 @@ void Opening::TakeFlofCodes() {
 }
 
 bool Opening::BeginAfresh() {
-    if (run_.market == kShanghai) {
-        run_.engine.mdxInfo.Delete();
-        run_.engine.sender.SetMarketFlagAndBroadcast(kShanghai, MarketFlag::kOpening);
-        common::LanControl control = run_.MakeControl();
-        control.control = common::kLanFullInit;
-        run_.engine.sender.BroadcastControl(control);
+    if (BuildCodeTable()) {
+        // Without the file they wait already, for a market that has begun before.
+        if (run_.market != kHongKong && run_.engine.mdxInfo.Delete()) {
+            run_.engine.sender.SetMarketFlagAndBroadcast(run_.market, MarketFlag::kOpening);
+            TellTerminals(common::kLanFullInit);
+        }
+        return true;
     }
-    if (BuildCodeTable()) return true;
     if (MustEnd()) return false;
 
     run_.ShowState("行情驱动尚未到达");
@@ -196,13 +222,27 @@ bool Opening::BuildCodeTable() {
     return true;
 }
 
-// Terminals begin as soon as Shanghai and Shenzhen are ready, or were left on over a holiday of theirs: with
-// Hong Kong's files of the day before. They take these when they begin anew.
+// Terminals that wait for "mdxinfo.dat" will read the market's new files; others have older ones.
 void Opening::TellNewTable() {
-    if (run_.market != kHongKong) return;
+    const bool isHongKong = run_.market == kHongKong;
+    if (isHongKong) run_.engine.shared.owesHkNotice = true;
+    if (!run_.engine.mdxInfo.Exists())
+        run_.engine.shared.owesHkNotice = false;
+    else if (!isHongKong)
+        TellTerminals(common::kLanFullInit);
+}
+
+void Opening::TellOwedNotice(const common::CalendarTime& now) {
+    const int othersStart = common::HhmmToMinutes(run_.engine.GetMarket(kShanghai)->startTime);
+    if (run_.engine.shared.owesHkNotice && now.MinuteOfDay() >= othersStart + MdxInfoFile::kPatienceMinutes)
+        TellTerminals(common::kLanOtherInit);
+}
+
+void Opening::TellTerminals(uint8_t what) {
     common::LanControl control = run_.MakeControl();
-    control.control = common::kLanOtherInit;
+    control.control = what;
     run_.engine.sender.BroadcastControl(control);
+    run_.engine.shared.owesHkNotice = false;
 }
 
 void Opening::BackToStandby() {

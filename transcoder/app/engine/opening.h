@@ -16,20 +16,13 @@ public:
     // From this attempt on the market opens with what it has.
     static constexpr int kLastAttempt = 20;
 
-    enum class Result {
-        kReady,
-        // The market's state tells whether with Attempt or with Initialise.
-        kTryLater,
-        // Without categories or memory; the market is given up until the program starts again.
-        kFatal,
-    };
-
     explicit Opening(const MarketRun& run) : run_(run) {}
 
-    // From standby.
-    Result Attempt();
-    // While the market is initialising.
-    Result Initialise();
+    // From standby, and while the market is initialising. When true it is ready for its session; else the
+    // market's state tells which of them comes next.
+    bool Attempt();
+    bool Initialise();
+    // Also when the source that was waited for is ready.
     bool IsDue() const;
     // Between the attempts, while the market waits for its sources. A partner must hear of it.
     bool IsWaiting() const;
@@ -38,23 +31,32 @@ public:
     // The next attempt comes after this pause.
     void PutOff(int millis = kAttemptMillis);
 
-    // Hot standby: as far as the start of the sources. False is fatal.
+    // Without them nothing can be done for the market. A failure is told.
+    bool LoadCategories();
+    // Hot standby: as far as the start of the sources. False when it is to be tried later.
     bool StartListening();
+    // On the morning before the opening: the source alone.
+    bool ListenEarly();
+
+    // Hong Kong: terminals that have its files of the day before begin anew. On a usual morning they have
+    // done so for Shanghai and Shenzhen, which get some time for it.
+    void TellOwedNotice(const common::CalendarTime& now);
 
 private:
     bool MustEnd() const { return run_.data.GetPacing().MustEnd(); }
     bool IsClosedByOther() const;
-    bool LoadCategories();
     bool AllocSpace();
     bool StartDrivers();
+    bool HasCodeTable() const;
     // False when the attempt ends here.
     bool AwaitDrivers();
     bool Complain(const std::string& failure, const std::string& details = "");
-    void TellOnce(const std::string& failure, const std::string& details = "");
+    void TellOnce(const std::string& failure, const std::string& details = "", int type = kLogSystem);
     void TakeFlofCodes();
     bool BeginAfresh();
     bool BuildCodeTable();
     void TellNewTable();
+    void TellTerminals(uint8_t what);
     void BackToStandby();
 
     const MarketRun& run_;
@@ -63,6 +65,8 @@ private:
     uint64_t dueAt_ = 0;
     uint64_t isWaitingUntil_ = 0;
     bool keepsBaseDriver_ = false;
+    // The day, YYYYMMDD, on which the sources were started without having the code table yet.
+    int awaitedDate_ = 0;
     // What the log has of this opening.
     std::set<std::string> toldFailures_;
     // The next files are made for a code table that no terminal has yet.

@@ -68,8 +68,7 @@ void OwedDay::Load(const std::string& day) {
 
 bool OwedDay::Settle() {
     if (!run_.lock.Take()) return false;
-    // Without categories the market won't open either, and its files stay as they are.
-    if (IsSettled() || !run_.data.LoadCategories() || (isWorkable_ && Try(Pauses::kSkipped)))
+    if (IsSettled() || (isWorkable_ && Try(Pauses::kSkipped)))
         date_ = 0;
     else if (!run_.data.GetPacing().MustEnd() && run_.data.BackupRealtimeFiles())
         WriteLogFormat(kLogError, "[%s]市场[%d]未能写入历史,实时文件已另存", run_.name,

@@ -28,8 +28,8 @@ public:
     enum class Pauses { kKept, kSkipped };
     // Tries the day's work once.
     void Work(Pauses pauses);
-    // Before an opening: the last try, and if it fails, the files go into a folder of their date. False when
-    // they are still in their place.
+    // Before an opening, with the categories loaded: the last try, and if it fails, the files go into a
+    // folder of their date. False when they are still in their place.
     bool Settle();
 
 private:

@@ -52,6 +52,7 @@ Session::Session(const MarketRun& run) : run_(run) {
 void Session::Pass(const common::CalendarTime& now) {
     run_.Progress(kPassBegun);
     CQuoteDriver* const source = run_.engine.SelectQuoteDriver(run_.market);
+    run_.data.FollowClockBack();
     const int minute = FlushMinute(now, source);
     if (minute >= run_.data.Clock().Minute()) EndMinute(minute);
     hasQuotes_ = run_.market == kHongKong || (source && source->IsQuoteReady());

@@ -112,9 +112,20 @@ TEST(Session, EndsItsMinutesByTheSourcesTimeLessTheDelay) {
     }
 }
 
+TEST(Session, GoesBackWithAClockThatWasAhead) {
+    TestEngine test;
+    test.Open();
+    for (const auto& [hhmm, minute] : {std::pair(1400, 1401), {936, 937}}) {
+        test.JumpTo(5, hhmm);
+        test.Pass(kShanghai);
+        EXPECT_EQ(common::MinutesToHhmm(test.Market(kShanghai).Clock().Minute()), minute);
+    }
+}
+
 TEST(Session, TellsTheLanOfTheNewDayTheMinutesAndTheNews) {
     TestEngine test;
     Lan lan(test);
+    test.engine->mdxInfo.Write();
     test.Open();
     EXPECT_EQ(lan.Bodies<common::LanControl>(common::kLanControl).at(0).control, common::kLanFullInit);
 
@@ -154,19 +165,88 @@ TEST(Session, TheStatusComesEveryFiveSecondsAndTellsTheMarketsStates) {
     EXPECT_THAT(std::span(status.marketFlags, 2), ElementsAre(kStandby, kInSession));
 }
 
-TEST(Session, TellsTheLanWhenHongKongsNewFilesStand) {
+// The terminals are told to begin anew, by whom and when (HHMM).
+struct Notice {
+    int time;
+    uint8_t control;
+    bool operator==(const Notice&) const = default;
+};
+void PrintTo(const Notice& notice, std::ostream* out) { *out << notice.time << " " << int{notice.control}; }
+
+struct Morning {
+    const char* name;
+    // The market's feed comes later than the others'.
+    Source late;
+    int feedTime;
+    const char* holidays;
+    std::vector<Notice> notices;
+    // While it is missing, terminals wait.
+    std::vector<int> minutesWithoutInfoFile;
+};
+
+const Morning kMornings[] = {
+    {"Usual", kHkClient, 900, "", {{915, common::kLanFullInit}}, {}},
+    {"HongKongsFeedComesAMinuteLate",
+     kHkClient,
+     916,
+     "",
+     {{915, common::kLanFullInit}, {917, common::kLanOtherInit}},
+     {}},
+    {"HongKongsFeedComesInTheSession",
+     kHkClient,
+     921,
+     "",
+     {{915, common::kLanFullInit}, {921, common::kLanOtherInit}},
+     {}},
+    {"ShenzhenIsLate", kSjs, 921, "", {{915, common::kLanFullInit}, {921, common::kLanFullInit}}, {915, 916}},
+    {"ShanghaiIsLate",
+     kMktdt,
+     921,
+     "",
+     {{915, common::kLanFullInit}, {921, common::kLanFullInit}},
+     {915, 916}},
+    {"TheMainlandHasAHoliday", kHkClient, 900, "[2024]\n03=5\n", {{917, common::kLanOtherInit}}, {}},
+    {"TheOthersHaveAHoliday", kHkClient, 900, "[hkse.2024]\n03=5\n", {{915, common::kLanFullInit}}, {}},
+};
+
+class Mornings : public ::testing::TestWithParam<Morning> {};
+
+TEST_P(Mornings, DisturbTheTerminalsOnlyForFilesThatTheyLack) {
+    const Morning& morning = GetParam();
     TestEngine test("EnableHk=1");
     Lan lan(test);
-    const auto count = [&] {
-        test.RunUntil(935);
-        return std::ranges::count(lan.Bodies<common::LanControl>(common::kLanControl), common::kLanOtherInit,
-                                  &common::LanControl::control);
-    };
-    test.JumpTo(5, 934);
-    EXPECT_EQ(count(), 1);
+    PutFile("system\\cfg\\holiday.ini", morning.holidays);
+    test.engine->mdxInfo.Write();
+    MadeSource& late = test.Made(morning.late);
+    late.hasFeed = false;
+    std::vector<Notice> notices;
+    std::vector<int> minutesWithoutInfoFile;
+    for (int minute = 910; minute < 925; ++minute) {
+        if (minute >= morning.feedTime && !std::exchange(late.hasFeed, true)) late.SetReady(true);
+        test.JumpTo(5, minute);
+        test.RunUntil(minute + 1, 5);
+        for (const auto& control : lan.Bodies<common::LanControl>(common::kLanControl))
+            if (control.control != 0) notices.push_back({minute, control.control});
+        if (!platform::Exists("sysdata\\realtime\\mdxinfo.dat")) minutesWithoutInfoFile.push_back(minute);
+    }
+    EXPECT_EQ(notices, morning.notices);
+    EXPECT_EQ(minutesWithoutInfoFile, morning.minutesWithoutInfoFile);
+}
+
+INSTANTIATE_TEST_SUITE_P(, Mornings, ::testing::ValuesIn(kMornings),
+                         [](const auto& morning) { return morning.param.name; });
+void PrintTo(const Morning& morning, std::ostream* out) { *out << morning.name; }
+
+TEST(Session, ARestartDisturbsNobody) {
+    TestEngine test("EnableHk=1");
+    Lan lan(test);
+    test.Open();
     test.Restart();
-    test.JumpTo(5, 934);
-    EXPECT_EQ(count(), 0) << "they go on";
+    lan.Records();
+    test.JumpTo(5, 940);
+    test.RunUntil(945);
+    for (const auto& control : lan.Bodies<common::LanControl>(common::kLanControl))
+        EXPECT_EQ(control.control, 0);
 }
 
 TEST(Session, BroadcastsAllSecuritiesAgainOnlyWhileNothingIsTraded) {

@@ -178,9 +178,8 @@ public:
     void Restart(const StartOptions& options = {}) {
         engine.emplace(window, options, factories);
         engine->Create();
-        isGivenUp = {};
     }
-    void Pass(int market) { isGivenUp[market] = isGivenUp[market] || !engine->GetDataProc(market)->Pass(); }
+    void Pass(int market) { engine->GetDataProc(market)->Pass(); }
     void PassAll() {
         for (int market = 0; market < engine->settings.MarketCount(); ++market) Pass(market);
     }
@@ -224,7 +223,6 @@ public:
     TestWindow window;
     Factories factories;
     std::optional<CDataEngine> engine;
-    std::array<bool, kMarketCount> isGivenUp{};
 };
 
 }  // namespace transcoder

@@ -22,7 +22,7 @@ constexpr const char* kDefaultKindFile = ".\\cfg\\rukkind.cfg";
 std::string_view BeforeStar(std::string_view pattern) { return pattern.substr(0, pattern.find('*')); }
 
 // By the day of the clock. Null when Hong Kong lacks the file; the others then take the default one.
-const char* ChooseKindFile(CategoryTable& table) {
+const char* ChooseKindFile(CategoryTable& table, std::string& failure) {
     MIniFile steps;
     if (Failed(steps.Open(".\\cfg\\hktime.ini"))) {
         table.notes.emplace_back(
@@ -40,7 +40,7 @@ const char* ChooseKindFile(CategoryTable& table) {
         kLogWarning, common::Format("文件[hktime.ini]存在,当前日期[%d],读取配置文件[%s]", today, file));
     if (MFile::Exists(file)) return file;
     if (table.market == kHongKong) {
-        WriteLogFormat(kLogError, "配置文件[%s]不存在,香港市场初始化失败", file);
+        failure = common::Format("配置文件[%s]不存在,香港市场初始化失败", file);
         return nullptr;
     }
     table.notes.emplace_back(kLogError, common::Format("配置文件[%s]不存在,%s市场取默认配置文件", file,
@@ -168,14 +168,14 @@ bool AreSound(const common::TradingPeriods& periods) {
     });
 }
 
-std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market) {
+std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market, std::string& failure) {
     const char* const name = NamesOf(market).name;
     auto table = std::make_shared<CategoryTable>();
     table->market = market;
-    const char* const path = ChooseKindFile(*table);
+    const char* const path = ChooseKindFile(*table, failure);
     if (!path) return nullptr;
     if (!ReadKinds(path, *table)) {
-        WriteLogFormat(kLogError, "[%s]市场配置文件[%s]有误", name, path);
+        failure = common::Format("[%s]市场配置文件[%s]有误", name, path);
         return nullptr;
     }
 

@@ -69,8 +69,8 @@ bool MatchCodePattern(std::string_view code, std::string_view pattern);
 // Periods from a file, in minutes: each one within the day and none that ends before it starts.
 bool AreSound(const common::TradingPeriods& periods);
 
-// Reads the kind file and the code rules under ".\cfg". Null when the kind file can't be used, which is then
-// logged. The notes aren't yet: a market loads its table at each attempt to open.
-std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market);
+// Reads the kind file and the code rules under ".\cfg". Null when the kind file can't be used, and then the
+// text says why. Neither that nor the notes are logged yet: a market loads its table at each attempt to open.
+std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market, std::string& failure);
 
 }  // namespace transcoder

@@ -31,7 +31,12 @@ protected:
         platform::ReplaceFile(path, common::RecordText(file).substr(0, size));
     }
 
-    std::shared_ptr<CategoryTable> Load(int market) const { return LoadCategories(host_, market); }
+    std::shared_ptr<CategoryTable> Load(int market) const {
+        std::string failure;
+        std::shared_ptr<CategoryTable> table = LoadCategories(host_, market, failure);
+        EXPECT_NE(failure.empty(), !table);
+        return table;
+    }
     // 0 when the market can't be opened.
     int CountOf(int market) const {
         const auto table = Load(market);

@@ -160,7 +160,9 @@ common::InfoFile MakeInfoFile(const MarketContext& context) {
 
 bool WriteInfoFile(MarketContext& context) {
     const common::InfoFile info = MakeInfoFile(context);
-    return context.files.Write(RealtimeFile::kInfo, 0, common::RecordBytes(info), kInfoWrite);
+    const bool isWritten = context.files.Write(RealtimeFile::kInfo, 0, common::RecordBytes(info), kInfoWrite);
+    context.host.state.lacksInfoFile[context.market] = !isWritten;
+    return isWritten;
 }
 
 void WritePeriodHistory(const MarketContext& context) {

@@ -41,7 +41,9 @@ void RealtimeWriter::WriteMinute(uint16_t minute) {
     tickFile.MakeUpForFailures();
     if (context_.files.TakeFailure(RealtimeFile::kAverages)) averages.WriteWeightedAverages();
     trendFiles.WriteMinute();
+    const bool wasAhead = minute < context_.clock.Minute();
     context_.clock.SetMinute(minute);
+    if (wasAhead) trendFiles.ClearMinutesAhead();
     WriteInfoFile(context_);
     for (int i = 0; i < context_.day->layout.Count(); ++i) context_.day->ChangeSnapshot(i, KeepMinutePrice);
 }

@@ -20,7 +20,8 @@ public:
     TickFile tickFile;
     WeightedAverages averages;
 
-    // The minute flush: closes the current minute and begins this one.
+    // The minute flush: closes the current minute and begins this one, which is an earlier one when the clock
+    // was ahead.
     void WriteMinute(uint16_t minute);
     // A security's quote, its tick and the LAN broadcast.
     void WriteQuote(int position);

@@ -342,6 +342,32 @@ void TrendFiles::WriteVbs(int trend) {
             WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件个股失败", context_.names.name);
 }
 
+// The rows of all stocks are written whole when their minute ends.
+void TrendFiles::ClearMinutesAhead() {
+    MarketDay& day = *context_.day;
+    const RealtimeLayout& layout = day.layout;
+    const int next = TrendIndex() + 1;
+    const size_t count = layout.trendCount - next;
+    for (int i = 0; i < layout.indexCount; ++i)
+        WriteZeros(RealtimeFile::kTrend, layout.IndexTrend(i, next), count * sizeof(TrendRecord),
+                   kClearedIndex);
+    const RealtimeLayout::Range series = layout.SeriesStocks();
+    for (int i = 0; i < series.count; ++i)
+        WriteZeros(RealtimeFile::kTrend, layout.SeriesTrend(series.first + i, next),
+                   count * common::kSeriesTrendSize, kClearedStock);
+
+    const auto clearBars = [&](RealtimeFile file, ZeroedVector<MinuteBar>& bars, int64_t begin, int64_t end) {
+        if (bars.empty() || begin >= end) return;
+        std::fill(bars.begin() + BarAt(begin), bars.begin() + BarAt(end), MinuteBar{});
+        WriteZeros(file, begin, static_cast<size_t>(end - begin), kClearedBars);
+    };
+    const int nextBar = RealtimeLayout::BarOf(TrendIndex()) + 1;
+    clearBars(RealtimeFile::kIndexBars, day.indexBars, layout.IndexBar(0, nextBar),
+              layout.IndexBar(0, layout.BarCount()));
+    clearBars(RealtimeFile::kStockBars, day.stockBars, layout.StockBar(0, nextBar),
+              layout.StockBar(0, layout.BarCount()));
+}
+
 void TrendFiles::ClearTrends(int position) {
     const RealtimeLayout& layout = context_.day->layout;
     const size_t count = layout.trendCount;

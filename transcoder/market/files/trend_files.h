@@ -28,6 +28,8 @@ public:
     // The bars, rows and volume records of the minute that ends.
     void WriteMinute();
 
+    // For a clock that was ahead and has been set right: zeroes the series and bars of the minutes to come.
+    void ClearMinutesAhead();
     // Zeroes the security's prices and bars of the whole day. Its records of the current minute stay, and so
     // does "rukvbs".
     void ClearTrends(int position);

@@ -256,6 +256,7 @@ TEST(DayWork, ADayJoinsTheHistoryAndTheNextFollowsIt) {
     ASSERT_TRUE(day.Open());
     Files history = FilesBelow(kHistory);
     PlayDay(day, securities);
+    day.SetTime(1530);
     EXPECT_FALSE(day.Data().HasTodayDayLine());
 
     AddLines(securities, 5, history);

@@ -51,6 +51,8 @@ struct EngineState {
     PerMarket<bool> g_bMarketReady{};
     // The market's sources, when they have built their tables: the most securities that one of them had.
     PerMarket<int> stocksNeeded{};
+    // "rukinfo" couldn't be written. The market's thread tries again at the end of each minute.
+    PerMarket<bool> lacksInfoFile{};
     // A reference file couldn't be written. At the end of the minute the market's thread makes all of them
     // again.
     PerMarket<bool> owesReferenceFiles{};
