@@ -7,8 +7,9 @@ namespace transcoder {
 
 bool DriverLibrary::Load(std::string_view path, DriverListener& listener) {
     if (library_.IsLoaded()) return true;
-    if (common::Failed(library_.Load(path))) {
-        WriteLogFormat(kLogError, "[%s]驱动缺失[%s]", name_, std::string(path).c_str());
+    if (path.empty() || common::Failed(library_.Load(path))) {
+        WriteLogFormat(kLogError, "[%s]驱动缺失[%s]", name_,
+                       path.empty() ? "l2mdx.ini中没有配置Dll" : std::string(path).c_str());
         return false;
     }
     if (!Bind()) {

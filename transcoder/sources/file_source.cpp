@@ -112,7 +112,10 @@ void CFileSource::BeginDay(int today) {
     published_ = 0;
     SetBondValuations({});
     ReadSettings();
-    if (QuoteFile().Path().empty()) WriteLogFormat(kLogError, "[%s库]行情文件未配置", NamesOf(market_).name);
+    if (!QuoteFile().Path().empty()) return;
+    const char* const shanghaiKey = host_.settings.EnableMKTDT ? "MKTDT" : "SHOW2003";
+    WriteLogFormat(kLogError, "[%s库]行情文件未配置,zvdrv.ini的[Path]中没有%s", NamesOf(market_).name,
+                   market_ == kShanghai ? shanghaiKey : "SJSHQ");
 }
 
 bool CFileSource::TakeHeader(int date, int time) {

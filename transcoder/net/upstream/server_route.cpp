@@ -7,36 +7,38 @@
 namespace transcoder {
 namespace {
 
+using platform::Failed;
+using platform::Result;
 using platform::SocketHandle;
 
 constexpr int kConnectMillis = 5000;
 constexpr int kHttpVersion = 1;
 
-bool Tell(const char* failure) {
-    WriteLog(kLogError, failure);
-    return false;
+Result Tell(const char* text, Result failure = platform::kNotOpen) {
+    WriteLog(kLogError, text);
+    return failure;
 }
 
-bool ConnectStraight(SocketHandle socket, const ServerRoute& route) {
+Result ConnectStraight(SocketHandle socket, const ServerRoute& route) {
     const uint32_t address = platform::ResolveHost(route.host);
     if (address == platform::kNoAddress) return Tell("解析IP失败!");
-    return !platform::Failed(platform::Connect(socket, {address, route.port}, kConnectMillis));
+    return platform::Connect(socket, {address, route.port}, kConnectMillis);
 }
 
-bool ConnectBySerialPort(SocketHandle socket, const platform::SocketAddress& proxy,
-                         const ServerRoute& route) {
+Result ConnectBySerialPort(SocketHandle socket, const platform::SocketAddress& proxy,
+                           const ServerRoute& route) {
     const SerialProxyResult result = ConnectViaSerialProxy(socket, proxy, route.host, route.port);
-    if (result == SerialProxyResult::kConnected) return true;
+    if (result == SerialProxyResult::kConnected) return common::kSuccess;
     return Tell(result == SerialProxyResult::kServerRefused ? "连接到服务器失败(通过Zelvorin串口代理)"
                                                             : "连接到代理服务器失败(通过Zelvorin串口代理)");
 }
 
-bool Connect(SocketHandle socket, const ServerRoute& route) {
+Result Connect(SocketHandle socket, const ServerRoute& route) {
     const auto proxyAddress = [&] {
         return platform::SocketAddress{platform::ResolveHost(route.proxy.host), route.proxy.port};
     };
     const auto check = [](SocksResult result, const char* failure) {
-        return result == SocksResult::kConnected || Tell(failure);
+        return result == SocksResult::kConnected ? common::kSuccess : Tell(failure);
     };
     switch (route.proxy.kind) {
         case ProxyKind::kSocks5:
@@ -53,38 +55,33 @@ bool Connect(SocketHandle socket, const ServerRoute& route) {
     }
 }
 
-SocketHandle ConnectByHttp(const ServerRoute& route, common::HttpInit httpInit) {
+Result ConnectByHttp(const ServerRoute& route, common::HttpInit httpInit) {
     const std::string proxy = platform::ResolveHostAddress(route.proxy.host);
     const SocketHandle socket =
         httpInit ? httpInit(route.host.c_str(), route.port, proxy.c_str(), route.proxy.port, kHttpVersion)
                  : platform::kNoSocket;
-    if (socket < 0) {
-        Tell("通过HTTP代理服务器连接失败");
-        return platform::kNoSocket;
-    }
+    if (socket < 0) return Tell("通过HTTP代理服务器连接失败");
     platform::SetReceiveBuffer(socket, route.receiveBytes);
     return socket;
 }
 
-SocketHandle Open(const ServerRoute& route, common::HttpInit httpInit) {
+Result Open(const ServerRoute& route, common::HttpInit httpInit) {
     if (route.proxy.kind == ProxyKind::kHttp) return ConnectByHttp(route, httpInit);
-    const platform::Result socket = platform::CreateSocket(platform::SocketKind::kStream);
-    if (platform::Failed(socket)) {
-        Tell("创建SOCK失败!");
-        return platform::kNoSocket;
-    }
+    const Result socket = platform::CreateSocket(platform::SocketKind::kStream);
+    if (Failed(socket)) return Tell("创建SOCK失败!", socket);
     // The window that the server sees is settled with the connection.
     platform::SetReceiveBuffer(socket, route.receiveBytes);
-    if (Connect(socket, route)) return socket;
+    const Result connected = Connect(socket, route);
+    if (!Failed(connected)) return socket;
     platform::CloseSocket(socket);
-    return platform::kNoSocket;
+    return connected;
 }
 
 }  // namespace
 
-SocketHandle ConnectToServer(const ServerRoute& route, common::HttpInit httpInit) {
-    const SocketHandle socket = Open(route, httpInit);
-    if (socket == platform::kNoSocket) return socket;
+Result ConnectToServer(const ServerRoute& route, common::HttpInit httpInit) {
+    const Result socket = Open(route, httpInit);
+    if (Failed(socket)) return socket;
     platform::SetBlocking(socket, false);
     platform::SetNoDelay(socket);
     return socket;

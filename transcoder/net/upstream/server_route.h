@@ -29,8 +29,8 @@ struct ServerRoute {
     int receiveBytes = 0;
 };
 
-// A new socket in non-blocking mode, which is the caller's, or kNoSocket. Says what a proxy has refused. The
+// A new socket in non-blocking mode, which is the caller's, or a failure. Says what a proxy has refused. The
 // function is that of the HTTP proxies; without it they can't be used.
-platform::SocketHandle ConnectToServer(const ServerRoute& route, common::HttpInit httpInit);
+platform::Result ConnectToServer(const ServerRoute& route, common::HttpInit httpInit);
 
 }  // namespace transcoder

@@ -59,14 +59,14 @@ TEST(ServerRoute, LeadsThroughTheProxyOfTheSettings) {
                           .port = one.server == "127.0.0.1" ? peerPort : uint16_t{8001},
                           .proxy = {ProxyKind{one.proxy}, "127.0.0.1", peerPort, "", ""},
                           .receiveBytes = 1 << 20};
-        const platform::SocketHandle socket = ConnectToServer(route, OpenByHttp);
-        ASSERT_NE(socket, platform::kNoSocket);
+        const platform::Result socket = ConnectToServer(route, OpenByHttp);
+        ASSERT_FALSE(platform::Failed(socket));
         platform::CloseSocket(socket);
         EXPECT_TRUE(peer.Requests().starts_with(one.firstRequest));
 
         // Nobody listens any more.
         route.proxy.port = route.port = 1;
-        EXPECT_EQ(ConnectToServer(route, nullptr), platform::kNoSocket);
+        EXPECT_TRUE(platform::Failed(ConnectToServer(route, nullptr)));
         EXPECT_THAT(platform::ReadWhole(LogPathOf(kLogError)), testing::HasSubstr(one.refusal));
     }
 }
@@ -78,7 +78,7 @@ TEST(ServerRoute, TellsOfAServerThatTheSerialProxyCantReach) {
     const ServerRoute route{.host = kServerName,
                             .port = 8001,
                             .proxy = {ProxyKind::kSerialPort, "127.0.0.1", proxy.address.port, "", ""}};
-    EXPECT_EQ(ConnectToServer(route, nullptr), platform::kNoSocket);
+    EXPECT_TRUE(platform::Failed(ConnectToServer(route, nullptr)));
     EXPECT_THAT(platform::ReadWhole(LogPathOf(kLogError)),
                 testing::HasSubstr("连接到服务器失败(通过Zelvorin串口代理)"));
 }

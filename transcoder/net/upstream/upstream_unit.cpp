@@ -6,6 +6,7 @@
 #include "common/checksum.h"
 #include "common/wire/frames.h"
 #include "platform/clock.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 
@@ -67,9 +68,12 @@ bool CUpstreamUnit::Connect() {
     Close();
     connectDueAt_ = platform::PacedMillis() + kConnectMillis;
     const ServerRoute route = ReadSettings();
-    socket_ = ConnectToServer(route, httpInit_);
-    WriteLogFormat(kLogSystem, "[%s]连接服务器%s%s[%d]", name_, route.host.c_str(),
-                   IsConnected() ? "成功" : "失败", socket_);
+    const platform::Result socket = ConnectToServer(route, httpInit_);
+    const bool hasFailed = platform::Failed(socket);
+    if (!hasFailed) socket_ = socket;
+    WriteLogFormat(kLogSystem, "[%s]连接服务器%s:%d%s[%s]", name_, route.host.c_str(), route.port,
+                   hasFailed ? "失败" : "成功",
+                   hasFailed ? NumberAndWords(socket).c_str() : std::to_string(socket).c_str());
     return IsConnected();
 }
 
