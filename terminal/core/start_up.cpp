@@ -2,6 +2,7 @@
 
 #include "platform/clock.h"
 #include "platform/console.h"
+#include "platform/paths.h"
 #include "terminal/core/base/system_info_file.h"
 #include "terminal/core/service_login.h"
 #include "terminal/core/tables/market_loader.h"
@@ -83,7 +84,12 @@ std::string StartupErrorText(StartError error) {
     std::string text = "\n ";
     for (const auto& [code, cause] : kCauses)
         if (code == error) text += cause;
-    return text + "!\n Press any key to return...\n\n";
+    text += "!\n";
+    // Mostly the terminal was started in a wrong folder.
+    if (error == StartError::kFonts)
+        text += common::Format(" SYSCFG/FONT is looked for two folders above %s\n",
+                               platform::CurrentFolder().c_str());
+    return text + " Press any key to return...\n\n";
 }
 
 }  // namespace terminal
