@@ -1,5 +1,6 @@
 #include "transcoder/drivers/driver_adapter.h"
 
+#include <cstdlib>
 #include <cstring>
 #include <utility>
 
@@ -41,6 +42,8 @@ constexpr int kPushesOnce = 512;
 constexpr int kLossMillis = 60000;
 
 constexpr int kOddMinutes = 29;
+// Between two pushes. Then the driver is asked for its date.
+constexpr int kLeapMinutes = 1;
 
 // The adapter's lines that may come with each push, beside that of its queue.
 constexpr uint32_t kOddTimeCode = 0x100;
@@ -172,9 +175,13 @@ void DriverAdapter::Pass() {
     isQuoteReady_ = true;
     WarnOfBacklog();
     HandlePushes();
-    // Once it has caught up: the tables lack some of what is still in the queue.
-    if (queue_.HasLostPushes() && !queue_.HasData() && platform::PacedMillis() >= lossDueAt_)
-        connection_ = Connection::kNone;
+    // Once it has caught up: the tables lack some of what is still in the queue. The quotes stay ready, so
+    // that no other source takes over meanwhile.
+    if (queue_.HasLostPushes() && !queue_.HasData() && platform::PacedMillis() >= lossDueAt_) {
+        queue_.Clear();
+        callingSince_ = platform::TickMillis();
+        LogIn();
+    }
 }
 
 bool DriverAdapter::FollowMarket() {
@@ -260,7 +267,10 @@ void DriverAdapter::DispatchFrame(const PushHead& head, common::Bytes data) {
     common::ByteReader body(data);
     const auto time = body.Read<uint32_t>();
     if (!body.Ok()) return;
+    const int leap = common::MinuteOfDay(static_cast<int>(time)) - common::MinuteOfDay(marketTime_);
     SetMarketTime(static_cast<int>(time), kPush);
+    // It may lead to the day before, whose date comes only with a later push.
+    if (std::abs(leap) > kLeapMinutes && !IsStillToday()) return;
     common::ApplyPushItems(*push->items, data.subspan(body.Position()), *this,
                            [this] { return IsLoggedIn(); });
 }

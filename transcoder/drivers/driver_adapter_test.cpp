@@ -205,6 +205,11 @@ TEST(DriverAdapter, TakesNothingOfTheDayBefore) {
             test.driver->Play(before);
             push();
         },
+        // Drivers tell the date only every few seconds.
+        [&] {
+            test.driver->Play(before);
+            test.driver->Push(common::kQuotePush, MakeQuotePush(test.role, 95500, 14400).Body(), false);
+        },
         [&] {
             test.driver->Play(before);
             EXPECT_LT(test.adapter->ReloadIndexAndStocks(), 0);
@@ -244,7 +249,12 @@ TEST(DriverAdapter, FetchesWhatItsFullQueueHasLost) {
         test.driver->HangAt("");
         test.Settle();
         EXPECT_EQ(+test.Quote("000001").volume, 100 * (seconds - 1));
+        test.driver->HangAt("GetDataFrameCount");
         platform::Sleep(60000);
+        EXPECT_TRUE(Eventually([&] { return test.driver->HangAt("GetDataFrameCount"); }));
+        // No other source takes over for a moment.
+        EXPECT_TRUE(test.adapter->IsQuoteReady());
+        test.driver->HangAt("");
         EXPECT_TRUE(Eventually([&] { return test.Quote("000001").volume == 100 * seconds; }));
         EXPECT_TRUE(test.IsLoggedIn());
     }
