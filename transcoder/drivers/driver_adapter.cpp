@@ -48,6 +48,8 @@ constexpr int kLeapMinutes = 1;
 // The adapter's lines that may come with each push, beside that of its queue.
 constexpr uint32_t kOddTimeCode = 0x100;
 constexpr uint32_t kForeignDateCode = 0x200;
+// With each login while the driver has another date: on a holiday that nobody told us of, all day.
+constexpr uint32_t kNotReadyDateCode = 0x400;
 
 constexpr size_t kLongestLogLine = 2000;
 
@@ -288,9 +290,10 @@ void DriverAdapter::SetMarketTime(int time, int caller) {
 bool DriverAdapter::LogIn() {
     const auto tell = [this](const char* what) {
         host_.SetMarketStatus(kDriverStateText, std::string(kind_.name) + what);
-        WriteLogFormat(kLogSystem, "[%s]%s", kind_.name, what);
+        if (!hasFailed_) WriteLogFormat(kLogSystem, "[%s]%s", kind_.name, what);
     };
     connection_ = Connection::kLoggingIn;
+    if (beginsDay_) hasFailed_ = false;
     tell("开始登录");
     if (beginsDay_.exchange(false)) {
         lastMarketState_ = kUnknownState;
@@ -300,7 +303,9 @@ bool DriverAdapter::LogIn() {
     // A driver that begins anew meanwhile, or is told to rest, takes the login back.
     Connection expected = Connection::kLoggingIn;
     const bool isLoggedIn = isFetched && connection_.compare_exchange_strong(expected, Connection::kLoggedIn);
+    if (isLoggedIn) hasFailed_ = false;
     tell(isLoggedIn ? "登录成功" : "登录失败");
+    hasFailed_ = !isLoggedIn;
     const uint64_t now = platform::PacedMillis();
     if (isLoggedIn)
         lossDueAt_ = now + kLossMillis;
@@ -342,7 +347,8 @@ bool DriverAdapter::GetMarketInformation(MarketInformation& information) {
 bool DriverAdapter::IsReadyForToday(const common::DriverMarketInfo& market) {
     const int date = static_cast<int>(market.date);
     if (date != Today()) {
-        WriteLogFormat(kLogError, "[%s]数据未就绪日期:[%d]", kind_.name, date);
+        WriteLogLimited(kLogError, kind_.overflowCode | kNotReadyDateCode,
+                        common::Format("[%s]数据未就绪日期:[%d]", kind_.name, date));
         return false;
     }
     const bool hasBegunAnew = lastMarketState_ == 0 && market.state != 0;

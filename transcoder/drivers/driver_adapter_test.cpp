@@ -171,6 +171,8 @@ TEST(DriverAdapter, RefusesADriverOfAnotherDayAndOnceOneThatHasBegunAnew) {
     ASSERT_TRUE(test.adapter->Start());
     EXPECT_TRUE(
         Eventually([&] { return CountOf(test.logs.Errors(), "[上海Level1]数据未就绪日期:[20240304]") > 1; }));
+    // It may last all day.
+    EXPECT_EQ(CountOf(test.logs.SystemLog(), "[上海Level1]登录失败"), 1);
 
     test.played.info.date = 20240305;
     test.played.info.state = 0;
