@@ -15,7 +15,7 @@ struct StartOptions {
     // No day is a holiday, and the close at the end time writes no history.
     bool g_bTestMode = false;
     // The words of the command line that are no switches, with blanks between them.
-    std::string unknownWords;
+    std::string unknownWords{};
     // For the upstream clients; null when the library lacks it.
     common::HttpInit s_pfnHttpInit = nullptr;
 };
