@@ -336,6 +336,7 @@ bool DriverAdapter::FetchAll() {
 
 bool DriverAdapter::GetMarketInformation(MarketInformation& information) {
     for (int attempt = 1; !reader_.GetMarketInfo(information); ++attempt) {
+        isQuoteReady_ = false;
         if (attempt == kInformationAttempts || !isWanted_) return false;
         Pause(kInformationMillis);
         thread_.CheckPoint();
