@@ -1,5 +1,6 @@
 #include "transcoder/drivers/driver_adapter.h"
 
+#include <cstdlib>
 #include <cstring>
 #include <utility>
 
@@ -41,10 +42,14 @@ constexpr int kPushesOnce = 512;
 constexpr int kLossMillis = 60000;
 
 constexpr int kOddMinutes = 29;
+// Between two pushes. Then the driver is asked for its date.
+constexpr int kLeapMinutes = 1;
 
 // The adapter's lines that may come with each push, beside that of its queue.
 constexpr uint32_t kOddTimeCode = 0x100;
 constexpr uint32_t kForeignDateCode = 0x200;
+// With each login while the driver has another date: on a holiday that nobody told us of, all day.
+constexpr uint32_t kNotReadyDateCode = 0x400;
 
 constexpr size_t kLongestLogLine = 2000;
 
@@ -172,9 +177,13 @@ void DriverAdapter::Pass() {
     isQuoteReady_ = true;
     WarnOfBacklog();
     HandlePushes();
-    // Once it has caught up: the tables lack some of what is still in the queue.
-    if (queue_.HasLostPushes() && !queue_.HasData() && platform::PacedMillis() >= lossDueAt_)
-        connection_ = Connection::kNone;
+    // Once it has caught up: the tables lack some of what is still in the queue. The quotes stay ready, so
+    // that no other source takes over meanwhile.
+    if (queue_.HasLostPushes() && !queue_.HasData() && platform::PacedMillis() >= lossDueAt_) {
+        queue_.Clear();
+        callingSince_ = platform::TickMillis();
+        LogIn();
+    }
 }
 
 bool DriverAdapter::FollowMarket() {
@@ -260,7 +269,10 @@ void DriverAdapter::DispatchFrame(const PushHead& head, common::Bytes data) {
     common::ByteReader body(data);
     const auto time = body.Read<uint32_t>();
     if (!body.Ok()) return;
+    const int leap = common::MinuteOfDay(static_cast<int>(time)) - common::MinuteOfDay(marketTime_);
     SetMarketTime(static_cast<int>(time), kPush);
+    // It may lead to the day before, whose date comes only with a later push.
+    if (std::abs(leap) > kLeapMinutes && !IsStillToday()) return;
     common::ApplyPushItems(*push->items, data.subspan(body.Position()), *this,
                            [this] { return IsLoggedIn(); });
 }
@@ -278,9 +290,10 @@ void DriverAdapter::SetMarketTime(int time, int caller) {
 bool DriverAdapter::LogIn() {
     const auto tell = [this](const char* what) {
         host_.SetMarketStatus(kDriverStateText, std::string(kind_.name) + what);
-        WriteLogFormat(kLogSystem, "[%s]%s", kind_.name, what);
+        if (!hasFailed_) WriteLogFormat(kLogSystem, "[%s]%s", kind_.name, what);
     };
     connection_ = Connection::kLoggingIn;
+    if (beginsDay_) hasFailed_ = false;
     tell("开始登录");
     if (beginsDay_.exchange(false)) {
         lastMarketState_ = kUnknownState;
@@ -290,7 +303,9 @@ bool DriverAdapter::LogIn() {
     // A driver that begins anew meanwhile, or is told to rest, takes the login back.
     Connection expected = Connection::kLoggingIn;
     const bool isLoggedIn = isFetched && connection_.compare_exchange_strong(expected, Connection::kLoggedIn);
+    if (isLoggedIn) hasFailed_ = false;
     tell(isLoggedIn ? "登录成功" : "登录失败");
+    hasFailed_ = !isLoggedIn;
     const uint64_t now = platform::PacedMillis();
     if (isLoggedIn)
         lossDueAt_ = now + kLossMillis;
@@ -321,6 +336,7 @@ bool DriverAdapter::FetchAll() {
 
 bool DriverAdapter::GetMarketInformation(MarketInformation& information) {
     for (int attempt = 1; !reader_.GetMarketInfo(information); ++attempt) {
+        isQuoteReady_ = false;
         if (attempt == kInformationAttempts || !isWanted_) return false;
         Pause(kInformationMillis);
         thread_.CheckPoint();
@@ -332,7 +348,8 @@ bool DriverAdapter::GetMarketInformation(MarketInformation& information) {
 bool DriverAdapter::IsReadyForToday(const common::DriverMarketInfo& market) {
     const int date = static_cast<int>(market.date);
     if (date != Today()) {
-        WriteLogFormat(kLogError, "[%s]数据未就绪日期:[%d]", kind_.name, date);
+        WriteLogLimited(kLogError, kind_.overflowCode | kNotReadyDateCode,
+                        common::Format("[%s]数据未就绪日期:[%d]", kind_.name, date));
         return false;
     }
     const bool hasBegunAnew = lastMarketState_ == 0 && market.state != 0;

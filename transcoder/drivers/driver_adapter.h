@@ -149,6 +149,8 @@ private:
 
     // For the adapter's thread alone. Times are paced ticks.
     int lastMarketState_ = 0;
+    // The day's latest login. Further failures aren't logged.
+    bool hasFailed_ = false;
     int refusals_ = 0;
     int idleChecks_ = 0;
     uint64_t beginDueAt_ = 0;

@@ -171,6 +171,8 @@ TEST(DriverAdapter, RefusesADriverOfAnotherDayAndOnceOneThatHasBegunAnew) {
     ASSERT_TRUE(test.adapter->Start());
     EXPECT_TRUE(
         Eventually([&] { return CountOf(test.logs.Errors(), "[上海Level1]数据未就绪日期:[20240304]") > 1; }));
+    // It may last all day.
+    EXPECT_EQ(CountOf(test.logs.SystemLog(), "[上海Level1]登录失败"), 1);
 
     test.played.info.date = 20240305;
     test.played.info.state = 0;
@@ -204,6 +206,11 @@ TEST(DriverAdapter, TakesNothingOfTheDayBefore) {
         [&] {
             test.driver->Play(before);
             push();
+        },
+        // Drivers tell the date only every few seconds.
+        [&] {
+            test.driver->Play(before);
+            test.driver->Push(common::kQuotePush, MakeQuotePush(test.role, 95500, 14400).Body(), false);
         },
         [&] {
             test.driver->Play(before);
@@ -244,7 +251,12 @@ TEST(DriverAdapter, FetchesWhatItsFullQueueHasLost) {
         test.driver->HangAt("");
         test.Settle();
         EXPECT_EQ(+test.Quote("000001").volume, 100 * (seconds - 1));
+        test.driver->HangAt("GetDataFrameCount");
         platform::Sleep(60000);
+        EXPECT_TRUE(Eventually([&] { return test.driver->HangAt("GetDataFrameCount"); }));
+        // No other source takes over for a moment.
+        EXPECT_TRUE(test.adapter->IsQuoteReady());
+        test.driver->HangAt("");
         EXPECT_TRUE(Eventually([&] { return test.Quote("000001").volume == 100 * seconds; }));
         EXPECT_TRUE(test.IsLoggedIn());
     }

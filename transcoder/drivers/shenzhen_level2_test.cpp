@@ -75,6 +75,25 @@ TEST(ShenzhenLevel2, AppliesEveryItem) {
     EXPECT_EQ(test.host.pushed[0].Code(), "000001");
 }
 
+TEST(ShenzhenLevel2, ANewLoginPushesOnlyWhatHasChanged) {
+    ShenzhenL2 test;
+    test.played = MakePlayedMarket(test.role, 20240305, 93500, 1);
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    test.OpenMarket();
+    test.host.state.g_nSourceLevel[kShenzhen] = kLevel2;
+    for (const char* code : {"000001", "000002"}) EXPECT_TRUE(test.data->UpdateQuote(test.Quote(code)));
+    const auto pushed = [&] {
+        test.host.pushed.clear();
+        const int logins = CountOf(test.logs.SystemLog(), "登录成功");
+        test.driver->Reset();
+        EXPECT_TRUE(Eventually([&] { return CountOf(test.logs.SystemLog(), "登录成功") > logins; }));
+        return test.host.pushed.size();
+    };
+    EXPECT_EQ(pushed(), 0u);
+    test.driver->Play(MakePlayedMarket(test.role, 20240305, 93500, 2));
+    EXPECT_EQ(pushed(), 2u);
+}
+
 TEST(ShenzhenLevel2, AppliesTheWholeItemsOfACutPush) {
     ShenzhenL2 test;
     ASSERT_TRUE(test.LogIn()) << test.logs.Errors();

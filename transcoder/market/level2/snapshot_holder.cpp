@@ -1,5 +1,6 @@
 #include "transcoder/market/level2/snapshot_holder.h"
 
+#include <cstring>
 #include <new>
 
 #include "transcoder/market/market_data.h"
@@ -52,8 +53,10 @@ bool CL2Snapshot::Update(const QuoteRecord& quote) {
     L2SnapshotRecord stock = *record_;
     if (!Merge(quote, stock)) return false;
     TakeTrade(data->Clock(), *record_, stock);
+    // A login brings all securities once more, and their pushes would crowd out the others.
+    const bool isKnown = !isLoaded && std::memcmp(&stock, record_.get(), kShownBytes) == 0;
     *record_ = stock;
-    host_.PushSnapshot(stock);
+    if (!isKnown) host_.PushSnapshot(stock);
     return true;
 }
 

@@ -22,8 +22,8 @@ public:
 
     // False while the market doesn't trade, and when it lacks the security.
     bool LoadFromMarket();
-    // Merges the quote, pushes the result and keeps it. False when there is no record to be had, and for a
-    // quote that is older than the record.
+    // Merges the quote, pushes the result and keeps it. The first one is pushed only if it tells more than
+    // the market's record. False when there is no record to be had, and for a quote that is older than it.
     bool Update(const QuoteRecord& quote);
 
 private:
