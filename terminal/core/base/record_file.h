@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "terminal/core/base/paths.h"
 
@@ -56,18 +57,34 @@ public:
     }
 
 private:
+    template <class Make>
+    friend std::optional<std::invoke_result_t<Make>> IfAllWasRead(Make make);
+
     inline static int failedReads_ = 0;
+    // On the clock of TickMillis.
+    inline static uint64_t nextTry_ = 0;
 
     platform::File file_;
     int64_t length_ = 0;
 };
 
-// What the function makes of files. Nothing when one of them may be there but couldn't be read.
+// What the function makes of files. Nothing when one of them may be there but couldn't be read. When that
+// took long, nobody tries again for half a minute: a page asks at each change, and its keys would wait.
 template <class Make>
 std::optional<std::invoke_result_t<Make>> IfAllWasRead(Make make) {
+    constexpr uint64_t kLongMillis = 1000;
+    constexpr uint64_t kPauseMillis = 30'000;
+    const uint64_t begin = platform::TickMillis();
+    if (begin < RecordFile::nextTry_) {
+        ++RecordFile::failedReads_;
+        return {};
+    }
     const int failedBefore = RecordFile::FailedReads();
     auto made = make();
-    if (RecordFile::FailedReads() != failedBefore) return {};
+    const bool hasFailed = RecordFile::FailedReads() != failedBefore;
+    const uint64_t end = platform::TickMillis();
+    RecordFile::nextTry_ = hasFailed && end - begin >= kLongMillis ? end + kPauseMillis : 0;
+    if (hasFailed) return {};
     return made;
 }
 

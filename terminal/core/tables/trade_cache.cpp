@@ -72,13 +72,14 @@ std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
         if (auto trades = session_.service->RequestByCode(tables_.MakeStockKey(stock), kCapacity))
             return trades;
 
-    const auto file = RecordFile::Open(stock.market, MarketFile::kTicks);
-    if (!file) return {};
-    const RealtimeLayout layout = LayoutOf(tables_, stock.market);
-    return IfAllWasRead([&] {
+    const auto read = [&]() -> std::optional<std::vector<TickRecord>> {
+        const auto file = RecordFile::Open(stock.market, MarketFile::kTicks);
+        if (!file) return {};
+        const RealtimeLayout layout = LayoutOf(tables_, stock.market);
         return stock.market == kFutures ? ReadChain<common::FuturesTickRecord>(*file, layout, stock.index)
                                         : ReadChain<common::TickRecord>(*file, layout, stock.index);
-    });
+    };
+    return IfAllWasRead(read).value_or(std::nullopt);
 }
 
 bool TradeCache::HasTraded(StockRef stock) const {
