@@ -110,8 +110,11 @@ TEST(Closing, ASourceThatComesBackInTheEveningBringsTheLastPrices) {
 
 TEST(Closing, ASourceThatLeavesBehindTheLastTradesIsNotAwaited) {
     // The repos trade until 15:30.
-    for (const auto& [endTime, leavesAt, lacks] :
-         {std::tuple(1515, 1501, true), {1515, 1505, false}, {1600, 1520, true}, {1600, 1535, false}}) {
+    for (const auto& [endTime, leavesAt, lacks] : {std::tuple(1500, 1455, true),
+                                                   {1515, 1501, true},
+                                                   {1515, 1505, false},
+                                                   {1600, 1520, true},
+                                                   {1600, 1535, false}}) {
         SCOPED_TRACE(common::Format("%d %d", endTime, leavesAt));
         TestEngine test(common::Format("[MARKET0]\nENDTIME=%d", endTime));
         test.Made(kMktdt).Trade("600000", 10500);

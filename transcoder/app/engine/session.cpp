@@ -45,12 +45,12 @@ bool HasTrades(const CQuoteDriver& source) {
     return false;
 }
 
-// Of all categories, before the market's end.
+// Of all categories, up to the market's end.
 int LastTradingMinute(const CategoryTable& table, int end) {
     int last = 0;
     for (const common::KindRecord& kind : std::span(table.kinds).first(table.count))
         for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count))
-            if (period.end < end) last = std::max<int>(last, period.end);
+            if (period.end <= end) last = std::max<int>(last, period.end);
     return last;
 }
 
