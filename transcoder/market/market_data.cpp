@@ -110,8 +110,10 @@ void CMarketData::WriteMinute(int minute) {
 }
 
 void CMarketData::FollowClockBack() {
-    const int now = platform::WallTime().MinuteOfDay();
-    if (context_.clock.Minute() <= now + kMostMinutesAhead) return;
+    const common::CalendarTime time = platform::WallTime();
+    const int now = time.MinuteOfDay();
+    // At midnight a session isn't ahead: its day is over, and about to be closed.
+    if (time.Date8() > context_.clock.Date() || context_.clock.Minute() <= now + kMostMinutesAhead) return;
     const int minute = std::max(now - context_.host.settings.DelayOf(context_.market), 0);
     writer_.WriteMinute(static_cast<uint16_t>(minute));
 }

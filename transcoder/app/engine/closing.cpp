@@ -106,7 +106,7 @@ void TellUnfinished(const MarketRun& run, const std::string& day, const std::str
 
 bool CloseForNow(const MarketRun& run, const Session& session) {
     // When an earlier run has closed the day, its history has them.
-    if (session.HasQuotes() || run.engine.options.g_bTestMode || run.data.HasTodayDayLine()) return false;
+    if (session.HasLastQuotes() || run.engine.options.g_bTestMode || run.data.HasTodayDayLine()) return false;
     if (!IsOfToday(run)) {
         WriteLogFormat(kLogError, "[%s]市场[%d]行情源当日未恢复,历史%s", run.name, run.data.Clock().Date(),
                        kLastQuotes);

@@ -72,6 +72,20 @@ TEST(Closing, ASourceThatComesBackInTheEveningBringsTheLastPrices) {
              test.RunUntil(1533);
          },
          10900},
+        {"behind another close, since the clock was ahead", "",
+         [](TestEngine& test) {
+             test.JumpTo(5, 1440);
+             test.Made(kMktdt).Trade("600000", 10600);
+             test.Made(kMktdt).SetReady(true);
+             test.RunUntil(1456);
+             test.Made(kMktdt).SetReady(false);
+             test.Made(kMktdt).Trade("600000", 10900);
+             test.RunUntil(1530, 30);
+             EXPECT_EQ(ClosingPrice(), 10600u);
+             test.Made(kMktdt).SetReady(true);
+             test.RunUntil(1533);
+         },
+         10900},
         {"with the next day's quotes", "",
          [](TestEngine& test) {
              test.JumpTo(5, 2358);
@@ -91,6 +105,26 @@ TEST(Closing, ASourceThatComesBackInTheEveningBringsTheLastPrices) {
         EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
         EXPECT_EQ(test.engine->stateTexts.Get(1), "闭市了");
         EXPECT_EQ(ClosingPrice(), close);
+    }
+}
+
+TEST(Closing, ASourceThatLeavesBehindTheLastTradesIsNotAwaited) {
+    // The repos trade until 15:30.
+    for (const auto& [endTime, leavesAt, lacks] : {std::tuple(1500, 1455, true),
+                                                   {1515, 1501, true},
+                                                   {1515, 1505, false},
+                                                   {1600, 1520, true},
+                                                   {1600, 1535, false}}) {
+        SCOPED_TRACE(common::Format("%d %d", endTime, leavesAt));
+        TestEngine test(common::Format("[MARKET0]\nENDTIME=%d", endTime));
+        test.Made(kMktdt).Trade("600000", 10500);
+        test.JumpTo(5, 1450);
+        test.RunUntil(leavesAt, 30);
+        test.Made(kMktdt).SetReady(false);
+        test.RunUntil(endTime + 3, 30);
+        EXPECT_EQ(test.Market(kShanghai).state, lacks ? MarketState::kTrading : MarketState::kStandby);
+        EXPECT_EQ(test.Log('e').find("缺少最后行情") != std::string::npos, lacks);
+        EXPECT_EQ(ClosingPrice(), 10500u);
     }
 }
 

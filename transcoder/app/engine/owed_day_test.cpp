@@ -29,13 +29,14 @@ std::map<std::string, std::string> WorkOfTheDay() {
     return files;
 }
 
-// Until shortly before the close.
-void PlayTuesday(TestEngine& test) {
+// Until shortly before the close. Shanghai's source may be away from its last trades on.
+void PlayTuesday(TestEngine& test, bool isAwayAtClose = false) {
     test.JumpTo(5, 928);
     for (const int until : {930, 1000, 1130, 1310, 1500, 1503}) {
         test.Made(Source::kMktdt).Trade("000001", 3000000 + until);
         test.Made(Source::kMktdt).Trade("600000", 10000 + until);
         test.Made(Source::kSjs).Trade("000002", 20000 - until);
+        if (isAwayAtClose && until == 1503) test.Made(Source::kMktdt).SetReady(false);
         test.RunUntil(until, 60);
     }
     test.RunUntil(1514, 60);
@@ -45,6 +46,7 @@ TEST(OwedDay, StandsInTheHistoryAsIfNothingHadHappened) {
     const struct {
         const char* name;
         void (*happens)(TestEngine&);
+        bool isAwayAtClose = false;
     } cases[] = {
         {"nothing", [](TestEngine& test) { test.RunUntil(1520); }},
         {"a full disk",
@@ -63,12 +65,13 @@ TEST(OwedDay, StandsInTheHistoryAsIfNothingHadHappened) {
          }},
         {"a source that is away for an hour",
          [](TestEngine& test) {
-             for (const auto& [ready, until] : {std::pair(false, 1615), {true, 1620}}) {
-                 test.Made(Source::kMktdt).SetReady(ready);
-                 test.RunUntil(until, 30);
-             }
+             test.RunUntil(1615, 30);
+             EXPECT_EQ(test.Market(kShanghai).state, MarketState::kTrading);
+             test.Made(Source::kMktdt).SetReady(true);
+             test.RunUntil(1620, 30);
              EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
-         }},
+         },
+         true},
         {"off until the morning",
          [](TestEngine& test) {
              test.JumpTo(6, 800);
@@ -92,11 +95,11 @@ TEST(OwedDay, StandsInTheHistoryAsIfNothingHadHappened) {
          }},
     };
     std::map<std::string, std::string> expected;
-    for (const auto& [name, happens] : cases) {
+    for (const auto& [name, happens, isAwayAtClose] : cases) {
         SCOPED_TRACE(name);
         // Without the repos' longer day, whose last minutes a market that is off doesn't see.
         TestEngine test("[MARKET0]\nHGDELAYDATE=-1\n[MARKET1]\nHGDELAYDATE=-1");
-        PlayTuesday(test);
+        PlayTuesday(test, isAwayAtClose);
         happens(test);
         const auto work = WorkOfTheDay();
         if (expected.empty()) expected = work;

@@ -19,6 +19,8 @@ constexpr int kCloseFetchMillis = 60000;
 constexpr int kFetchPauseMillis = 50;
 // By so much a source's clock may be ahead of ours. Any later time is wrong, and would end the whole day.
 constexpr int kMinutesAhead = 5;
+// The closing call's results come behind its end.
+constexpr int kCallMinutes = 2;
 
 bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
     return minute >= common::HhmmToMinutes(firstHhmm) && minute <= common::HhmmToMinutes(lastHhmm);
@@ -43,6 +45,15 @@ bool HasTrades(const CQuoteDriver& source) {
     return false;
 }
 
+// Of all categories, up to the market's end.
+int LastTradingMinute(const CategoryTable& table, int end) {
+    int last = 0;
+    for (const common::KindRecord& kind : std::span(table.kinds).first(table.count))
+        for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count))
+            if (period.end <= end) last = std::max<int>(last, period.end);
+    return last;
+}
+
 }  // namespace
 
 Session::Session(const MarketRun& run) : run_(run) {
@@ -55,9 +66,13 @@ void Session::Pass(const common::CalendarTime& now) {
     run_.data.FollowClockBack();
     const int minute = FlushMinute(now, source);
     if (minute >= run_.data.Clock().Minute()) EndMinute(minute);
-    hasQuotes_ = run_.market == kHongKong || (source && source->IsQuoteReady());
-    if (awaitsQuotes_ && !(hasQuotes_ && HasTrades(*source))) flushCount_ = 0;
+    // After a clock that was ahead the end is still to come.
+    awaitsQuotes_ &= now.Hhmm() >= run_.data.endTime;
+    hasQuotes_ = run_.market == kHongKong ||
+                 (source && source->IsQuoteReady() && (!awaitsQuotes_ || HasTrades(*source)));
+    if (awaitsQuotes_ && !hasQuotes_) flushCount_ = 0;
     const int dueMinute = DueMinute(now, source, minute);
+    if (hasQuotes_ && !awaitsQuotes_) quotedUntil_ = dueMinute;
 
     run_.Progress(kWalk);
     if (source) {
@@ -74,6 +89,12 @@ void Session::Pass(const common::CalendarTime& now) {
     }
     if (run_.market == kShenzhen) FetchAtOpen(dueMinute, now);
     FetchAtClose(dueMinute, now);
+}
+
+bool Session::HasLastQuotes() const {
+    const int lastTrades =
+        LastTradingMinute(*run_.data.GetKindTable(), common::HhmmToMinutes(run_.data.endTime));
+    return hasQuotes_ || quotedUntil_ >= lastTrades + kCallMinutes;
 }
 
 int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) {

@@ -15,9 +15,9 @@ public:
 
     void Pass(const common::CalendarTime& now);
     int GetFlushCount() const { return flushCount_; }
-    // Whether the market's source had today's quotes in the latest pass. Hong Kong's feed tells nothing
-    // twice.
-    bool HasQuotes() const { return hasQuotes_; }
+    // Whether the day's last quotes are in: the market's source had today's in the latest pass, or until some
+    // minutes behind the last trades before the end time. Hong Kong's feed tells nothing twice.
+    bool HasLastQuotes() const;
     // From now on only the flushes since the source is back with the day's trades count.
     void AwaitQuotes() {
         awaitsQuotes_ = true;
@@ -55,6 +55,8 @@ private:
     int flushCount_ = 0;
     bool hasQuotes_ = false;
     bool awaitsQuotes_ = false;
+    // The minute of the latest pass with quotes.
+    int quotedUntil_ = 0;
     // In this pass.
     int processed_ = 0;
     bool hasWalked_ = false;

@@ -120,6 +120,10 @@ TEST(Session, GoesBackWithAClockThatWasAhead) {
         test.Pass(kShanghai);
         EXPECT_EQ(common::MinutesToHhmm(test.Market(kShanghai).Clock().Minute()), minute);
     }
+    // Midnight is no such clock: it may come in the middle of a pass.
+    test.JumpTo(6, 0);
+    test.Market(kShanghai).FollowClockBack();
+    EXPECT_EQ(common::MinutesToHhmm(test.Market(kShanghai).Clock().Minute()), 937);
 }
 
 TEST(Session, TellsTheLanOfTheNewDayTheMinutesAndTheNews) {
