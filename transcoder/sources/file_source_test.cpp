@@ -180,6 +180,26 @@ TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
     EXPECT_TRUE(ComesTo(12));
 }
 
+TEST_F(FileSourceThread, AFileThatHungOvernightBringsNoTableOfTheDayBefore) {
+    platform::ManualClock clock({2024, 3, 5, 15, 0, 0});
+    PutMktdt(20240305, {Share("600000", 11)});
+    EXPECT_TRUE(source->Start());
+    {
+        const platform::HungFile hung("mktdt03.txt");
+        EXPECT_TRUE(platform::Eventually([&] {
+            clock.Advance(1000);
+            return !source->IsResponding();
+        }));
+        clock.SetTime({2024, 3, 6, 9, 0, 0});
+        EXPECT_FALSE(source->Start());
+        PutMktdt(20240305, {Share("600000", 12)}, 150000);
+    }
+    EXPECT_TRUE(platform::Eventually([&] {
+        EXPECT_FALSE(source->IsCodeTableReady());
+        return ReadWhole("log\\e240306.log").find("行情库日期[20240305]") != std::string::npos;
+    }));
+}
+
 TEST_F(FileSourceThread, AHungAnnouncementStopsNoQuotes) {
     const platform::HungFile hung("msg/a.txt");
     std::filesystem::last_write_time("msg/a.txt",
