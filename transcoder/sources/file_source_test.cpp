@@ -5,6 +5,7 @@
 #include "platform/test_hung_file.h"
 #include "platform/test_wait.h"
 #include "transcoder/sources/client_mktdt.h"
+#include "transcoder/sources/client_sjs.h"
 #include "transcoder/sources/test_exchange.h"
 
 namespace transcoder {
@@ -151,6 +152,21 @@ TEST_F(FileSourceThread, WaitsForALateFileAndPausesOnlyForChanges) {
     NewsItem news;
     EXPECT_TRUE(source->PopNews(kind, news));
     EXPECT_FALSE(source->PopNews(kind, news));
+}
+
+TEST_F(FileSourceThread, ALateFileIsReadyWithoutAPauseForEachOfItsNames) {
+    PutFile("zvdrv.ini", "[Path]\nSJSHQ=sjshq.dbf\nSJSXX=sjsxx.dbf\n");
+    CClientSjs shenzhen(host);
+    EXPECT_FALSE(shenzhen.Start());
+    std::vector<std::string> quotes;
+    std::vector<std::string> names;
+    for (int i = 0; i < 5000; ++i) {
+        quotes.push_back(common::Format("%06d|股票|10", i + 1));
+        names.push_back(common::Format("%06d|XD..|11|9", i + 1));
+    }
+    PutShenzhenInformation("sjsxx.dbf", names);
+    PutShenzhenQuotes("sjshq.dbf", platform::WallTime().Date8(), quotes);
+    EXPECT_TRUE(platform::Eventually([&] { return shenzhen.IsQuoteReady(); }));
 }
 
 TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
