@@ -29,14 +29,13 @@ bool CFileSource::Start() {
         if (Failed(thread_.Start(threadName_, [this] { Run(); }))) return false;
         newsThread_.Start(threadName_ + std::string("News"), [this] { RunNews(); });
     }
-    const auto beginAnew = [this] {
-        today_ = 0;
+    const auto look = [this] {
         Look();
         return int{!QuoteFile().IsLost()};
     };
-    // Where that hangs, the table is still that of an earlier day.
+    beginsAnew_ = true;
     isCodeTableReady_ = isQuoteReady_ = false;
-    const bool hasFile = Stop() && requests_.Ask(beginAnew, kHungMillis) > 0;
+    const bool hasFile = Stop() && requests_.Ask(look, kHungMillis) > 0;
     // What hangs goes on by itself, sooner or later.
     isStarted_ = true;
     return hasFile;
@@ -83,11 +82,13 @@ void CFileSource::RunNews() {
 
 bool CFileSource::Look() {
     changes_ = 0;
-    if (const int today = platform::WallTime().Date8(); today != today_) BeginDay(today);
+    const int today = platform::WallTime().Date8();
+    if (beginsAnew_.exchange(false) || today != today_) BeginDay(today);
 
     LoadQuoteFile();
     PublishNewRecords();
-    const bool isToday = headerDate_ == today_ && GetStockCount() > 0;
+    // One that hung until after another start may have the table of an earlier day.
+    const bool isToday = !beginsAnew_ && headerDate_ == today_ && GetStockCount() > 0;
     if (isToday) {
         LoadSideFiles();
         codeTableDate_ = today_;
@@ -165,8 +166,8 @@ bool CFileSource::PublishNewRecords() {
 }
 
 void CFileSource::CountChange() {
-    // Somebody waits for the end of a look that comes before the start or behind a stop.
-    if (!isStarted_ || ++changes_ < host_.settings.RecordsOnce) return;
+    // Somebody waits for the end of a look that begins the day, or that comes behind a stop.
+    if (!isCodeTableReady_ || !isStarted_ || ++changes_ < host_.settings.RecordsOnce) return;
     changes_ = 0;
     thread_.CheckPoint();
     busySince_ = platform::TickMillis();

@@ -92,6 +92,8 @@ private:
 
     // Tick at which the thread began its present work, or last had changes to count; 0 while it rests.
     std::atomic<uint64_t> busySince_ = 0;
+    // The next look reads the settings and all files.
+    std::atomic<bool> beginsAnew_ = false;
 
     // For the look. The clock's date that the table is for.
     int today_ = 0;

@@ -5,6 +5,7 @@
 #include "platform/test_hung_file.h"
 #include "platform/test_wait.h"
 #include "transcoder/sources/client_mktdt.h"
+#include "transcoder/sources/client_sjs.h"
 #include "transcoder/sources/test_exchange.h"
 
 namespace transcoder {
@@ -153,6 +154,21 @@ TEST_F(FileSourceThread, WaitsForALateFileAndPausesOnlyForChanges) {
     EXPECT_FALSE(source->PopNews(kind, news));
 }
 
+TEST_F(FileSourceThread, ALateFileIsReadyWithoutAPauseForEachOfItsNames) {
+    PutFile("zvdrv.ini", "[Path]\nSJSHQ=sjshq.dbf\nSJSXX=sjsxx.dbf\n");
+    CClientSjs shenzhen(host);
+    EXPECT_FALSE(shenzhen.Start());
+    std::vector<std::string> quotes;
+    std::vector<std::string> names;
+    for (int i = 0; i < 5000; ++i) {
+        quotes.push_back(common::Format("%06d|股票|10", i + 1));
+        names.push_back(common::Format("%06d|XD..|11|9", i + 1));
+    }
+    PutShenzhenInformation("sjsxx.dbf", names);
+    PutShenzhenQuotes("sjshq.dbf", platform::WallTime().Date8(), quotes);
+    EXPECT_TRUE(platform::Eventually([&] { return shenzhen.IsQuoteReady(); }));
+}
+
 TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
     {
         const platform::HungFile hung("mktdt03.txt");
@@ -178,6 +194,26 @@ TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
         PutToday(12);
     }
     EXPECT_TRUE(ComesTo(12));
+}
+
+TEST_F(FileSourceThread, AFileThatHungOvernightBringsNoTableOfTheDayBefore) {
+    platform::ManualClock clock({2024, 3, 5, 15, 0, 0});
+    PutMktdt(20240305, {Share("600000", 11)});
+    EXPECT_TRUE(source->Start());
+    {
+        const platform::HungFile hung("mktdt03.txt");
+        EXPECT_TRUE(platform::Eventually([&] {
+            clock.Advance(1000);
+            return !source->IsResponding();
+        }));
+        clock.SetTime({2024, 3, 6, 9, 0, 0});
+        EXPECT_FALSE(source->Start());
+        PutMktdt(20240305, {Share("600000", 12)}, 150000);
+    }
+    EXPECT_TRUE(platform::Eventually([&] {
+        EXPECT_FALSE(source->IsCodeTableReady());
+        return ReadWhole("log\\e240306.log").find("行情库日期[20240305]") != std::string::npos;
+    }));
 }
 
 TEST_F(FileSourceThread, AHungAnnouncementStopsNoQuotes) {
