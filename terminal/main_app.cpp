@@ -101,7 +101,7 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
                                               stay ? StayLoggedIn : LogIn, MakeArticleViewer(*terminal));
         // The files were there when the terminal first started, and will be again.
         if (error != StartError::kNone && error != StartError::kGivenUp && remains.fonts)
-            return {WaitForFiles(*terminal) ? StartError::kNone : StartError::kGivenUp, {}};
+            return {WaitForFiles(*terminal, error) ? StartError::kNone : error, {}};
         if (error != StartError::kNone) return {error, {}};
         ending = RunKeys(*terminal, stay);
     } catch (const platform::ScreenClosed&) {

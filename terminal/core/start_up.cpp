@@ -19,22 +19,38 @@ void BeginSession(Session& session, const Switches& switches) {
     session.today = platform::WallTime().Date8();
 }
 
+const char* CauseOf(StartError error) {
+    switch (error) {
+        case StartError::kFonts:
+            return "Open font files error";
+        case StartError::kScreen:
+            return "Initial VGA mode error";
+        case StartError::kMarkets:
+            return "Initial data files error";
+        case StartError::kConfiguration:
+            return "Load configuration files error";
+        default:
+            return "";
+    }
+}
+
 // The transcoder has no such file while it makes the day's files. Nothing when the user gives up.
 std::optional<SystemInfo> WaitForTranscoder(Terminal& terminal) {
     while (true) {
         if (const auto info = ReadMdxInfo()) return info;
-        if (!WaitForFiles(terminal)) return {};
+        if (!WaitForFiles(terminal, StartError::kNone)) return {};
     }
 }
 
 }  // namespace
 
-bool WaitForFiles(Terminal& terminal) {
+bool WaitForFiles(Terminal& terminal, StartError error) {
     Painter& paint = terminal.paint;
     paint.Fill(platform::kWholePicture, platform::kBlack);
     paint.Fill({165, 132, 473, 350}, platform::kBlue);
     paint.DrawFontText({187, 196}, "正在做初始化,请稍等...", Font::k24, platform::kYellow, platform::kBlue);
     paint.DrawFontText({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite, platform::kBlue);
+    paint.DrawFontText({187, 318}, CauseOf(error), Font::k16, platform::kLightGrey, platform::kBlue);
     return terminal.screen.WaitKey(static_cast<int>(platform::RealMillis(1000))) != platform::kEsc;
 }
 
@@ -48,6 +64,8 @@ StartError InitTerminal(Terminal& terminal, const Switches& switches, const Logi
     BeginSession(session, switches);
 
     if (!login(terminal)) return StartError::kConfiguration;
+    // The login may have stood there overnight.
+    session.today = platform::WallTime().Date8();
     const auto info = WaitForTranscoder(terminal);
     if (!info) return StartError::kGivenUp;
     session.systemDate = info->date;
@@ -76,15 +94,7 @@ StartError InitTerminal(Terminal& terminal, const Switches& switches, const Logi
 }
 
 std::string StartupErrorText(StartError error) {
-    constexpr std::pair<StartError, const char*> kCauses[] = {
-        {StartError::kFonts, "Open font files error"},
-        {StartError::kScreen, "Initial VGA mode error"},
-        {StartError::kMarkets, "Initial data files error"},
-        {StartError::kConfiguration, "Load configuration files error"}};
-    std::string text = "\n ";
-    for (const auto& [code, cause] : kCauses)
-        if (code == error) text += cause;
-    text += "!\n";
+    std::string text = "\n " + std::string(CauseOf(error)) + "!\n";
     // Mostly the terminal was started in a wrong folder.
     if (error == StartError::kFonts)
         text += common::Format(" SYSCFG/FONT is looked for two folders above %s\n",

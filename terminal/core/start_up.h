@@ -21,8 +21,8 @@ enum class StartError {
 StartError InitTerminal(Terminal& terminal, const Switches& switches, const Login& login,
                         const ArticleViewer& viewer);
 
-// Shows for a second that files are waited for. False when the user gives up.
-bool WaitForFiles(Terminal& terminal);
+// Shows for a second that files are waited for, and the error that they gave. False when the user gives up.
+bool WaitForFiles(Terminal& terminal, StartError error);
 
 // For the console.
 std::string StartupErrorText(StartError error);

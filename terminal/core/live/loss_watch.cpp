@@ -1,6 +1,7 @@
 #include "terminal/core/live/loss_watch.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace terminal {
 namespace {
@@ -9,8 +10,6 @@ namespace {
 constexpr size_t kMostSenders = 2;
 // A datagram that was repeated or overtaken lies no further back.
 constexpr uint32_t kLateRecords = 64;
-// Of a datagram. Fewer only changed places: they get their numbers before they are queued.
-constexpr uint32_t kFewestLost = 4;
 
 }  // namespace
 
@@ -23,9 +22,8 @@ Loss LossWatch::Hear(uint32_t sequence, int many) {
         return next_.size() == 1 ? Loss::kNone : Loss::kMany;
     }
     std::rotate(next_.begin(), nearest, nearest + 1);
-    const uint32_t lost = std::max(distance(next_[0]), kLateRecords) - kLateRecords;
-    if (distance(next_[0]) >= kLateRecords) next_[0] = sequence + 1;
-    return lost < kFewestLost ? Loss::kNone : Loss::kFew;
+    if (distance(next_[0]) < kLateRecords) return Loss::kNone;
+    return std::exchange(next_[0], sequence + 1) == sequence ? Loss::kNone : Loss::kFew;
 }
 
 }  // namespace terminal

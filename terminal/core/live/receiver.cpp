@@ -80,7 +80,8 @@ void Receiver::NoteLoss(Loss loss) {
     if (loss == Loss::kFew) return;
     for (int market = 0; market < kMarketCount; ++market)
         missedTrades_[market].assign(terminal_.tables.Stocks(market).size(), true);
-    PlanCatchUp();
+    // Losses that go on don't put it off.
+    if (!catchUpMillis_) PlanCatchUp();
 }
 
 // An office's terminals lose the same, and don't all read at once. The folder may come back later than the
@@ -96,10 +97,15 @@ bool Receiver::CatchUp() {
         if (!terminal_.tables.IsEnabled(market)) continue;
         const Reload result = ReloadQuotes(market, terminal_.tables);
         if (result == Reload::kOtherDay) return false;
-        if (result == Reload::kUnreadable)
+        if (result == Reload::kUnreadable) {
             PlanCatchUp();
-        else
-            missedTrades_[market].clear();
+            continue;
+        }
+        missedTrades_[market].clear();
+        // The next quote may be hours away.
+        const std::span<const QuoteSlot> stocks = terminal_.tables.Stocks(market);
+        for (int i = 0; i < std::ssize(stocks); ++i)
+            CheckAlarm(terminal_.tables.StockAt(market, i), stocks[i]);
     }
     return true;
 }
@@ -185,7 +191,7 @@ void Receiver::ApplyStock(int market, int category, const Record& record) {
         else
             NoteTrade(*stock, slot, earlierVolume);
     }
-    if (slot.alarmIndex >= 0 && slot.last != 0) CheckAlarm(*stock, slot);
+    CheckAlarm(*stock, slot);
     terminal_.trades.NoteQuote(
         *stock, market == kHongKong ? minute : static_cast<int16_t>(tables.Category(*stock).trendIndex));
 }
@@ -202,6 +208,7 @@ void Receiver::NoteTrade(StockRef stock, QuoteSlot& slot, uint32_t earlierVolume
 }
 
 void Receiver::CheckAlarm(StockRef stock, const QuoteSlot& slot) {
+    if (slot.alarmIndex < 0 || slot.last == 0) return;
     const common::AlarmCondition& limits = terminal_.alarms.Conditions()[slot.alarmIndex];
     // Both sides of a comparison with a price are in this unit and that of the limits.
     const int64_t unit = terminal_.tables.Category(stock).priceUnit;

@@ -316,6 +316,13 @@ TEST_F(ReceiverTest, ReadsWhatItMissedFromTheFiles) {
         newer.ChangeSlot(stock)->record.curVolume = 50;
     }
     for (const int market : {kShanghai, kShenzhen}) WriteMarketFiles(newer, market);
+    SetAlarm("600519", 10300, 0);
+    // The losses go on.
+    for (int second = 0; second < 13; ++second) {
+        lose();
+        clock.Advance(1000);
+    }
+    EXPECT_THAT(notices.shown, ElementsAre("alarm 600519 1"));
     EXPECT_TRUE(passTime());
     EXPECT_EQ(tables.Slot(kBank).last, 10100) << "the broadcast was ahead";
     EXPECT_EQ(tables.Slot(kWine).last, 10300);

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "common/text.h"
+#include "platform/clock.h"
 #include "platform/threads.h"
 #include "terminal/core/base/text_scanner.h"
 #include "terminal/info/login/login_screen.h"
@@ -104,7 +105,7 @@ bool RunCardLogin(Terminal& terminal, const CardLimits& limits) {
         if (!list) return false;
         auto user = LookUpUser(box, *list, *number, LoginMode::kCard);
         if (!user) continue;
-        if (const char* const why = CountUse(*user, session.today, limits.usesPerDay)) {
+        if (const char* const why = CountUse(*user, platform::WallTime().Date8(), limits.usesPerDay)) {
             box.RefuseUser(why);
             continue;
         }

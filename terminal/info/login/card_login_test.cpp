@@ -107,11 +107,11 @@ TEST_F(CardLoginTest, CountsTheUsesOfADay) {
         EXPECT_THAT(lastShown, HasSubstr("次数用尽"));
     }
 
-    ++session.today;
+    clock.Advance(24 * 3600 * 1000);
     EXPECT_EQ(Swipe(), kAdmitted);
     User stored = visitor;
     ASSERT_TRUE(ReadUserFile(stored));
-    EXPECT_EQ(int{stored.record.cardDate}, session.today);
+    EXPECT_EQ(int{stored.record.cardDate}, 20240306);
     EXPECT_EQ(int{stored.record.cardUses}, 1);
     EXPECT_EQ(TextIn(stored.record.password), "unasked");
 }

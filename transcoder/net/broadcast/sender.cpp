@@ -20,7 +20,6 @@ void LanSender::SetBroadcastCaster(std::unique_ptr<CCaster> caster) {
 void LanSender::BroadcastStamp(LanBroadcastRecord& record, uint8_t type) {
     // China time is whole hours away from the clock's.
     constexpr int kHourSeconds = 3600;
-    record.sequence = nextSequence_++;
     record.time = static_cast<uint16_t>(platform::WallSeconds() % kHourSeconds);
     record.type = type;
 }
@@ -103,7 +102,8 @@ common::LanStatus LanSender::MakeStatus(uint16_t code) const {
 }
 
 bool LanSender::Queue(const LanBroadcastRecord& record) {
-    block_[queued_++] = record;
+    block_[queued_] = record;
+    block_[queued_++].sequence = nextSequence_++;
     if (queued_ < block_.size()) return false;
     queued_ = 0;
     return SendBlock();

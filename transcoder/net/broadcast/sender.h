@@ -7,7 +7,6 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <mutex>
@@ -51,7 +50,8 @@ public:
     // thread can reach it.
     void SetBroadcastCaster(std::unique_ptr<CCaster> caster);
 
-    // Fills the head and leaves the body.
+    // Fills the head and leaves the body. The running number follows when the record is taken, so that
+    // whoever hears the records can tell lost ones from those of a thread that had to wait.
     void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type);
     // True only when the record completed a block and the socket is open.
     bool BroadcastRecord(const common::LanBroadcastRecord& record);
@@ -84,12 +84,12 @@ private:
     const BroadcastSettings settings_;
     EngineState& state_;
     const StatusSource& source_;
-    std::atomic<uint32_t> nextSequence_ = 0;
     EngineState::PerMarket<MarketFlag> marketFlags_{};
 
     std::mutex lock_;
     std::unique_ptr<CCaster> caster_;
     common::LanScrambler scrambler_;
+    uint32_t nextSequence_ = 0;
     common::BroadcastBlock block_{};
     size_t queued_ = 0;
 };

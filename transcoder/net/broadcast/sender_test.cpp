@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <set>
 #include <thread>
 
 #include "common/text.h"
@@ -68,6 +67,16 @@ TEST_F(SenderTest, FourStampedRecordsMakeADatagram) {
             EXPECT_EQ(At<uint32_t>(record, 7), 100 + sequence++);
         }
     }
+}
+
+TEST_F(SenderTest, ARecordThatHadToWaitLeavesNoGapInTheNumbers) {
+    LanSender& sender = Start();
+    LanBroadcastRecord late{};
+    sender.BroadcastStamp(late, 18);
+    for (int i = 0; i < 3; ++i) station_->SendQuote();
+    EXPECT_TRUE(sender.BroadcastRecord(late));
+    const BroadcastBlock block = Receive();
+    for (uint32_t i = 0; i < block.size(); ++i) EXPECT_EQ(At<uint32_t>(block[i], 0), i);
 }
 
 TEST_F(SenderTest, StatusThatCompletesABlockNeedsNoFiller) {
@@ -190,17 +199,16 @@ TEST_F(SenderTest, ThreadsLoseNoRecordAndKeepTheirOrder) {
     }
     threads.clear();
 
-    std::set<uint32_t> sequences;
+    uint32_t sequence = 0;
     uint32_t next[kThreads] = {};
     ASSERT_EQ(Sent(), 100);
     for (int i = 0; i < Sent(); ++i) {
         for (const LanBroadcastRecord& record : Receive()) {
             const auto number = At<uint32_t>(record, 7);
             ASSERT_EQ(number % kEach, next[number / kEach]++);
-            sequences.insert(At<uint32_t>(record, 0));
+            ASSERT_EQ(At<uint32_t>(record, 0), sequence++) << "a gap is a loss";
         }
     }
-    EXPECT_EQ(sequences.size(), kThreads * kEach);
 }
 
 // The sanitizer sees a socket that is used after its end.
