@@ -315,6 +315,34 @@ TEST(DataProc, ADayThatAClockAheadHasClosedGoesOn) {
     }
 }
 
+// By one hour or by eight, in the session, before a restart or behind the close.
+TEST(DataProc, AClockThatFallsBackDestroysNoMinute) {
+    const auto readMinutes = [](TestEngine& test, int count) {
+        const common::RealtimeLayout layout = test.Market(kShanghai).GetDay()->layout;
+        const std::string bars = ReadWhole("sysdata/realtime/Shase/rukhisn3.sha");
+        const std::string trends = ReadWhole("sysdata/realtime/Shase/rukhisn.sha");
+        return bars.substr(0, layout.StockBar(0, count)) +
+               trends.substr(layout.StockTrend(0, 0), layout.StockTrend(0, count) - layout.StockTrend(0, 0));
+    };
+    for (const auto& [right, wrong, restarts] :
+         {std::tuple(1000, 930, false), {1000, 200, false}, {1000, 930, true}, {1600, 940, false}}) {
+        TestEngine test;
+        test.JumpTo(5, 930);
+        for (int minute = 930; minute < 960; ++minute) {
+            test.Made(kMktdt).Trade("600000", 10000 + minute * 10);
+            test.RunUntil(minute == 959 ? 1000 : minute + 1, 20);
+        }
+        test.JumpTo(5, right);
+        test.RunUntil(right + 3);
+        const std::string minutes = readMinutes(test, 30);
+        if (restarts) test.Restart();
+        test.JumpTo(5, wrong);
+        test.Made(kMktdt).Trade("600000", 30000);
+        test.RunUntil(wrong + 5);
+        EXPECT_TRUE(readMinutes(test, 30) == minutes) << right << " " << wrong << restarts;
+    }
+}
+
 TEST(DataProc, SetsDamagedFilesAsideOnceAndPacesFurtherTries) {
     TestEngine test;
     test.Open();
