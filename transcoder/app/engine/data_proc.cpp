@@ -1,5 +1,7 @@
 #include "transcoder/app/engine/data_proc.h"
 
+#include <utility>
+
 #include "platform/clock.h"
 #include "transcoder/app/engine/closing.h"
 #include "transcoder/market/source/hong_kong_source.h"
@@ -53,13 +55,20 @@ void CDataProc::Pass() {
 // Terminals read the files of all markets as soon as they have "mdxinfo.dat".
 bool CDataProc::IsInfoDue() const {
     bool areFilesReady = true;
+    bool isMaking = false;
+    bool isOpen = false;
     for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
         const MarketState state = engine_.GetMarket(market)->state;
         if (state == MarketState::kTrading && engine_.state.lacksInfoFile[market]) return false;
         // Nobody waits for Hong Kong, but for the files that it is making.
         areFilesReady &=
             market == kHongKong ? state != MarketState::kInitialising : state == MarketState::kTrading;
+        if (market == kHongKong) continue;
+        isMaking |= state == MarketState::kInitialising;
+        isOpen |= state == MarketState::kTrading;
     }
+    // There would be nothing to read.
+    if (isMaking && !isOpen) return false;
     return engine_.mdxInfo.IsDue(areFilesReady);
 }
 
@@ -193,6 +202,9 @@ void CDataProc::CheckHoliday(int date) {
     if (!isHoliday) return;
     run_.ShowState("休息日");
     engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
+    // A rehearsal is no day of its own.
+    if (std::exchange(areDriversStarted_, false))
+        engine_.drivers.StopMarketDrivers(run_.market, StopKind::kSuspend);
 }
 
 void CDataProc::GoOnAfter(bool isReady) {

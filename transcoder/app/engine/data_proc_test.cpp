@@ -272,14 +272,35 @@ TEST(DataProc, AClosedDayOnWhichNoSourceComesTakesNothingFromTheTerminals) {
     EXPECT_TRUE(platform::Exists(kMdxInfo));
 }
 
-TEST(DataProc, HongKongListensFromTheStartAndOpensWithItsList) {
+TEST(DataProc, NobodyIsLetInWhileTheFirstFilesCannotBeMade) {
+    TestEngine test;
+    test.engine->mdxInfo.Write();
+    test.Made(kSjs).hasFeed = false;
+    BlockFile(test);
+    test.JumpTo(5, 915);
+    test.RunUntil(925);
+    EXPECT_FALSE(platform::Exists(kMdxInfo));
+    FreeFile(test);
+    test.RunUntil(928);
+    EXPECT_TRUE(platform::Exists(kMdxInfo));
+}
+
+TEST(DataProc, HongKongListensShortlyBeforeItOpensWithItsList) {
     TestEngine test("EnableHk=1");
     MadeSource& source = test.Made(kHkClient);
     source.hasFeed = false;
+    // A Saturday, with a rehearsal.
+    test.JumpTo(9, 5);
+    test.PassAll();
+    EXPECT_EQ(source.calls, "");
+    test.JumpTo(9, 914);
+    test.RunUntil(917);
+    EXPECT_EQ(std::exchange(source.calls, ""), "start stop ");
+    test.JumpTo(11, 900);
     test.PassAll();
     test.PassAll();
     EXPECT_EQ(source.calls, "start ");
-    test.JumpTo(5, 915);
+    test.JumpTo(11, 915);
     for (int i = 0; i < 3; ++i) test.PassAll();
     EXPECT_EQ(test.Market(kHongKong).state, kStandby);
     source.SetReady(true);
