@@ -115,7 +115,7 @@ void CMarketData::FollowClockBack() {
     const auto minute =
         static_cast<uint16_t>(std::max(now - context_.host.settings.DelayOf(context_.market), 0));
     // A jump ahead leaves a gap. Without one the clock was right, and is wrong now.
-    if (!writer_.trendFiles.IsNextRecorded(minute)) writer_.WriteMinute(minute);
+    if (!writer_.trendFiles.IsRecordedBehind(minute)) writer_.WriteMinute(minute);
 }
 
 // What InitMarket makes beside the realtime files, without its other effects.

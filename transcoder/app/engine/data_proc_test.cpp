@@ -336,7 +336,7 @@ TEST(DataProc, ADayThatAClockAheadHasClosedGoesOn) {
     }
 }
 
-// By one hour or by eight, in the session, before a restart or behind the close.
+// By half an hour or by eight, in the session, before a restart or behind the close.
 TEST(DataProc, AClockThatFallsBackDestroysNoMinute) {
     const auto readMinutes = [](TestEngine& test, int count) {
         const common::RealtimeLayout layout = test.Market(kShanghai).GetDay()->layout;
@@ -345,22 +345,24 @@ TEST(DataProc, AClockThatFallsBackDestroysNoMinute) {
         return bars.substr(0, layout.StockBar(0, count)) +
                trends.substr(layout.StockTrend(0, 0), layout.StockTrend(0, count) - layout.StockTrend(0, 0));
     };
-    for (const auto& [right, wrong, restarts] :
-         {std::tuple(1000, 930, false), {1000, 200, false}, {1000, 930, true}, {1600, 940, false}}) {
-        TestEngine test;
-        test.JumpTo(5, 930);
+    for (const auto& [settings, wrong, restarts] : {std::tuple("", 930, false),
+                                                    {"", 200, false},
+                                                    {"", 930, true},
+                                                    {"[MARKET0]\nENDTIME=1000", 930, false}}) {
+        TestEngine test(settings);
         for (int minute = 930; minute < 960; ++minute) {
+            // For two minutes the program was away.
+            if (minute == 940) minute = 942;
+            test.JumpTo(5, minute);
             test.Made(kMktdt).Trade("600000", 10000 + minute * 10);
-            test.RunUntil(minute == 959 ? 1000 : minute + 1, 20);
+            test.RunUntil(minute == 959 ? 1003 : minute + 1, 20);
         }
-        test.JumpTo(5, right);
-        test.RunUntil(right + 3);
         const std::string minutes = readMinutes(test, 30);
         if (restarts) test.Restart();
         test.JumpTo(5, wrong);
         test.Made(kMktdt).Trade("600000", 30000);
-        test.RunUntil(wrong + 5);
-        EXPECT_TRUE(readMinutes(test, 30) == minutes) << right << " " << wrong << restarts;
+        test.RunUntil(wrong + 20);
+        EXPECT_TRUE(readMinutes(test, 30) == minutes) << settings << " " << wrong << restarts;
     }
 }
 

@@ -353,14 +353,19 @@ void TrendFiles::BeginMinute(uint16_t minute) {
     if (TrendIndex() > before) ClearMinute(TrendIndex());
 }
 
-bool TrendFiles::IsNextRecorded(uint16_t minute) const {
+bool TrendFiles::IsRecordedBehind(uint16_t minute) const {
+    // The first bar has the opening call too.
+    const int first =
+        std::max<int>(common::MinuteToTrendIndex(minute, context_.categories->kinds[0].periods), 1) + 1;
+    int recorded = 0;
+    for (int trend = first; trend <= TrendIndex(); ++trend) recorded += HasMinute(trend);
+    return recorded * 2 > TrendIndex() + 1 - first;
+}
+
+bool TrendFiles::HasMinute(int trend) const {
     const MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
-    // The first bar has the opening call too.
-    const int next =
-        std::max<int>(common::MinuteToTrendIndex(minute, context_.categories->kinds[0].periods), 1) + 1;
-    if (next >= layout.trendCount) return false;
-    const int bar = RealtimeLayout::BarOf(next);
+    const int bar = RealtimeLayout::BarOf(trend);
     return HasBars(day.indexBars, BarAt(layout.IndexBar(0, bar)), layout.indexCount) ||
            HasBars(day.stockBars, BarAt(layout.StockBar(0, bar)), layout.stockCount);
 }
@@ -370,19 +375,15 @@ void TrendFiles::ClearMinute(int trend) {
     MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
     const int bar = RealtimeLayout::BarOf(trend);
+    // The first bar has the opening call too.
+    if (bar == 0 || !HasMinute(trend)) return;
     const auto clearBars = [&](RealtimeFile file, ZeroedVector<MinuteBar>& bars, int64_t offset, int count) {
-        if (!HasBars(bars, BarAt(offset), count)) return false;
+        if (bars.empty()) return;
         std::fill_n(bars.begin() + BarAt(offset), count, MinuteBar{});
         WriteZeros(file, offset, count * sizeof(MinuteBar), kClearedBars);
-        return true;
     };
-    // The first bar has the opening call too.
-    if (bar == 0) return;
-    const bool hadIndexes =
-        clearBars(RealtimeFile::kIndexBars, day.indexBars, layout.IndexBar(0, bar), layout.indexCount);
-    const bool hadStocks =
-        clearBars(RealtimeFile::kStockBars, day.stockBars, layout.StockBar(0, bar), layout.stockCount);
-    if (!hadIndexes && !hadStocks) return;
+    clearBars(RealtimeFile::kIndexBars, day.indexBars, layout.IndexBar(0, bar), layout.indexCount);
+    clearBars(RealtimeFile::kStockBars, day.stockBars, layout.StockBar(0, bar), layout.stockCount);
     for (int i = 0; i < layout.indexCount; ++i)
         WriteZeros(RealtimeFile::kTrend, layout.IndexTrend(i, trend), sizeof(TrendRecord), kClearedIndex);
     const RealtimeLayout::Range series = layout.SeriesStocks();

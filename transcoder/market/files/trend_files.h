@@ -29,8 +29,8 @@ public:
     void WriteMinute();
     // The market's clock goes to this minute. What a clock that was ahead has recorded there makes room.
     void BeginMinute(uint16_t minute);
-    // By the bars, whether the minute behind this one is recorded already.
-    bool IsNextRecorded(uint16_t minute) const;
+    // By the bars, whether most minutes between this one and the market's are recorded.
+    bool IsRecordedBehind(uint16_t minute) const;
     // Zeroes the security's prices and bars of the whole day. Its records of the current minute stay, and so
     // does "rukvbs".
     void ClearTrends(int position);
@@ -62,6 +62,7 @@ private:
     void WriteVbs(int trend);
     void WriteZeros(RealtimeFile file, int64_t offset, size_t size, int writeKind);
     void ClearBars(int position);
+    bool HasMinute(int trend) const;
     void ClearMinute(int trend);
 
     MarketContext& context_;
