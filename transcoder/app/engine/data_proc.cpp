@@ -72,10 +72,15 @@ bool CDataProc::IsInfoDue() const {
     return engine_.mdxInfo.IsDue(areFilesReady);
 }
 
-// Another transcoder that has the market writes its own.
+// Another transcoder that has both markets writes its own. One that has the other market doesn't know that
+// the file is missing.
 void CDataProc::WriteOwedInfo() {
     const bool wasHeld = lock_.IsHeld();
-    if (wasHeld ? lock_.IsLost() : lock_.IsRefused() || !lock_.Take()) return engine_.mdxInfo.Forget();
+    if (wasHeld ? lock_.IsLost() : lock_.IsRefused() || !lock_.Take()) {
+        const auto& standsBy = engine_.shared.standsBy;
+        if (standsBy[kShanghai] && standsBy[kShenzhen]) engine_.mdxInfo.Forget();
+        return;
+    }
     engine_.mdxInfo.WriteOwed();
     if (!wasHeld) lock_.Release();
 }

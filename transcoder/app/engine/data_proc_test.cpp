@@ -415,6 +415,23 @@ TEST(DataProc, TheMarketThatMakesTheDayReadyWritesTheSystemFile) {
     EXPECT_EQ(DateOf(ReadWhole(kMdxInfo), 12), 20240305);
 }
 
+TEST(DataProc, WhereTwoTranscodersShareTheMarketsEachLetsTerminalsInAgain) {
+    for (const int others : {kShanghai, kShenzhen}) {
+        TestEngine test;
+        test.engine->mdxInfo.Write();
+        MarketLock lock(*test.engine, others);
+        ASSERT_TRUE(lock.Take());
+        test.JumpTo(5, 915);
+        test.RunUntil(916);
+        EXPECT_FALSE(platform::Exists(kMdxInfo));
+        for (int minute = 916; minute < 920; ++minute) {
+            lock.Beat();
+            test.RunUntil(minute + 1);
+        }
+        EXPECT_TRUE(platform::Exists(kMdxInfo)) << others;
+    }
+}
+
 TEST(DataProc, AfterAFullDiskTheTerminalsWaitForWholeFiles) {
     TestEngine test;
     test.Open();
