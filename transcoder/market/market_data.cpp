@@ -114,8 +114,10 @@ void CMarketData::FollowClockBack() {
     const int now = time.MinuteOfDay();
     // At midnight a session isn't ahead: its day is over, and about to be closed.
     if (time.Date8() > context_.clock.Date() || context_.clock.Minute() <= now + kMostMinutesAhead) return;
-    const int minute = std::max(now - context_.host.settings.DelayOf(context_.market), 0);
-    writer_.WriteMinute(static_cast<uint16_t>(minute));
+    const auto minute =
+        static_cast<uint16_t>(std::max(now - context_.host.settings.DelayOf(context_.market), 0));
+    // A jump ahead leaves a gap. Without one the clock was right, and is wrong now.
+    if (!writer_.trendFiles.IsRecordedBehind(minute)) writer_.WriteMinute(minute);
 }
 
 // What InitMarket makes beside the realtime files, without its other effects.

@@ -109,7 +109,8 @@ public:
         return road_.merge.shenzhenIndexes.IsSzIndexStale(code);
     }
     void WriteMinute(int minute);
-    // When the clock was ahead and has been set right: back to the minute that it really is.
+    // When the clock was ahead and has been set right: back to the minute that it really is. Nothing when it
+    // has fallen back behind minutes that are recorded.
     void FollowClockBack();
     void BroadcastQuote(int position) { transcoder::BroadcastQuote(context_, position); }
     void FlushOldTicks(int position) { writer_.tickFile.FlushOldTicks(position); }

@@ -1,5 +1,7 @@
 #include "transcoder/app/engine/data_proc.h"
 
+#include <utility>
+
 #include "platform/clock.h"
 #include "transcoder/app/engine/closing.h"
 #include "transcoder/market/source/hong_kong_source.h"
@@ -53,20 +55,32 @@ void CDataProc::Pass() {
 // Terminals read the files of all markets as soon as they have "mdxinfo.dat".
 bool CDataProc::IsInfoDue() const {
     bool areFilesReady = true;
+    bool isMaking = false;
+    bool isOpen = false;
     for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
         const MarketState state = engine_.GetMarket(market)->state;
         if (state == MarketState::kTrading && engine_.state.lacksInfoFile[market]) return false;
         // Nobody waits for Hong Kong, but for the files that it is making.
         areFilesReady &=
             market == kHongKong ? state != MarketState::kInitialising : state == MarketState::kTrading;
+        if (market == kHongKong) continue;
+        isMaking |= state == MarketState::kInitialising;
+        isOpen |= state == MarketState::kTrading;
     }
+    // There would be nothing to read.
+    if (isMaking && !isOpen) return false;
     return engine_.mdxInfo.IsDue(areFilesReady);
 }
 
-// Another transcoder that has the market writes its own.
+// Another transcoder that has both markets writes its own. One that has the other market doesn't know that
+// the file is missing.
 void CDataProc::WriteOwedInfo() {
     const bool wasHeld = lock_.IsHeld();
-    if (wasHeld ? lock_.IsLost() : lock_.IsRefused() || !lock_.Take()) return engine_.mdxInfo.Forget();
+    if (wasHeld ? lock_.IsLost() : lock_.IsRefused() || !lock_.Take()) {
+        const auto& standsBy = engine_.shared.standsBy;
+        if (standsBy[kShanghai] && standsBy[kShenzhen]) engine_.mdxInfo.Forget();
+        return;
+    }
     engine_.mdxInfo.WriteOwed();
     if (!wasHeld) lock_.Release();
 }
@@ -193,6 +207,9 @@ void CDataProc::CheckHoliday(int date) {
     if (!isHoliday) return;
     run_.ShowState("休息日");
     engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
+    // A rehearsal is no day of its own.
+    if (std::exchange(areDriversStarted_, false))
+        engine_.drivers.StopMarketDrivers(run_.market, StopKind::kSuspend);
 }
 
 void CDataProc::GoOnAfter(bool isReady) {

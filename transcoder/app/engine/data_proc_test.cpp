@@ -272,14 +272,35 @@ TEST(DataProc, AClosedDayOnWhichNoSourceComesTakesNothingFromTheTerminals) {
     EXPECT_TRUE(platform::Exists(kMdxInfo));
 }
 
-TEST(DataProc, HongKongListensFromTheStartAndOpensWithItsList) {
+TEST(DataProc, NobodyIsLetInWhileTheFirstFilesCannotBeMade) {
+    TestEngine test;
+    test.engine->mdxInfo.Write();
+    test.Made(kSjs).hasFeed = false;
+    BlockFile(test);
+    test.JumpTo(5, 915);
+    test.RunUntil(925);
+    EXPECT_FALSE(platform::Exists(kMdxInfo));
+    FreeFile(test);
+    test.RunUntil(928);
+    EXPECT_TRUE(platform::Exists(kMdxInfo));
+}
+
+TEST(DataProc, HongKongListensShortlyBeforeItOpensWithItsList) {
     TestEngine test("EnableHk=1");
     MadeSource& source = test.Made(kHkClient);
     source.hasFeed = false;
+    // A Saturday, with a rehearsal.
+    test.JumpTo(9, 5);
+    test.PassAll();
+    EXPECT_EQ(source.calls, "");
+    test.JumpTo(9, 914);
+    test.RunUntil(917);
+    EXPECT_EQ(std::exchange(source.calls, ""), "start stop ");
+    test.JumpTo(11, 900);
     test.PassAll();
     test.PassAll();
     EXPECT_EQ(source.calls, "start ");
-    test.JumpTo(5, 915);
+    test.JumpTo(11, 915);
     for (int i = 0; i < 3; ++i) test.PassAll();
     EXPECT_EQ(test.Market(kHongKong).state, kStandby);
     source.SetReady(true);
@@ -312,6 +333,36 @@ TEST(DataProc, ADayThatAClockAheadHasClosedGoesOn) {
         const auto last = RecordOf<common::DayLineRecord>(minutes, 47);
         EXPECT_EQ(last.high, 10700u) << "the trades of 18:00 aren't its";
         EXPECT_EQ(last.volume, 0);
+    }
+}
+
+// By half an hour or by eight, in the session, before a restart or behind the close.
+TEST(DataProc, AClockThatFallsBackDestroysNoMinute) {
+    const auto readMinutes = [](TestEngine& test, int count) {
+        const common::RealtimeLayout layout = test.Market(kShanghai).GetDay()->layout;
+        const std::string bars = ReadWhole("sysdata/realtime/Shase/rukhisn3.sha");
+        const std::string trends = ReadWhole("sysdata/realtime/Shase/rukhisn.sha");
+        return bars.substr(0, layout.StockBar(0, count)) +
+               trends.substr(layout.StockTrend(0, 0), layout.StockTrend(0, count) - layout.StockTrend(0, 0));
+    };
+    for (const auto& [settings, wrong, restarts] : {std::tuple("", 930, false),
+                                                    {"", 200, false},
+                                                    {"", 930, true},
+                                                    {"[MARKET0]\nENDTIME=1000", 930, false}}) {
+        TestEngine test(settings);
+        for (int minute = 930; minute < 960; ++minute) {
+            // For two minutes the program was away.
+            if (minute == 940) minute = 942;
+            test.JumpTo(5, minute);
+            test.Made(kMktdt).Trade("600000", 10000 + minute * 10);
+            test.RunUntil(minute == 959 ? 1003 : minute + 1, 20);
+        }
+        const std::string minutes = readMinutes(test, 30);
+        if (restarts) test.Restart();
+        test.JumpTo(5, wrong);
+        test.Made(kMktdt).Trade("600000", 30000);
+        test.RunUntil(wrong + 20);
+        EXPECT_TRUE(readMinutes(test, 30) == minutes) << settings << " " << wrong << restarts;
     }
 }
 
@@ -362,6 +413,23 @@ TEST(DataProc, TheMarketThatMakesTheDayReadyWritesTheSystemFile) {
     EXPECT_FALSE(platform::Exists(kMdxInfo));
     for (int i = 0; i < 3; ++i) test.Pass(kShenzhen);
     EXPECT_EQ(DateOf(ReadWhole(kMdxInfo), 12), 20240305);
+}
+
+TEST(DataProc, WhereTwoTranscodersShareTheMarketsEachLetsTerminalsInAgain) {
+    for (const int others : {kShanghai, kShenzhen}) {
+        TestEngine test;
+        test.engine->mdxInfo.Write();
+        MarketLock lock(*test.engine, others);
+        ASSERT_TRUE(lock.Take());
+        test.JumpTo(5, 915);
+        test.RunUntil(916);
+        EXPECT_FALSE(platform::Exists(kMdxInfo));
+        for (int minute = 916; minute < 920; ++minute) {
+            lock.Beat();
+            test.RunUntil(minute + 1);
+        }
+        EXPECT_TRUE(platform::Exists(kMdxInfo)) << others;
+    }
 }
 
 TEST(DataProc, AfterAFullDiskTheTerminalsWaitForWholeFiles) {

@@ -30,9 +30,14 @@ bool IsOver(const DayFacts& facts) {
     return facts.date == facts.openedDate && !(facts.isClosedByClock && facts.time < facts.endTime);
 }
 
+// Enough to hear all securities. At night a feed may still repeat the figures of the day before.
+constexpr int kListenMinutes = 15;
+
 DayAction BeforeOpening(const DayFacts& facts) {
+    const bool isNear =
+        common::HhmmToMinutes(facts.time) + kListenMinutes >= common::HhmmToMinutes(facts.startTime);
     const bool isDue = !facts.areDriversStarted && facts.owedDate == 0 && facts.isAttemptDue;
-    return facts.learnsByListening && isDue ? DayAction::kListenEarly : DayAction::kRest;
+    return facts.learnsByListening && isNear && isDue ? DayAction::kListenEarly : DayAction::kRest;
 }
 
 DayAction TowardsOpening(const DayFacts& facts) {

@@ -62,8 +62,13 @@ void EngineTimer::TimerThread() {
 
 void EngineTimer::StartMarkets() {
     // Before the markets run: they take the file away while they make a new day, and that must last, also
-    // when Shanghai runs in another transcoder.
-    if (MarketLock lock(engine_, kShanghai); lock.Take()) engine_.mdxInfo.Write();
+    // when Shanghai runs in another transcoder, or when the program ended in the middle of it.
+    if (MarketLock lock(engine_, kShanghai); lock.Take()) {
+        if (engine_.mdxInfo.Exists())
+            engine_.mdxInfo.Write();
+        else
+            engine_.mdxInfo.Owe();
+    }
     for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
         engine_.SetMarketStatus(market + 1, common::Format("初始化数据处理逻辑[%d]", market + 1));
         if (!platform::Sleep(kBeatMillis)) return;

@@ -41,9 +41,7 @@ void RealtimeWriter::WriteMinute(uint16_t minute) {
     tickFile.MakeUpForFailures();
     if (context_.files.TakeFailure(RealtimeFile::kAverages)) averages.WriteWeightedAverages();
     trendFiles.WriteMinute();
-    const bool wasAhead = minute < context_.clock.Minute();
-    context_.clock.SetMinute(minute);
-    if (wasAhead) trendFiles.ClearMinutesAhead();
+    trendFiles.BeginMinute(minute);
     WriteInfoFile(context_);
     for (int i = 0; i < context_.day->layout.Count(); ++i) context_.day->ChangeSnapshot(i, KeepMinutePrice);
 }

@@ -54,6 +54,11 @@ common::Bytes RowOf(const Records& records, size_t first, size_t count) {
     return common::BytesOf(records.data() + first, count * sizeof(records[0]));
 }
 
+bool HasBars(const ZeroedVector<MinuteBar>& bars, size_t first, size_t count) {
+    return !bars.empty() && std::any_of(bars.begin() + first, bars.begin() + first + count,
+                                        [](const MinuteBar& bar) { return bar.high != 0; });
+}
+
 uint32_t PackLevels(std::span<const PriceLevel> levels) {
     double volume = 0;
     for (const PriceLevel& level : levels) volume += level.volume;
@@ -342,30 +347,49 @@ void TrendFiles::WriteVbs(int trend) {
             WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件个股失败", context_.names.name);
 }
 
+void TrendFiles::BeginMinute(uint16_t minute) {
+    const int before = TrendIndex();
+    context_.clock.SetMinute(minute);
+    if (TrendIndex() > before) ClearMinute(TrendIndex());
+}
+
+bool TrendFiles::IsRecordedBehind(uint16_t minute) const {
+    // The first bar has the opening call too.
+    const int first =
+        std::max<int>(common::MinuteToTrendIndex(minute, context_.categories->kinds[0].periods), 1) + 1;
+    int recorded = 0;
+    for (int trend = first; trend <= TrendIndex(); ++trend) recorded += HasMinute(trend);
+    return recorded * 2 > TrendIndex() + 1 - first;
+}
+
+bool TrendFiles::HasMinute(int trend) const {
+    const MarketDay& day = *context_.day;
+    const RealtimeLayout& layout = day.layout;
+    const int bar = RealtimeLayout::BarOf(trend);
+    return HasBars(day.indexBars, BarAt(layout.IndexBar(0, bar)), layout.indexCount) ||
+           HasBars(day.stockBars, BarAt(layout.StockBar(0, bar)), layout.stockCount);
+}
+
 // The rows of all stocks are written whole when their minute ends.
-void TrendFiles::ClearMinutesAhead() {
+void TrendFiles::ClearMinute(int trend) {
     MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
-    const int next = TrendIndex() + 1;
-    const size_t count = layout.trendCount - next;
+    const int bar = RealtimeLayout::BarOf(trend);
+    // The first bar has the opening call too.
+    if (bar == 0 || !HasMinute(trend)) return;
+    const auto clearBars = [&](RealtimeFile file, ZeroedVector<MinuteBar>& bars, int64_t offset, int count) {
+        if (bars.empty()) return;
+        std::fill_n(bars.begin() + BarAt(offset), count, MinuteBar{});
+        WriteZeros(file, offset, count * sizeof(MinuteBar), kClearedBars);
+    };
+    clearBars(RealtimeFile::kIndexBars, day.indexBars, layout.IndexBar(0, bar), layout.indexCount);
+    clearBars(RealtimeFile::kStockBars, day.stockBars, layout.StockBar(0, bar), layout.stockCount);
     for (int i = 0; i < layout.indexCount; ++i)
-        WriteZeros(RealtimeFile::kTrend, layout.IndexTrend(i, next), count * sizeof(TrendRecord),
-                   kClearedIndex);
+        WriteZeros(RealtimeFile::kTrend, layout.IndexTrend(i, trend), sizeof(TrendRecord), kClearedIndex);
     const RealtimeLayout::Range series = layout.SeriesStocks();
     for (int i = 0; i < series.count; ++i)
-        WriteZeros(RealtimeFile::kTrend, layout.SeriesTrend(series.first + i, next),
-                   count * common::kSeriesTrendSize, kClearedStock);
-
-    const auto clearBars = [&](RealtimeFile file, ZeroedVector<MinuteBar>& bars, int64_t begin, int64_t end) {
-        if (bars.empty() || begin >= end) return;
-        std::fill(bars.begin() + BarAt(begin), bars.begin() + BarAt(end), MinuteBar{});
-        WriteZeros(file, begin, static_cast<size_t>(end - begin), kClearedBars);
-    };
-    const int nextBar = RealtimeLayout::BarOf(TrendIndex()) + 1;
-    clearBars(RealtimeFile::kIndexBars, day.indexBars, layout.IndexBar(0, nextBar),
-              layout.IndexBar(0, layout.BarCount()));
-    clearBars(RealtimeFile::kStockBars, day.stockBars, layout.StockBar(0, nextBar),
-              layout.StockBar(0, layout.BarCount()));
+        WriteZeros(RealtimeFile::kTrend, layout.SeriesTrend(series.first + i, trend),
+                   common::kSeriesTrendSize, kClearedStock);
 }
 
 void TrendFiles::ClearTrends(int position) {

@@ -27,9 +27,10 @@ public:
 
     // The bars, rows and volume records of the minute that ends.
     void WriteMinute();
-
-    // For a clock that was ahead and has been set right: zeroes the series and bars of the minutes to come.
-    void ClearMinutesAhead();
+    // The market's clock goes to this minute. What a clock that was ahead has recorded there makes room.
+    void BeginMinute(uint16_t minute);
+    // By the bars, whether most minutes between this one and the market's are recorded.
+    bool IsRecordedBehind(uint16_t minute) const;
     // Zeroes the security's prices and bars of the whole day. Its records of the current minute stay, and so
     // does "rukvbs".
     void ClearTrends(int position);
@@ -61,6 +62,8 @@ private:
     void WriteVbs(int trend);
     void WriteZeros(RealtimeFile file, int64_t offset, size_t size, int writeKind);
     void ClearBars(int position);
+    bool HasMinute(int trend) const;
+    void ClearMinute(int trend);
 
     MarketContext& context_;
 };
