@@ -187,8 +187,7 @@ void CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
             DropHkAdditions();
             break;
         case DayAction::kStopListening:
-            engine_.drivers.StopMarketDrivers(run_.market, StopKind::kSuspend);
-            areDriversStarted_ = false;
+            StopListening();
             break;
     }
 }
@@ -208,16 +207,16 @@ void CDataProc::CheckHoliday(int date) {
     run_.ShowState("休息日");
     engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
     // A rehearsal is no day of its own.
-    if (std::exchange(areDriversStarted_, false))
-        engine_.drivers.StopMarketDrivers(run_.market, StopKind::kSuspend);
+    StopListening();
 }
 
 void CDataProc::GoOnAfter(bool isReady) {
-    if (isReady)
-        EnterSession();
-    else if (m_Market.state == MarketState::kStandby)
-        // Nothing is begun yet: if another transcoder has its sources, let it have the market.
-        lock_.Release();
+    if (isReady) return EnterSession();
+    if (m_Market.state != MarketState::kStandby) return;
+    // Nothing is begun yet: if another transcoder has its sources, let it have the market.
+    lock_.Release();
+    // It writes what is heard from now on. Only in hot standby it may be one that hangs.
+    if (lock_.IsRefused() && engine_.broadcast.MDXMODE != WorkMode::kHotStandby) StopListening();
 }
 
 void CDataProc::EnterSession() {
@@ -264,6 +263,12 @@ void CDataProc::StartListening() {
     areDriversStarted_ = true;
     m_Market.StartIdxMsgRead();
     run_.ShowState("监听状态");
+}
+
+void CDataProc::StopListening() {
+    if (!std::exchange(areDriversStarted_, false)) return;
+    engine_.drivers.StopMarketDrivers(run_.market, StopKind::kSuspend);
+    DropHkAdditions();
 }
 
 // The partner has written them; after a take-over they would come a second time.

@@ -308,6 +308,23 @@ TEST(DataProc, HongKongListensShortlyBeforeItOpensWithItsList) {
     EXPECT_EQ(test.Market(kHongKong).state, kTrading);
 }
 
+TEST(DataProc, HongKongLeavesWhatItHearsToTheTranscoderThatHasTheMarket) {
+    TestEngine test("EnableHk=1");
+    MadeSource& source = test.Made(kHkClient);
+    MarketLock lock(*test.engine, kHongKong);
+    ASSERT_TRUE(lock.Take());
+    test.RunUntil(914);
+    source.hkTicks.resize(3);
+    test.RunUntil(917);
+    EXPECT_EQ(std::exchange(source.calls, ""), "start stop ");
+    EXPECT_THAT(source.hkTicks, ::testing::IsEmpty());
+
+    lock.Release();
+    test.RunUntil(918);
+    EXPECT_EQ(source.calls, "start ");
+    EXPECT_EQ(test.Market(kHongKong).state, kTrading);
+}
+
 // The clock is ahead from the start or jumps at ten, and is set right at three minutes past ten.
 TEST(DataProc, ADayThatAClockAheadHasClosedGoesOn) {
     for (const bool isAheadAtStart : {false, true}) {
