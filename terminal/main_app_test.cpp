@@ -275,7 +275,8 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
 
 TEST_F(Rukd, SaysWhyItDoesNotStart) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
-        {"SYSCFG\\FONT\\CHN24.FON", "/GUEST", "\n Open font files error!\n SYSCFG/FONT is looked for two folders above /"},
+        {"SYSCFG\\FONT\\CHN24.FON", "/GUEST",
+         "\n Open font files error!\n SYSCFG/FONT is looked for two folders above /"},
         {"SYSDATA\\USER\\USERSYS.DAT", "/USER=demo", "\n Load configuration files error!\n"},
         {"SYSCFG\\CFG\\RUKD\\RUKDCFG4.DFT", "/GUEST", "\n Load configuration files error!\n"},
         {"SYSDATA\\REALTIME\\SZNSE\\RUKNOW.SZN", "/GUEST", "\n Initial data files error!\n"},

@@ -6,8 +6,8 @@
 namespace terminal {
 namespace {
 
-// While one takes over from the other, both may be heard.
-constexpr size_t kMostSenders = 2;
+// Each of the three markets may have its own, and while one takes over from another, both may be heard.
+constexpr size_t kMostSenders = 4;
 // A datagram that was repeated or overtaken lies no further back.
 constexpr uint32_t kLateRecords = 64;
 

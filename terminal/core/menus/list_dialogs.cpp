@@ -40,10 +40,10 @@ std::string_view FailureText(ListChange change) {
 
 }  // namespace
 
-void TellNotSaved(Terminal& terminal) {
+void TellNotSaved(Terminal& terminal, ListChange change) {
     terminal.paint.ClearRect(kHintField);
-    terminal.paint.DrawFontText({kHintField.left, kHintField.top}, FailureText(ListChange::kNotSaved),
-                                Font::k16, Colour::kPrompt);
+    terminal.paint.DrawFontText({kHintField.left, kHintField.top}, FailureText(change), Font::k16,
+                                Colour::kPrompt);
 }
 
 void TellIfNotSaved(Terminal& terminal, ListChange change) {

@@ -11,8 +11,8 @@
 
 namespace terminal {
 
-// In the hint's place: a change holds for this run only.
-void TellNotSaved(Terminal& terminal);
+// In the hint's place: a change holds for this run only, or why else it isn't in its file.
+void TellNotSaved(Terminal& terminal, ListChange change = ListChange::kNotSaved);
 void TellIfNotSaved(Terminal& terminal, ListChange change);
 
 // Stores the window's security in a self-selected list, or puts the window's list in the place of one.

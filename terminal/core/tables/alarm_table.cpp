@@ -48,8 +48,9 @@ std::optional<StockRef> AlarmTable::FindStockOf(const AlarmCondition& condition)
                : tables_.FindSecurityByCode(condition.market, code);
 }
 
-void AlarmTable::Put(const AlarmCondition& condition, const std::optional<AlarmCondition>& former) {
+bool AlarmTable::Put(const AlarmCondition& condition, const std::optional<AlarmCondition>& former) {
     MakeAndSave({former, condition});
+    return std::ranges::find(conditions_, condition) != conditions_.end();
 }
 
 void AlarmTable::Delete(const AlarmCondition& condition) { MakeAndSave({condition, {}}); }

@@ -22,7 +22,8 @@ public:
     std::optional<StockRef> FindStockOf(const common::AlarmCondition& condition) const;
 
     // Both save at once. A condition goes to the place of the former one, or to the end when there is none.
-    void Put(const common::AlarmCondition& condition,
+    // False when there is no room for it.
+    bool Put(const common::AlarmCondition& condition,
              const std::optional<common::AlarmCondition>& former = {});
     void Delete(const common::AlarmCondition& condition);
     // The last change holds for this run only: the user is a guest, or the file couldn't be written, which

@@ -141,27 +141,25 @@ bool CustomLists::TestSecurityFlag(StockRef stock, int kind, int list) const {
 }
 
 ListChange CustomLists::AddToCustomList(StockRef stock, int list) {
-    if (EntryOf(stock).code.empty()) return ListChange::kRefused;
-    const ListChange change = ChangeCustomList({}, {stock}, list);
-    const bool isIn = TestSecurityFlag(stock, kSelfSelectedKind, list);
-    return isIn || change == ListChange::kRefused ? change : ListChange::kFull;
+    return EntryOf(stock).code.empty() ? ListChange::kRefused : ChangeCustomList({}, {stock}, list);
 }
 
 ListChange CustomLists::RemoveFromCustomList(StockRef stock, int list) {
     return ChangeCustomList({stock}, {}, list);
 }
 
-ListChange CustomLists::ChangeCustomList(std::vector<StockRef> removed, std::vector<StockRef> added,
-                                         int list) {
-    return ChangeOwnList({list, [=, this](Entries& entries) {
-                              for (const StockRef stock : removed)
-                                  if (const auto entry = EntryIn(entries, stock); entry != entries.end())
-                                      entries.erase(entry);
-                              for (const StockRef stock : added)
-                                  if (entries.size() < CustomList::kMostEntries &&
-                                      EntryIn(entries, stock) == entries.end())
-                                      entries.push_back(EntryOf(stock));
-                          }});
+ListChange CustomLists::ChangeCustomList(const std::vector<StockRef>& removed,
+                                         const std::vector<StockRef>& added, int list) {
+    const ListChange change = ChangeOwnList(
+        {list, [=, this](Entries& entries) {
+             for (const StockRef stock : removed)
+                 if (const auto entry = EntryIn(entries, stock); entry != entries.end()) entries.erase(entry);
+             for (const StockRef stock : added)
+                 if (entries.size() < CustomList::kMostEntries && EntryIn(entries, stock) == entries.end())
+                     entries.push_back(EntryOf(stock));
+         }});
+    const auto isIn = [&](StockRef stock) { return TestSecurityFlag(stock, kSelfSelectedKind, list); };
+    return change == ListChange::kRefused || std::ranges::all_of(added, isIn) ? change : ListChange::kFull;
 }
 
 ListChange CustomLists::MoveCustomListEntryUp(int position, int list) {

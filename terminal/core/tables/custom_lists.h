@@ -43,6 +43,7 @@ enum class ListChange {
     kUnchanged,
     // It holds for this run only: the user is a guest, or the file couldn't be written, which was reported.
     kNotSaved,
+    // Not all found room.
     kFull,
     // There is no such list or security.
     kRefused,
@@ -70,8 +71,9 @@ public:
     ListChange AddToCustomList(StockRef stock, int list);
     ListChange RemoveFromCustomList(StockRef stock, int list);
     ListChange MoveCustomListEntryUp(int position, int list);
-    // Takes some out, and then adds others at the end.
-    ListChange ChangeCustomList(std::vector<StockRef> removed, std::vector<StockRef> added, int list);
+    // Takes some out, and then adds others at the end, as many as it has room for.
+    ListChange ChangeCustomList(const std::vector<StockRef>& removed, const std::vector<StockRef>& added,
+                                int list);
     // By as many of these as it has room for.
     ListChange ReplaceCustomList(std::span<const StockRef> stocks, int list);
 

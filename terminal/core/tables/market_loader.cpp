@@ -131,8 +131,11 @@ KeyIndexSlots FindKeyIndexes(const QuoteTables& tables) {
 
 // The broadcast doesn't tell a trade's volume, so what it rose by is better than the file's 0 of a quote that
 // brought no trade.
-void TakeNewerQuote(const common::NowRecord& record, Quote& quote) {
-    if (CodeIn(record.code) != quote.code || record.volume < quote.volume) return;
+void TakeNewerQuote(int market, const common::NowRecord& record, Quote& quote) {
+    if (CodeIn(record.code) != quote.code) return;
+    // There a name may come at any time of the day.
+    if (market == kHongKong) quote.name = TextIn(record.name);
+    if (record.volume < quote.volume) return;
     if (record.volume > quote.volume || quote.curVolume == 0) quote.curVolume = record.curVolume;
     quote.record = record;
     quote.changed = kAllChanged;
@@ -159,9 +162,9 @@ Reload ReloadQuotes(int market, QuoteTables& tables) {
     const auto records = file->ReadAllRecords<common::NowRecord>();
     if (std::ssize(records) < descriptor.indexCount + descriptor.stockCount) return Reload::kUnreadable;
     for (int i = 0; i < descriptor.indexCount; ++i)
-        TakeNewerQuote(records[i], *tables.ChangeQuote({market, 0, i}));
+        TakeNewerQuote(market, records[i], *tables.ChangeQuote({market, 0, i}));
     for (int i = 0; i < descriptor.stockCount; ++i)
-        TakeNewerQuote(records[descriptor.indexCount + i], *tables.ChangeSlot(market, i));
+        TakeNewerQuote(market, records[descriptor.indexCount + i], *tables.ChangeSlot(market, i));
     UnpackMarketQuotes(market, tables);
     for (int i = 0; i < descriptor.categoryCount; ++i)
         tables.SetTrendIndex(market, i,

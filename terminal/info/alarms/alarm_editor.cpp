@@ -70,8 +70,10 @@ Key AlarmEditor::HandleKey(Key key) {
             break;
         case kEndKey:
             if (!TakeTyped()) break;
-            if (CanBeReached()) Save();
-            Close();
+            if (CanBeReached() && !Save())
+                refusal_ = "报警已满!";
+            else
+                Close();
             break;
         default:
             typed_.Type(key, field_ == kCeiling || field_ == kFloor);
@@ -119,13 +121,13 @@ bool AlarmEditor::CanBeReached() const {
     return limits_ != decltype(limits_){} && TextIn(condition_.code).size() >= kShortestCode;
 }
 
-void AlarmEditor::Save() {
+bool AlarmEditor::Save() {
     condition_.ceiling = limits_[0];
     condition_.floor = limits_[1];
     condition_.totalLots = limits_[2];
     condition_.tradeLots = limits_[3];
     condition_.date = terminal_.session.systemDate;
-    terminal_.alarms.Put(condition_, former_);
+    return terminal_.alarms.Put(condition_, former_);
 }
 
 void AlarmEditor::Close() {

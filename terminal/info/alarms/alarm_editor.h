@@ -36,7 +36,8 @@ private:
     bool TakeCode(std::string_view typed);
     void GoToNextField();
     bool CanBeReached() const;
-    void Save();
+    // False when another terminal has filled the table.
+    bool Save();
     void Close();
 
     std::string TextOf(int field) const;

@@ -70,6 +70,16 @@ TEST_F(AlarmListTest, ShowsWhyItRefuses) {
     EXPECT_EQ(int{terminal.alarms.Conditions().at(0).ceiling}, 2147483600);
 }
 
+TEST_F(AlarmListTest, SaysThatAnotherTerminalHasFilledTheTable) {
+    Press("Ins 600000 Enter 10");
+    constexpr size_t kFullSize = AlarmTable::kMostConditions * sizeof(common::AlarmCondition);
+    PutFile(BuildSystemFilePath(SystemFile::kAlarms, session.user), std::string(kFullSize, '\0'));
+    Press("End");
+    EXPECT_THAT(screen.Text(), HasSubstr("报警已满!"));
+    Press("Esc");
+    EXPECT_TRUE(terminal.popups.IsEmpty());
+}
+
 TEST_F(AlarmListTest, ChangesAllButTheSecurity) {
     Press("Ins 600000 Enter 10 Enter 9 End Enter");
     EXPECT_THAT(screen.Text(), ::testing::AllOf(HasSubstr("修改报警条件"), HasSubstr("10.000")));

@@ -29,9 +29,7 @@ void ListEditor::Load() {
     if (lists.List(kSelfSelectedKind, List()).name.empty()) terminal_.context.list = kFirstList;
     stocks_ = terminal_.lists.BuildStockList(kAllStocksList);
     cursor_ = 0;
-    members_ = lists.List(kSelfSelectedKind, List()).stocks;
-    removed_.clear();
-    added_.clear();
+    LoadMembers();
 }
 
 void ListEditor::Change(Key key, std::string_view typed) {
@@ -41,10 +39,9 @@ void ListEditor::Change(Key key, std::string_view typed) {
     } else if (key == platform::kBackspace) {
         ShortenTypedCommand(terminal_);
     } else if (key == platform::kAltC) {
-        members_.clear();
-        removed_.clear();
-        added_.clear();
-        TellWhetherStored(IsStored(terminal_.customLists.ReplaceCustomList({}, List())));
+        outcome_ = terminal_.customLists.ReplaceCustomList({}, List());
+        LoadMembers();
+        TellWhetherStored(IsStored(outcome_));
     } else if (key == platform::kEnter && !typed.empty()) {
         AddByCode(typed);
     } else if (stocks_.empty()) {
@@ -56,8 +53,19 @@ void ListEditor::Change(Key key, std::string_view typed) {
     }
 }
 
+// Another terminal may have filled the list. Then the page shows who found room, and the rest is given up.
 bool ListEditor::Store() {
-    return IsStored(terminal_.customLists.ChangeCustomList(removed_, added_, List()));
+    outcome_ = terminal_.customLists.ChangeCustomList(removed_, added_, List());
+    if (outcome_ == ListChange::kFull) LoadMembers();
+    return IsStored(outcome_);
+}
+
+void ListEditor::TellFailure() { TellNotSaved(terminal_, outcome_); }
+
+void ListEditor::LoadMembers() {
+    members_ = terminal_.customLists.List(kSelfSelectedKind, List()).stocks;
+    removed_.clear();
+    added_.clear();
 }
 
 std::vector<StockRef>::iterator ListEditor::Find(StockRef stock) {

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "terminal/core/tables/custom_lists.h"
 #include "terminal/info/settings/settings_page.h"
 
 namespace terminal {
@@ -18,9 +19,11 @@ private:
     bool Store() override;
     std::string Title() const override;
     void DrawSettings() override;
+    void TellFailure() override;
 
     // The list's number among the self-selected ones.
     int List() const;
+    void LoadMembers();
     bool IsFull() const;
     std::vector<StockRef>::iterator Find(StockRef stock);
     void Add(StockRef stock);
@@ -32,9 +35,11 @@ private:
     int cursor_ = 0;
     // In their order. Some can lack in the grid, such as indexes.
     std::vector<StockRef> members_;
-    // What the user has changed since the page was entered.
+    // What the user has changed since they were read.
     std::vector<StockRef> removed_;
     std::vector<StockRef> added_;
+    // Of the last storing.
+    ListChange outcome_ = ListChange::kSaved;
 };
 
 }  // namespace terminal

@@ -93,5 +93,20 @@ TEST_F(ListEditorTest, RefusesMoreThanTheListHolds) {
     EXPECT_EQ(terminal.customLists.List(kSelfSelectedKind, 0).stocks.back(), StockRef(kShanghai, 1, 0));
 }
 
+TEST_F(ListEditorTest, TellsWhatFoundNoRoomInAListThatAnotherTerminalFilled) {
+    MakeMarket(tables, kShanghai, {{"指数"}, {"Ａ股", NumberedSecurities(600000, 410)}});
+    PutList("");
+    Press("1 Enter Enter Enter Right Enter");
+    std::string entries = "[自选股一]\r\n";
+    for (int i = 11; i < 410; ++i) entries += common::Format("0,%d\r\n", 600000 + i);
+    PutFile(BuildBlockFilePath(kSelfSelectedKind, session.user, {}), entries);
+    Press("End");
+    ASSERT_THAT(screen.Text(), HasSubstr("该自选股已满,未能存入"));
+    EXPECT_EQ(Marked().front(), 0);
+    EXPECT_EQ(Marked()[1], 11);
+    Press("End");
+    EXPECT_EQ(context.code, kToolsMenuCode);
+}
+
 }  // namespace
 }  // namespace terminal

@@ -36,8 +36,10 @@ void SettingsPage::Draw(Due due) {
     if (due != Due::kAll) return;
     terminal_.paint.DrawCentred(kTitleY, Title(), Font::k24, Colour::kTitle, kTitleSpacing);
     DrawSettings();
-    if (isUnsaved_) TellNotSaved(terminal_);
+    if (isUnsaved_) TellFailure();
 }
+
+void SettingsPage::TellFailure() { TellNotSaved(terminal_); }
 
 std::string SettingsPage::Title() const { return MenuTitle(terminal_, terminal_.context.code); }
 

@@ -29,6 +29,7 @@ protected:
     // The menu item's text.
     virtual std::string Title() const;
     virtual void DrawSettings() = 0;
+    virtual void TellFailure();
 
     // Into the middle of the row.
     void DrawKeys(int y, std::string_view text, int spacing = 2);
