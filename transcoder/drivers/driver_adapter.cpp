@@ -288,13 +288,13 @@ void DriverAdapter::SetMarketTime(int time, int caller) {
 }
 
 bool DriverAdapter::LogIn() {
-    const auto tell = [this](const char* what) {
+    const auto tell = [this](const char* what, bool isNews) {
         host_.SetMarketStatus(kDriverStateText, std::string(kind_.name) + what);
-        if (!hasFailed_) WriteLogFormat(kLogSystem, "[%s]%s", kind_.name, what);
+        if (isNews) WriteLogFormat(kLogSystem, "[%s]%s", kind_.name, what);
     };
     connection_ = Connection::kLoggingIn;
     if (beginsDay_) hasFailed_ = false;
-    tell("开始登录");
+    tell("开始登录", !hasFailed_);
     if (beginsDay_.exchange(false)) {
         lastMarketState_ = kUnknownState;
         BeginDay();
@@ -303,9 +303,8 @@ bool DriverAdapter::LogIn() {
     // A driver that begins anew meanwhile, or is told to rest, takes the login back.
     Connection expected = Connection::kLoggingIn;
     const bool isLoggedIn = isFetched && connection_.compare_exchange_strong(expected, Connection::kLoggedIn);
-    if (isLoggedIn) hasFailed_ = false;
-    tell(isLoggedIn ? "登录成功" : "登录失败");
-    hasFailed_ = !isLoggedIn;
+    const bool hadFailed = std::exchange(hasFailed_, !isLoggedIn);
+    tell(isLoggedIn ? "登录成功" : "登录失败", isLoggedIn || !hadFailed);
     const uint64_t now = platform::PacedMillis();
     if (isLoggedIn)
         lossDueAt_ = now + kLossMillis;

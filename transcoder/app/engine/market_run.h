@@ -19,7 +19,7 @@ struct MarketRun {
     bool Progress(int step) const { return data.GetPacing().Step(step); }
     void Pause(int millis) const { data.GetPacing().Pause(millis); }
     void ShowState(std::string_view text) const { engine.SetMarketStatus(market + 1, text); }
-    // From now on the market isn't ready for the system information file.
+    // From now on the status page doesn't show the market's quotes as they come.
     void ClearReady() const { engine.state.g_bMarketReady[market] = false; }
     // With CacheTick: writes the ticks that have waited too long.
     void FlushOldTicks() const {
@@ -27,9 +27,6 @@ struct MarketRun {
         const common::RealtimeLayout layout = data.GetDay()->layout;
         for (int i = layout.indexCount; i < layout.Count(); ++i) data.FlushOldTicks(i);
     }
-
-    // A control record for the terminals, of the trading clock.
-    common::LanControl MakeControl() const { return transcoder::MakeControl(engine.state); }
 };
 
 }  // namespace transcoder

@@ -5,6 +5,7 @@
 #include "platform/clock.h"
 #include "platform/system_info.h"
 #include "transcoder/app/engine/version.h"
+#include "transcoder/market/day/quote_broadcast.h"
 
 namespace transcoder {
 
@@ -239,7 +240,7 @@ void Opening::TellOwedNotice(const common::CalendarTime& now) {
 }
 
 void Opening::TellTerminals(uint8_t what) {
-    common::LanControl control = run_.MakeControl();
+    common::LanControl control = MakeControl(run_.engine.state);
     control.control = what;
     run_.engine.sender.BroadcastControl(control);
     run_.engine.shared.owesHkNotice = false;

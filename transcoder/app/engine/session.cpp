@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/clock.h"
+#include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/source/hong_kong_source.h"
 
 namespace transcoder {
@@ -127,7 +128,7 @@ void Session::EndMinute(int minute) {
     run_.data.WriteMinute(minute + 1);
     if (run_.market != kShanghai) return;
 
-    common::LanControl control = run_.MakeControl();
+    common::LanControl control = MakeControl(run_.engine.state);
     control.minute = static_cast<uint16_t>(minute);
     for (int i = 0; i < kCategoryCount; ++i) {
         control.shanghaiTrend[i] = TrendPositionOf(run_.data, i);
@@ -239,7 +240,7 @@ void Session::TakeNews() {
 }
 
 void Session::BroadcastNotice(uint8_t notice) {
-    common::LanControl control = run_.MakeControl();
+    common::LanControl control = MakeControl(run_.engine.state);
     control.notice = notice;
     run_.engine.sender.BroadcastControl(control);
 }

@@ -47,7 +47,7 @@ struct EngineState {
     PerMarket<bool> g_bHoliday{};
     // The market's thread: it is a trading day, and within the market's hours.
     PerMarket<bool> isWithinHours{};
-    // Set by the market's initialisation, cleared at its close.
+    // From the market's initialisation to its close: the status page shows its quotes as they come.
     PerMarket<bool> g_bMarketReady{};
     // The market's sources, when they have built their tables: the most securities that one of them had.
     PerMarket<int> stocksNeeded{};
