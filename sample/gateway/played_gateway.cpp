@@ -1,10 +1,10 @@
 #include "sample/gateway/played_gateway.h"
 
 #include "sample/day/failure.h"
-#include "sample/day/relay_access.h"
 #include "sample/gateway/parameter_files.h"
 #include "sample/gateway/source_folder.h"
 #include "sample/relay/made_records.h"
+#include "sample/relay/relay_access.h"
 
 namespace sample {
 

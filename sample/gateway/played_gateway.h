@@ -1,18 +1,20 @@
 // The gateway of a day that is played: with its parameter files in the folder "exchange" of the data root,
-// and the settings of the source driver that the relay server there loads.
+// which is the working folder, and the settings of the source driver that the relay server there loads.
+// Failures are thrown.
 #pragma once
 
 #include <optional>
 
-#include "sample/day/day_run.h"
 #include "sample/gateway/gateway.h"
 
 namespace sample {
 
-class PlayedGateway final : public DayGateway {
+class PlayedGateway {
 public:
-    void Begin(const MadeDay& day) override;
-    void Follow(const MadeDay& day, int second) override;
+    // Before any program starts.
+    void Begin(const MadeDay& day);
+    // Again and again, with the second of the day that the clock is at.
+    void Follow(const MadeDay& day, int second);
 
 private:
     std::optional<Gateway> gateway_;

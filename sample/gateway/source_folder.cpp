@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "common/text.h"
-#include "sample/day/exchange_files.h"
+#include "sample/data_root/exchange_files.h"
+#include "sample/data_root/private_settings.h"
 #include "sample/day/failure.h"
-#include "sample/day/private_settings.h"
 #include "sample/gateway/parameter_files.h"
 #include "transcoder/base/ini_file.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "sample/day/data_root.h"
+#include "sample/data_root/data_root.h"
 #include "sample/day/failure.h"
 #include "transcoder/market/day/categories.h"
 #include "transcoder/sources/shenzhen_tables.h"

@@ -9,7 +9,7 @@
 #include "platform/console.h"
 #include "platform/end_signals.h"
 #include "platform/input_lines.h"
-#include "sample/day/exchange_files.h"
+#include "sample/data_root/exchange_files.h"
 #include "sample/day/failure.h"
 #include "sample/relay/driver_market.h"
 #include "sample/relay/made_market.h"

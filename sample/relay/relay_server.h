@@ -11,8 +11,8 @@
 #include <vector>
 
 #include "common/wire/relay_protocol.h"
-#include "sample/day/relay_access.h"
 #include "sample/relay/frame_server.h"
+#include "sample/relay/relay_access.h"
 #include "sample/relay/relay_market.h"
 
 namespace sample {

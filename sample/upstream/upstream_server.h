@@ -9,9 +9,9 @@
 #include <string>
 
 #include "common/lzw.h"
-#include "sample/day/relay_access.h"
-#include "sample/day/upstream_access.h"
 #include "sample/relay/frame_server.h"
+#include "sample/relay/relay_access.h"
+#include "sample/upstream/upstream_access.h"
 #include "sample/upstream/upstream_market.h"
 
 namespace sample {
