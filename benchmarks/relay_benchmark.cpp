@@ -37,8 +37,9 @@ struct Road {
         host.marketData = data.get();
         adapter = std::make_unique<transcoder::TqDrvSzL2>(host, pushes);
         host.quoteDriver = host.baseDriver = adapter.get();
-        if (!data->LoadCategories() || !adapter->Start() ||
-            !platform::Eventually([&] { return adapter->IsWorking() && adapter->IsQuoteReady(); }))
+        if (!data->LoadCategories() || !adapter->Start() || !platform::Eventually([&] {
+                return adapter->IsWorking() && adapter->IsQuoteReady(platform::WallTime().Date8());
+            }))
             throw std::runtime_error("no login");
 
         for (const sample::Security& security : day.GetListing())

@@ -127,7 +127,9 @@ void BM_Road(benchmark::State& state) {
                           common::Format("[SHL2]\nSERVERPORT=%d\nPUSHPORT=%d\nUser=office\nPsw=s3cret\n",
                                          ports.requests, ports.pushes));
     transcoder::CShL2Client client(fed.host, fed.pushes, nullptr);
-    if (!client.Start() || !platform::Eventually([&] { return client.IsWorking() && client.IsQuoteReady(); }))
+    if (!client.Start() || !platform::Eventually([&] {
+            return client.IsWorking() && client.IsQuoteReady(platform::WallTime().Date8());
+        }))
         return state.SkipWithError("no login");
 
     // Behind all that it gets for its registration.

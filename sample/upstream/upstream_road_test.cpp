@@ -129,7 +129,7 @@ protected:
     }
 
     std::string FindDifference(const transcoder::UpstreamClient& client, uint8_t market) const {
-        if (!client.IsWorking() || !client.IsQuoteReady()) return "not ready";
+        if (!client.IsWorking() || !client.IsQuoteReady(platform::WallTime().Date8())) return "not ready";
         const std::vector<UpstreamSecurity>& securities = server->GetMarket(market).GetSecurities();
         if (client.GetStockCount() != std::ssize(securities)) return "other codes";
         for (const UpstreamSecurity& security : securities) {

@@ -27,7 +27,6 @@ public:
     // The tables stay, and stay ready.
     bool Stop() override;
     bool IsWorking() const override { return isEnabled_ && IsLoggedIn() && IsResponding(); }
-    bool IsResponding() const override;
 
     int ReloadIndexAndStocks() override;
     int FetchIndexAndStocks() override;
@@ -115,6 +114,9 @@ private:
     bool IsToday(uint32_t marketDate);
     // To ask behind each fetch, before its tables are used: those of the day before have higher volumes.
     bool IsStillToday();
+    // A push may lead to the day before, whose date comes only with a later one. A driver that doesn't say
+    // ends the login: the tables of the next one have what the push had.
+    bool IsPushOfToday();
     void PutInPlace(DriverTables tables);
     bool IsServed();
 
@@ -138,8 +140,6 @@ private:
     std::atomic<Connection> connection_ = Connection::kNone;
     std::atomic<bool> beginsDay_ = false;
     std::atomic<bool> isWanted_ = false;
-    // Tick at which the thread has begun its present calls of the driver; 0 while it is in none.
-    std::atomic<uint64_t> callingSince_ = 0;
     std::atomic<int> repoCount_ = 0;
 
     // Guarded by sideTables_.

@@ -236,6 +236,48 @@ TEST(DriverAdapter, TakesNothingOfTheDayBefore) {
     EXPECT_THAT(test.logs.Errors(), HasSubstr("[深圳Level1]上级传输源头初始化"));
 }
 
+// It is asked for that when the time of a push leaps, as behind each break.
+TEST(DriverAdapter, IsAwayWhileItsDriverDoesNotTellItsDate) {
+    Shenzhen test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    const auto pushLate = [&](int seconds) {
+        const uint32_t time = 94000 + seconds * 500;
+        test.driver->Push(common::kQuotePush, MakeQuotePush(test.role, time, seconds).Body(), false);
+    };
+    test.driver->HangAt("GetMarketInfo");
+    pushLate(1);
+    EXPECT_TRUE(Eventually([&] { return platform::Sleep(1000) && !test.adapter->IsQuoteReady(kTestDate); }));
+    test.driver->HangAt("");
+    EXPECT_TRUE(test.IsLoggedIn());
+    EXPECT_TRUE(Eventually([&] { return test.Quote("000001").volume == 100; }));
+
+    // One that refuses is logged in again, and its tables have what the push had.
+    PlayedMarket refusing = test.played;
+    refusing.types.resize(100);
+    test.driver->Play(refusing);
+    pushLate(2);
+    EXPECT_TRUE(Eventually([&] { return !test.adapter->IsQuoteReady(kTestDate); }));
+    test.driver->Play(MakePlayedMarket(test.role, 20240305, 95500, 2));
+    EXPECT_TRUE(test.IsLoggedIn());
+    EXPECT_EQ(+test.Quote("000001").volume, 200);
+}
+
+TEST(DriverAdapter, ALoginThatHungOvernightBringsNoTableOfTheDayBefore) {
+    Shenzhen test;
+    test.driver->HangAt("GetDriverStatusInfo");
+    test.driver->Play(test.played);
+    test.adapter->Start();
+    ASSERT_TRUE(Eventually([&] { return test.driver->HangAt("GetDriverStatusInfo"); }));
+    test.logs.clock.SetTime({2024, 3, 6, 9, 20, 0});
+    const PlayedMarket next = MakePlayedMarket(test.role, 20240306, 93500, 1);
+    test.driver->Play(next);
+    EXPECT_FALSE(test.adapter->IsCodeTableReady(20240306));
+    test.driver->HangAt("");
+    EXPECT_TRUE(Eventually([&] { return test.adapter->IsCodeTableReady(20240306); }));
+    EXPECT_TRUE(test.IsLoggedIn());
+    EXPECT_EQ(+test.Quote("000001").volume, 100);
+}
+
 // At most once a minute.
 TEST(DriverAdapter, FetchesWhatItsFullQueueHasLost) {
     Shenzhen test;
@@ -255,7 +297,7 @@ TEST(DriverAdapter, FetchesWhatItsFullQueueHasLost) {
         platform::Sleep(60000);
         EXPECT_TRUE(Eventually([&] { return test.driver->HangAt("GetDataFrameCount"); }));
         // No other source takes over for a moment.
-        EXPECT_TRUE(test.adapter->IsQuoteReady());
+        EXPECT_TRUE(test.adapter->IsQuoteReady(kTestDate));
         test.driver->HangAt("");
         EXPECT_TRUE(Eventually([&] { return test.Quote("000001").volume == 100 * seconds; }));
         EXPECT_TRUE(test.IsLoggedIn());

@@ -18,7 +18,7 @@ bool Level2Adapter::Stop() {
 
 void Level2Adapter::TakeNewQuotes(const QuoteList& quotes) {
     store_.TakeCodes(quotes);
-    const bool isSameDay = codeTableDate_ == marketDate_;
+    const bool isSameDay = IsCodeTableReady(marketDate_);
     std::vector<double> counted(quotes.Count());
     for (int i = 0; i < quotes.Count(); ++i)
         if (const int before = isSameDay ? quotes_.Find(quotes[i].Code()) : -1; before >= 0)

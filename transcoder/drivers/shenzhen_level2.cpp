@@ -96,7 +96,7 @@ void TqDrvSzL2::UpdateBtoh() {
     pacing.SetDuties({}, [this] { return !IsLoggedIn(); });
     while (!platform::StopRequested()) {
         btohThread_.CheckPoint();
-        const bool isReady = IsLoggedIn() && IsQuoteReady();
+        const bool isReady = IsLoggedIn() && IsQuoteReady(marketDate_);
         if (isReady) btohShares_.Update(quotes_, pacing);
         platform::Sleep(isReady ? kUpdateMillis : kNotReadyMillis);
     }

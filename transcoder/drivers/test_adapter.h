@@ -50,7 +50,9 @@ public:
         return adapter->Start() && IsLoggedIn();
     }
     bool IsLoggedIn() {
-        return Eventually([&] { return adapter->IsWorking() && adapter->IsQuoteReady(); });
+        return Eventually([&] {
+            return adapter->IsWorking() && adapter->IsQuoteReady(platform::WallTime().Date8());
+        });
     }
     QuoteRecord Quote(std::string_view code) const {
         QuoteRecord quote{};
@@ -70,7 +72,7 @@ public:
 
     const DriverRole role;
     const platform::TestFolder folder;
-    const TestLogs logs;
+    TestLogs logs;
     const PlayedDriverLibrary driver;
     TestHost host;
     std::unique_ptr<CMarketData> data;

@@ -6,13 +6,14 @@
 
 namespace transcoder {
 
-bool IsBaseQuoteWanted(int market, const CQuoteDriver& base, const QuoteRecord& quote) {
+bool IsBaseQuoteWanted(int market, const CQuoteDriver& base, int date, const QuoteRecord& quote) {
     if (market == kHongKong || quote.changed == 0) return false;
     const int mark = quote.changed;
-    if (market == kShenzhen && std::ranges::count(kShenzhenFileMarks, mark) > 0) return base.IsQuoteReady();
+    if (market == kShenzhen && std::ranges::count(kShenzhenFileMarks, mark) > 0)
+        return base.IsQuoteReady(date);
     if (quote.classCode == kNoSecurity) return false;
     const bool isCsiIndex = market == kShanghai && quote.category == 0 && mark == kCsiIndexMark;
-    return isCsiIndex ? base.IsIndexQuoteReady() : base.IsQuoteReady();
+    return isCsiIndex ? base.IsIndexQuoteReady(date) : base.IsQuoteReady(date);
 }
 
 bool ApplyBaseQuotes(MarketContext& context, QuoteRoad& road, TickFile& ticks) {
@@ -27,7 +28,8 @@ bool ApplyBaseQuotes(MarketContext& context, QuoteRoad& road, TickFile& ticks) {
     QuoteRecord quote;
     for (std::string code; source->PopNewCode(code);) {
         const int index = base->FindCodeIndex(code);
-        if (!base->GetStockByIndex(index, quote) || !IsBaseQuoteWanted(context.market, *base, quote))
+        if (!base->GetStockByIndex(index, quote) ||
+            !IsBaseQuoteWanted(context.market, *base, context.clock.Date(), quote))
             continue;
         // Reads the record once more and clears its mark: it may have changed since.
         if (!base->TakeStock(index, quote)) continue;

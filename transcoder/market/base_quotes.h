@@ -9,7 +9,7 @@ namespace transcoder {
 // One round over the securities that the market's source lacks. True when a quote was applied.
 bool ApplyBaseQuotes(MarketContext& context, QuoteRoad& road, TickFile& ticks);
 
-// Whether the record has changed and the file that it is from has the quotes of today.
-bool IsBaseQuoteWanted(int market, const CQuoteDriver& base, const QuoteRecord& quote);
+// Whether the record has changed and the file that it is from has the quotes of the date, YYYYMMDD.
+bool IsBaseQuoteWanted(int market, const CQuoteDriver& base, int date, const QuoteRecord& quote);
 
 }  // namespace transcoder

@@ -31,9 +31,9 @@ TEST(BaseQuotes, WaitForTheFileThatTheyAreFrom) {
         quote.changed = item.mark;
         quote.classCode = item.classCode;
         for (const Needs ready : {kQuotes, kIndexQuotes}) {
-            base.SetQuoteReady(ready == kQuotes);
+            base.readiness_.SetQuotes(ready == kQuotes ? kTestDate : 0);
             base.isIndexQuoteReady_ = ready == kIndexQuotes;
-            EXPECT_EQ(IsBaseQuoteWanted(item.market, base, quote), ready == item.needs)
+            EXPECT_EQ(IsBaseQuoteWanted(item.market, base, kTestDate, quote), ready == item.needs)
                 << item.market << ' ' << item.mark;
         }
     }
@@ -47,7 +47,6 @@ TEST(BaseQuotes, FillInWhatTheSourceLacks) {
     TestDriver source(market.host, {stocks[0]});
     market.host.baseDriver = &base;
     market.host.quoteDriver = &source;
-    source.codeTableDate_ = 20240305;
     ASSERT_EQ(source.CollectUnknownCodes(kShanghai), 1);
     const auto apply = [&](SourceLevel level) {
         market.host.state.g_nSourceLevel[kShanghai] = level;
@@ -55,9 +54,9 @@ TEST(BaseQuotes, FillInWhatTheSourceLacks) {
     };
 
     EXPECT_FALSE(apply(kExchangeFiles));
-    base.SetQuoteReady(false);
+    base.readiness_.SetQuotes(0);
     EXPECT_FALSE(apply(kLevel2));
-    base.SetQuoteReady(true);
+    base.readiness_.SetQuotes(kTestDate);
     EXPECT_TRUE(apply(kLevel2));
     EXPECT_FALSE(apply(kLevel2));
     EXPECT_EQ(uint32_t{market.Stock(0).last}, 0u);

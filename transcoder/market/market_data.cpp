@@ -124,7 +124,7 @@ void CMarketData::FollowClockBack() {
 void CMarketData::WriteReferenceFiles() {
     const CQuoteDriver* const base = context_.host.GetBaseDriver(context_.market);
     // Without a source the tables would be empty.
-    if (!base || !base->IsCodeTableReady()) return;
+    if (!base || !base->IsCodeTableReady(context_.clock.Date())) return;
     context_.host.state.owesReferenceFiles[context_.market] = false;
     WritePeriodHistory(context_);
     if (context_.market == kShanghai) UpdateKeyIndexTable(context_);
@@ -254,7 +254,7 @@ bool CMarketData::InitFiles() {
 
 void CMarketData::TakeSideTables(const CQuoteDriver* base) {
     // Those of a source that isn't there are empty; the files have today's from before a restart.
-    if (base && !base->IsCodeTableReady()) base = nullptr;
+    if (base && !base->IsCodeTableReady(context_.clock.Date())) base = nullptr;
     WriteBondInterest(context_, base);
     if (base) WriteCdrList(context_, base->GetCdrInfo());
     InitHlt();

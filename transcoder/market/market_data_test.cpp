@@ -219,7 +219,7 @@ TEST(MarketData, ARestartWithoutASourceLeavesTheBondInterest) {
     ASSERT_TRUE(day.Open());
     const std::string page = ReadWhole("sysdata/realtime/gzlx.txt");
     EXPECT_NE(page.find("102301"), page.npos);
-    source.isCodeTableReady_ = false;
+    source.readiness_.SetCodeTable(0);
     source.bondInterest.clear();
     ASSERT_TRUE(day.Open());
     EXPECT_EQ(ReadWhole("sysdata/realtime/gzlx.txt"), page);

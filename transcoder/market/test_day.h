@@ -42,6 +42,8 @@ public:
         SetTime(920);
         host_.state.stocksNeeded[market_] = static_cast<int>(stocks.size());
         driver_.quotes_.Replace(stocks);
+        const int today = platform::WallTime().Date8();
+        driver_.readiness_.Set({today, today});
         codes_.clear();
         for (const QuoteRecord& quote : stocks) codes_.emplace_back(quote.Code());
     }

@@ -91,22 +91,23 @@ inline QuoteRecord MakeQuote(int market, int category, std::string_view code, st
     return quote;
 }
 
+// The day of the test markets.
+constexpr int kTestDate = 20240305;
+
 class TestDriver : public CQuoteDriver {
 public:
     // Ready, with these securities.
     TestDriver(MarketHost& host, std::vector<QuoteRecord> records) : CQuoteDriver(host) {
         quotes_.Replace(std::move(records));
-        isCodeTableReady_ = true;
-        isQuoteReady_ = true;
+        readiness_.Set({kTestDate, kTestDate});
     }
     using CQuoteDriver::cdrItems_;
     using CQuoteDriver::cdrPath_;
-    using CQuoteDriver::codeTableDate_;
     using CQuoteDriver::hltClosings_;
     using CQuoteDriver::hltProducts_;
-    using CQuoteDriver::isCodeTableReady_;
     using CQuoteDriver::isIndexQuoteReady_;
     using CQuoteDriver::quotes_;
+    using CQuoteDriver::readiness_;
     using CQuoteDriver::SetHltValues;
 
     template <class Change>
@@ -178,7 +179,7 @@ public:
 
     void SetCategories(const CategoryTable& table) {
         context.categories.Publish(std::make_shared<const CategoryTable>(table));
-        context.clock.StartDay(20240305, table, context.HGDELAYDATE);
+        context.clock.StartDay(kTestDate, table, context.HGDELAYDATE);
     }
 
     // The program starts again: of the day it knows only what the information file says.

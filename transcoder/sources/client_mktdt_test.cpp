@@ -87,13 +87,13 @@ TEST_F(Mktdt, QuotesReachTheDataTree) {
 TEST_F(Mktdt, CsiIndexesAreListedFromAnOldFileAndQuotedFromTodays) {
     PutCsi(20240304, "5000");
     ASSERT_TRUE(exchange.Start());
-    EXPECT_FALSE(exchange.source->IsIndexQuoteReady());
+    EXPECT_FALSE(exchange.source->IsIndexQuoteReady(kTestDate));
     EXPECT_EQ(FiguresOf(exchange.Quote("H30001")), "5000000 0 0 0 0 0 0");
     ASSERT_TRUE(exchange.OpenMarket());
 
     PutCsi(20240305, "5002");
     exchange.source->LoadBaseQuotes();
-    EXPECT_TRUE(exchange.source->IsIndexQuoteReady());
+    EXPECT_TRUE(exchange.source->IsIndexQuoteReady(kTestDate));
     const QuoteRecord index = exchange.Quote("H30001");
     EXPECT_EQ(FiguresOf(index), "5000000 5001000 5003124 4999000 5002000 1200 345000");
     EXPECT_EQ(Values(index.changed, NameOf(index)), std::tuple(kCsiIndexMark, "中证内地"));
@@ -107,10 +107,10 @@ TEST_F(Mktdt, AnEmptiedFileOfTodayHasNoQuotes) {
     ASSERT_TRUE(exchange.Start());
     PutFile("mktdt03.txt", MakeMktdtOf(20240305, 180000, {}));
     exchange.source->LoadBaseQuotes();
-    EXPECT_FALSE(exchange.source->IsQuoteReady());
+    EXPECT_FALSE(exchange.source->IsQuoteReady(kTestDate));
     PutQuotes();
     exchange.source->LoadBaseQuotes();
-    EXPECT_TRUE(exchange.source->IsQuoteReady());
+    EXPECT_TRUE(exchange.source->IsQuoteReady(kTestDate));
 }
 
 TEST_F(Mktdt, SideFilesAddProductsAndFacts) {

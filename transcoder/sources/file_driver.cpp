@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "platform/clock.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/source/market_names.h"
 #include "transcoder/sources/listed_securities.h"
@@ -26,16 +27,17 @@ bool FileDrv::Start() {
     }
     PublishStockCount(host_, market_, static_cast<int>(records.size()));
     quotes_.Replace(std::move(records));
-    SetReady(true);
+    // The engine selects only a source whose quotes are ready.
+    const int today = platform::WallTime().Date8();
+    readiness_.Set({today, today});
+    isStarted_ = true;
     return true;
 }
 
 bool FileDrv::Stop() {
-    SetReady(false);
+    isStarted_ = false;
+    readiness_.Set({});
     return true;
 }
-
-// The engine selects only a source whose quotes are ready.
-void FileDrv::SetReady(bool isReady) { isStarted_ = isCodeTableReady_ = isQuoteReady_ = isReady; }
 
 }  // namespace transcoder

@@ -20,8 +20,6 @@ public:
     bool Stop() override;
 
 private:
-    void SetReady(bool isReady);
-
     const int market_;
 };
 

@@ -50,7 +50,7 @@ TEST(FileDriver, OpensTheNextDayWithTheSecuritiesOfTheLastOne) {
 
     EXPECT_TRUE(day.file.IsWorking());
     day.file.Stop();
-    EXPECT_FALSE(day.file.IsCodeTableReady() || day.file.IsQuoteReady());
+    EXPECT_FALSE(day.file.IsCodeTableReady(kTestDate) || day.file.IsQuoteReady(kTestDate));
 }
 
 TEST(FileDriver, ItsRecordsHarmNothingThatTheMarketHasReloaded) {
@@ -101,7 +101,7 @@ TEST(FileDriver, TakesOnlyATableOfItsOwnMarket) {
     }
     platform::DeleteFile(path);
     EXPECT_FALSE(day.file.Start());
-    EXPECT_FALSE(day.file.IsCodeTableReady());
+    EXPECT_FALSE(day.file.IsCodeTableReady(kTestDate));
 
     // The real source of the market may still come, with more securities.
     platform::ReplaceFile(path, good);

@@ -13,8 +13,6 @@ namespace {
 
 constexpr int kLookMillis = 1000;
 constexpr int kPauseMillis = 50;
-// A file that keeps the thread for longer hangs. No market waits longer for it.
-constexpr int kHungMillis = 5000;
 
 }  // namespace
 
@@ -29,13 +27,13 @@ bool CFileSource::Start() {
         if (Failed(thread_.Start(threadName_, [this] { Run(); }))) return false;
         newsThread_.Start(threadName_ + std::string("News"), [this] { RunNews(); });
     }
-    const auto look = [this] {
+    const auto lookAnew = [this] {
+        today_ = 0;
         Look();
         return int{!QuoteFile().IsLost()};
     };
-    beginsAnew_ = true;
-    isCodeTableReady_ = isQuoteReady_ = false;
-    const bool hasFile = Stop() && requests_.Ask(look, kHungMillis) > 0;
+    // No market waits longer for a file that hangs.
+    const bool hasFile = Stop() && requests_.Ask(lookAnew, kHungMillis) > 0;
     // What hangs goes on by itself, sooner or later.
     isStarted_ = true;
     return hasFile;
@@ -54,18 +52,13 @@ void CFileSource::End() {
     thread_.Stop(platform::kForever);
 }
 
-bool CFileSource::IsResponding() const {
-    const uint64_t since = busySince_;
-    return since == 0 || platform::TickMillis() <= since + kHungMillis;
-}
-
 void CFileSource::Run() {
     while (!platform::StopRequested()) {
         thread_.CheckPoint();
-        busySince_ = platform::TickMillis();
+        readiness_.BeginCall();
         requests_.Serve();
         if (isStarted_) Look();
-        busySince_ = 0;
+        readiness_.EndCall();
         requests_.Await(static_cast<int>(platform::RealMillis(kLookMillis)));
     }
     requests_.Close();
@@ -80,30 +73,32 @@ void CFileSource::RunNews() {
     }
 }
 
-bool CFileSource::Look() {
+bool CFileSource::LoadBaseQuotes() {
+    Look();
+    return IsQuoteReady(today_);
+}
+
+void CFileSource::Look() {
     changes_ = 0;
     const int today = platform::WallTime().Date8();
-    if (beginsAnew_.exchange(false) || today != today_) BeginDay(today);
+    if (today != today_) BeginDay(today);
 
     LoadQuoteFile();
     PublishNewRecords();
-    // One that hung until after another start may have the table of an earlier day.
-    const bool isToday = !beginsAnew_ && headerDate_ == today_ && GetStockCount() > 0;
-    if (isToday) {
-        LoadSideFiles();
-        codeTableDate_ = today_;
-        isCodeTableReady_ = true;
-    }
-    isQuoteReady_ = isToday && !QuoteFile().IsLost();
+    const bool isToday = headerDate_ == today_ && GetStockCount() > 0;
+    if (isToday) LoadSideFiles();
+    if (isToday) readiness_.SetCodeTable(today_);
+    const int quotes = isToday && !QuoteFile().IsLost() ? today_ : 0;
+    readiness_.SetQuotes(quotes);
     // Only now that its quotes are in the table: the market ends its minutes by this time.
     marketDate_ = headerDate_;
     fileTime_ = headerTime_;
-    marketTime_ = reportsTime_ && isQuoteReady_ ? headerTime_ : 0;
-    return isQuoteReady_;
+    marketTime_ = reportsTime_ && quotes != 0 ? headerTime_ : 0;
 }
 
 void CFileSource::BeginDay(int today) {
-    isCodeTableReady_ = isQuoteReady_ = isIndexQuoteReady_ = false;
+    readiness_.Set({});
+    isIndexQuoteReady_ = false;
     today_ = today;
     reportsTime_ = host_.state.UseDbfTime == 1;
     headerDate_ = headerTime_ = 0;
@@ -167,10 +162,10 @@ bool CFileSource::PublishNewRecords() {
 
 void CFileSource::CountChange() {
     // Somebody waits for the end of a look that begins the day, or that comes behind a stop.
-    if (!isCodeTableReady_ || !isStarted_ || ++changes_ < host_.settings.RecordsOnce) return;
+    if (!IsCodeTableReady(today_) || !isStarted_ || ++changes_ < host_.settings.RecordsOnce) return;
     changes_ = 0;
     thread_.CheckPoint();
-    busySince_ = platform::TickMillis();
+    readiness_.BeginCall();
     MThread::Sleep(kPauseMillis);
 }
 

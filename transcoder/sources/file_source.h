@@ -3,8 +3,9 @@
 // holds no trades of another day: a market that reloads its files takes all of it without asking.
 //
 // The source's thread alone looks at the files. It may hang there, as on a share that doesn't answer, and the
-// source then counts as away until it goes on. Announcements have a thread of their own. The destructor of
-// every derived class calls End first: the threads may be inside its loaders.
+// source then counts as away until it goes on. What it finds then is ready for the day on which the look
+// began. Announcements have a thread of their own. The destructor of every derived class calls End first: the
+// threads may be inside its loaders.
 #pragma once
 
 #include <map>
@@ -21,14 +22,13 @@ namespace transcoder {
 class CFileSource : public CQuoteDriver {
 public:
     // Reads the settings and all files anew, also when it is running, and goes on looking at them every
-    // second. False when the quote file can't be read or hangs; the thread waits for it all the same.
+    // second. False when the quote file can't be read, and when the thread is busy for long: it goes on all
+    // the same, and a look that has begun isn't begun anew.
     bool Start() final;
     // The table stays, and stays ready: the market's close reads it once more.
     bool Stop() final;
-    bool IsWorking() const final { return isStarted_ && IsQuoteReady(); }
-    bool IsResponding() const final;
     // One look at the files, for who hasn't started the source. True when today's quotes are ready.
-    bool LoadBaseQuotes() final { return Look(); }
+    bool LoadBaseQuotes() final;
 
     bool PopNews(int& kind, NewsItem& item) final { return news_.Pop(kind, item); }
     std::vector<BondValuation> GetBondValuations() const final;
@@ -73,7 +73,7 @@ protected:
 private:
     void Run();
     void RunNews();
-    bool Look();
+    void Look();
     void BeginDay(int today);
 
     QuoteRecord MakeRecord(std::string_view code, int index) const;
@@ -90,12 +90,7 @@ private:
     std::atomic<int> fileTime_ = 0;
     std::vector<BondValuation> bondValuations_;
 
-    // Tick at which the thread began its present work, or last had changes to count; 0 while it rests.
-    std::atomic<uint64_t> busySince_ = 0;
-    // The next look reads the settings and all files.
-    std::atomic<bool> beginsAnew_ = false;
-
-    // For the look. The clock's date that the table is for.
+    // For the look. The clock's date that the table is for; 0 when the next look is to begin anew.
     int today_ = 0;
     bool reportsTime_ = false;
     int headerDate_ = 0;

@@ -51,7 +51,7 @@ TEST(FileSource, IsReadyOnlyWithTodaysFile) {
         exchange.host.state.UseDbfTime = one.useDbfTime;
         if (!one.file.empty()) PutFile("mktdt03.txt", one.file);
         EXPECT_EQ(exchange.Start(), one.isReady);
-        EXPECT_EQ(exchange.source->IsCodeTableReady(), one.isReady);
+        EXPECT_EQ(exchange.source->IsCodeTableReady(kTestDate), one.isReady);
         EXPECT_EQ(exchange.source->GetStockCount(), one.isReady ? 1 : 0);
         EXPECT_EQ(exchange.source->MarketTime(), one.marketTime);
         EXPECT_THAT(TestLogs::Errors(), HasSubstr(one.logged));
@@ -67,19 +67,19 @@ TEST(FileSource, KeepsItsQuotesWhileTheFileIsDamagedOrOld) {
 
     PutFile("mktdt03.txt", "HEADER|");
     EXPECT_THAT(exchange.Pass(), IsEmpty());
-    EXPECT_TRUE(source.IsQuoteReady());
+    EXPECT_TRUE(source.IsQuoteReady(kTestDate));
     for (int look = 0; look < 20; ++look) exchange.Pass();
-    EXPECT_FALSE(source.IsQuoteReady());
+    EXPECT_FALSE(source.IsQuoteReady(kTestDate));
 
     PutMktdt(20240304, {Share("600000", 9)}, 150000);
     EXPECT_THAT(exchange.Pass(), IsEmpty());
-    EXPECT_FALSE(source.IsQuoteReady());
-    EXPECT_TRUE(source.IsCodeTableReady());
+    EXPECT_FALSE(source.IsQuoteReady(kTestDate));
+    EXPECT_TRUE(source.IsCodeTableReady(kTestDate));
     EXPECT_EQ(std::pair(source.MarketDate(), source.FileTime()), std::pair(20240304, 150000));
 
     PutMktdt(20240305, {Share("600000", 12)});
     EXPECT_THAT(exchange.Pass(), ElementsAre("600000"));
-    EXPECT_TRUE(source.IsQuoteReady());
+    EXPECT_TRUE(source.IsQuoteReady(kTestDate));
 }
 
 TEST(FileSource, FindsSecuritiesByTheirCodesAndBeginsEachDayAnew) {
@@ -100,7 +100,7 @@ TEST(FileSource, FindsSecuritiesByTheirCodesAndBeginsEachDayAnew) {
     exchange.clock.SetTime({2024, 3, 6, 0, 0, 1});
     EXPECT_THAT(exchange.Pass(), ElementsAre("600001"));
     EXPECT_EQ(exchange.source->GetStockCount(), 1);
-    EXPECT_TRUE(exchange.source->IsQuoteReady());
+    EXPECT_TRUE(exchange.source->IsQuoteReady(20240306));
 }
 
 // With the machine's clock, as all that is about the thread.
@@ -142,10 +142,10 @@ TEST_F(FileSourceThread, WaitsForALateFileAndPausesOnlyForChanges) {
     EXPECT_TRUE(ComesTo(12));
 
     EXPECT_TRUE(source->Start());
-    EXPECT_TRUE(source->IsCodeTableReady());
+    EXPECT_TRUE(source->IsCodeTableReady(platform::WallTime().Date8()));
     EXPECT_TRUE(source->Stop());
     EXPECT_FALSE(source->IsWorking());
-    EXPECT_TRUE(source->IsQuoteReady());
+    EXPECT_TRUE(source->IsQuoteReady(platform::WallTime().Date8()));
     EXPECT_EQ(source->GetStockCount(), 5001);
 
     int kind;
@@ -166,7 +166,7 @@ TEST_F(FileSourceThread, ALateFileIsReadyWithoutAPauseForEachOfItsNames) {
     }
     PutShenzhenInformation("sjsxx.dbf", names);
     PutShenzhenQuotes("sjshq.dbf", platform::WallTime().Date8(), quotes);
-    EXPECT_TRUE(platform::Eventually([&] { return shenzhen.IsQuoteReady(); }));
+    EXPECT_TRUE(platform::Eventually([&] { return shenzhen.IsQuoteReady(platform::WallTime().Date8()); }));
 }
 
 TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
@@ -187,7 +187,7 @@ TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
             platform::ManualClock clock(platform::WallTime());
             EXPECT_TRUE(platform::Eventually([&] {
                 clock.Advance(1000);
-                return !source->IsWorking() && !source->IsQuoteReady();
+                return !source->IsWorking() && !source->IsQuoteReady(platform::WallTime().Date8());
             }));
             EXPECT_FALSE(source->Start());
         }
@@ -196,24 +196,56 @@ TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
     EXPECT_TRUE(ComesTo(12));
 }
 
-TEST_F(FileSourceThread, AFileThatHungOvernightBringsNoTableOfTheDayBefore) {
-    platform::ManualClock clock({2024, 3, 5, 15, 0, 0});
-    PutMktdt(20240305, {Share("600000", 11)});
-    EXPECT_TRUE(source->Start());
-    {
-        const platform::HungFile hung("mktdt03.txt");
+TEST_F(FileSourceThread, AFileThatHungOvernightBringsNothingOfTheDayBefore) {
+    PutFile("zvdrv.ini", std::string("[Path]\nBONDVALUE=bonds.txt\n") + kPaths);
+    for (const char* const file : {"mktdt03.txt", "bonds.txt"}) {
+        SCOPED_TRACE(file);
+        platform::ManualClock clock({2024, 3, 5, 15, 0, 0});
+        PutFile("bonds.txt", "");
+        PutMktdt(20240305, {Share("600000", 11)});
+        EXPECT_TRUE(source->Start());
+        EXPECT_TRUE(source->IsQuoteReady(20240305));
+        const auto isReadyForNext = [&] {
+            return source->IsCodeTableReady(20240306) || source->IsQuoteReady(20240306);
+        };
+        {
+            const platform::HungFile hung(file);
+            EXPECT_TRUE(platform::Eventually([&] {
+                clock.Advance(1000);
+                return !source->IsResponding();
+            }));
+            clock.SetTime({2024, 3, 6, 9, 0, 0});
+            EXPECT_FALSE(source->Start());
+            PutMktdt(20240305, {Share("600000", 12)}, 150000);
+        }
         EXPECT_TRUE(platform::Eventually([&] {
-            clock.Advance(1000);
-            return !source->IsResponding();
+            EXPECT_FALSE(isReadyForNext());
+            return ReadWhole("log\\e240306.log").find("行情库日期[20240305]") != std::string::npos;
         }));
-        clock.SetTime({2024, 3, 6, 9, 0, 0});
-        EXPECT_FALSE(source->Start());
-        PutMktdt(20240305, {Share("600000", 12)}, 150000);
+        PutMktdt(20240306, {Share("600000", 13)});
+        EXPECT_TRUE(platform::Eventually(isReadyForNext));
+        source->Stop();
+        MFile::Delete("log\\e240306.log");
     }
-    EXPECT_TRUE(platform::Eventually([&] {
-        EXPECT_FALSE(source->IsCodeTableReady());
-        return ReadWhole("log\\e240306.log").find("行情库日期[20240305]") != std::string::npos;
-    }));
+}
+
+// A share that is slow may take longer than the time between two attempts of its market.
+TEST_F(FileSourceThread, ALookThatLastsIsLetEnd) {
+    PutFile("zvdrv.ini", std::string("[Path]\nBONDVALUE=bonds.txt\n") + kPaths);
+    PutFile("netdrv.ini", "[SHNDI]\nPath=bonds.dbf\n");
+    PutFile("bonds.dbf", "");
+    PutToday(11);
+    {
+        platform::ManualClock clock(platform::WallTime());
+        const platform::HungFile hung("bonds.txt");
+        EXPECT_FALSE(source->Start());
+        clock.Advance(20'000);
+        EXPECT_FALSE(source->Start());
+    }
+    EXPECT_TRUE(ComesTo(11));
+    const std::string log =
+        ReadWhole(common::Format("log\\s%06d.log", platform::WallTime().Date8() % 1000000));
+    EXPECT_EQ(log.find("启用国债预发行行情"), log.rfind("启用国债预发行行情"));
 }
 
 TEST_F(FileSourceThread, AHungAnnouncementStopsNoQuotes) {

@@ -19,7 +19,7 @@ bool IsOfToday(const MarketRun& run) { return run.data.Clock().Date() == platfor
 // Every security of the source, changed or not. False when it has no quotes of the market's day.
 template <class Take>
 bool TakeAll(const MarketRun& run, CQuoteDriver* source, Take take) {
-    if (!source || !source->IsQuoteReady() || !IsOfToday(run)) return false;
+    if (!source || !source->IsQuoteReady(run.data.Clock().Date())) return false;
     QuoteRecord quote;
     for (int i = source->GetStockCount() - 1; i >= 0 && run.Progress(kPreClose); --i) {
         if (!source->TakeStock(i, quote) || quote.classCode == kNoSecurity) continue;

@@ -22,7 +22,7 @@ TEST(EngineTimer, RaisesTheAlarmForTheFirstSourceOfEachMarketInSession) {
     test.Made(kSjs).hasFeed = false;
     EXPECT_EQ(alarm(), "");
     test.Made(kMktdt).hasFeed = false;
-    test.Made(kSzL2Adapter).SetQuoteReady(false);
+    test.Made(kSzL2Adapter).readiness_.SetQuotes(0);
     EXPECT_EQ(alarm(), " 上海MKTDT行情未就绪  深圳L2驱动未就绪 ");
 
     // Over noon a working source needs no quotes.

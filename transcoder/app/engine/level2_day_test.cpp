@@ -32,7 +32,7 @@ TEST_F(Level2Day, BothMarketsOpenAndTakeTheirQuotes) {
         engine.clock.Advance(1000);
         return engine.Market(kShanghai).state == MarketState::kTrading &&
                engine.Market(kShenzhen).state == MarketState::kTrading &&
-               engine.engine->drivers.Get(Source::kSzL2Adapter)->IsQuoteReady();
+               engine.engine->drivers.Get(Source::kSzL2Adapter)->IsQuoteReady(kTestDate);
     })) << engine.Log('s')
         << engine.Log('e');
     shanghai->Push(common::kShanghaiL2Push, MakeQuotePush(kShanghaiL2Role, 93500, 3).Body(), true);
@@ -59,7 +59,7 @@ TEST_F(Level2Day, TerminalsGetWhatTheDriversGive) {
         engine.PassAll();
         engine.clock.Advance(1000);
         return engine.Market(kShanghai).state == MarketState::kTrading &&
-               engine.engine->drivers.Get(Source::kShL2Adapter)->IsQuoteReady();
+               engine.engine->drivers.Get(Source::kShL2Adapter)->IsQuoteReady(kTestDate);
     })) << engine.Log('e');
 
     TestTerminal terminal(engine.engine->GetServicePort());

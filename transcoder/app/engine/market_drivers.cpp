@@ -7,6 +7,7 @@
 #include "common/text.h"
 #include "platform/threads.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/market_data.h"
 #include "transcoder/market/source/market_names.h"
 
 namespace transcoder {
@@ -66,6 +67,11 @@ void MarketDrivers::Delete() {
 CQuoteDriver* MarketDrivers::Present(Source source) const {
     CQuoteDriver* const driver = Get(source);
     return driver && driver->IsEnabled() ? driver : nullptr;
+}
+
+int MarketDrivers::DateOf(int market) const {
+    const CMarketData* const data = host_.GetMarket(market);
+    return data ? data->Clock().Date() : 0;
 }
 
 CQuoteDriver* MarketDrivers::FileDriverOf(int market) const {
@@ -147,6 +153,7 @@ void MarketDrivers::ResetBaseDrivers(int market) {
 
 CQuoteDriver* MarketDrivers::SelectQuoteDriver(int market) {
     if (market == kHongKong) return Get(Source::kHkClient);
+    const int date = DateOf(market);
     std::atomic<int>& level = host_.state.g_nSourceLevel[market];
     const auto choose = [&](Source source, CQuoteDriver* driver) {
         level = RowOf(source).level;
@@ -162,16 +169,18 @@ CQuoteDriver* MarketDrivers::SelectQuoteDriver(int market) {
             return driver;
         }
         if (driver && driver->IsResponding() &&
-            (row.needsOnlyCodes ? driver->IsCodeTableReady() : driver->IsQuoteReady()))
+            (row.needsOnlyCodes ? driver->IsCodeTableReady(date) : driver->IsQuoteReady(date)))
             return choose(source, driver);
     }
     CQuoteDriver* const files = FileDriverOf(market);
-    return files && files->IsQuoteReady() ? choose(Source::kFileDrv, files) : nullptr;
+    return files && files->IsQuoteReady(date) ? choose(Source::kFileDrv, files) : nullptr;
 }
 
 void MarketDrivers::ClaimBase(int market, Source source, CQuoteDriver& driver) {
     CQuoteDriver* none = nullptr;
-    if (!driver.IsCodeTableReady() || !g_pBaseDriver[market].compare_exchange_strong(none, &driver)) return;
+    if (!driver.IsCodeTableReady(DateOf(market)) ||
+        !g_pBaseDriver[market].compare_exchange_strong(none, &driver))
+        return;
     if (areStarted_[market])
         WriteLogFormat(kLogSystem, "%s市场启动%s基础行情", NamesOf(market).name, RowOf(source).base);
 }
@@ -181,12 +190,12 @@ CQuoteDriver* MarketDrivers::GetBaseDriver(int market) const {
     CQuoteDriver* const base =
         host_.settings.DrvMode(market) == 0 ? g_pBaseDriver[market].load() : Get(ExchangeSource(market));
     CQuoteDriver* const files = FileDriverOf(market);
-    return base && files && !base->IsCodeTableReady() ? files : base;
+    return base && files && !base->IsCodeTableReady(DateOf(market)) ? files : base;
 }
 
 std::string_view MarketDrivers::NotReadyText(int market, bool areQuotesDue) const {
     const auto delivers = [&](const CQuoteDriver& driver) {
-        return driver.IsWorking() && (!areQuotesDue || driver.IsQuoteReady());
+        return driver.IsWorking() && (!areQuotesDue || driver.IsQuoteReady(DateOf(market)));
     };
     const Source last = ExchangeSource(market);
     for (const Source source : ranked_[market]) {

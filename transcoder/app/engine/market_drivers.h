@@ -54,6 +54,8 @@ private:
     bool IsAskedFor(Source source) const;
     // Null for a source that is missing or switched off.
     CQuoteDriver* Present(Source source) const;
+    // The date for which the market needs its sources.
+    int DateOf(int market) const;
     // Null unless it was made for this market.
     CQuoteDriver* FileDriverOf(int market) const;
     bool Start(Source source, bool isFirstAttempt);

@@ -20,6 +20,13 @@ Factories AllSources() {
     return factories;
 }
 
+// As the market does before it starts its sources.
+void BeginDay(CMarketData* market) {
+    if (!market) return;
+    ASSERT_TRUE(market->LoadCategories());
+    market->CheckFullInit();
+}
+
 TEST(MarketDrivers, TheBestReadySourceFeedsTheMarket) {
     struct Case {
         const char* settings;
@@ -51,6 +58,7 @@ TEST(MarketDrivers, TheBestReadySourceFeedsTheMarket) {
     for (const Case& one : cases) {
         TestEngine test(one.settings, AllSources());
         MarketDrivers& drivers = test.engine->drivers;
+        BeginDay(test.engine->GetMarket(one.market));
         for (const Source source : one.ready) test.Made(source).Start();
         SCOPED_TRACE(&one - cases);
         EXPECT_EQ(drivers.SelectQuoteDriver(one.market), one.selected ? drivers.Get(*one.selected) : nullptr);
@@ -63,6 +71,7 @@ TEST(MarketDrivers, TheFirstAdapterWithACodeTableStaysTheBaseUntilTheStop) {
     TestEngine test("SzDrvMode=0", AllSources());
     MarketDrivers& drivers = test.engine->drivers;
     MadeSource& level1 = test.Made(kSzL1Adapter);
+    BeginDay(test.engine->GetMarket(kShenzhen));
     drivers.StartMarketDrivers(kShenzhen, 1);
     test.Made(kSzL2Adapter).SetReady(false);
     EXPECT_EQ(drivers.GetBaseDriver(kShenzhen), nullptr);

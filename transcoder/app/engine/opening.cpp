@@ -160,8 +160,7 @@ bool Opening::HasCodeTable() const {
     // Makes one the base driver when it is ready.
     run_.engine.SelectQuoteDriver(run_.market);
     const CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
-    // One that hangs may still have its table of the day before.
-    return base && base->IsCodeTableReady() && base->IsResponding();
+    return base && base->IsCodeTableReady(platform::WallTime().Date8());
 }
 
 bool Opening::AwaitDrivers() {

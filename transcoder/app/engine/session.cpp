@@ -69,8 +69,8 @@ void Session::Pass(const common::CalendarTime& now) {
     if (minute >= run_.data.Clock().Minute()) EndMinute(minute);
     // After a clock that was ahead the end is still to come.
     awaitsQuotes_ &= now.Hhmm() >= run_.data.endTime;
-    hasQuotes_ = run_.market == kHongKong ||
-                 (source && source->IsQuoteReady() && (!awaitsQuotes_ || HasTrades(*source)));
+    const bool isReady = source && source->IsQuoteReady(run_.data.Clock().Date());
+    hasQuotes_ = run_.market == kHongKong || (isReady && (!awaitsQuotes_ || HasTrades(*source)));
     if (awaitsQuotes_ && !hasQuotes_) flushCount_ = 0;
     const int dueMinute = DueMinute(now, source, minute);
     if (hasQuotes_ && !awaitsQuotes_) quotedUntil_ = dueMinute;
@@ -78,7 +78,6 @@ void Session::Pass(const common::CalendarTime& now) {
     run_.Progress(kWalk);
     if (source) {
         processed_ = 0;
-        const bool isReady = source->IsQuoteReady();
         if (isReady) TakeQuotes(*source, dueMinute);
         if (processed_ == 0) run_.Pause(kIdleMillis);
         run_.Progress(kWalked);

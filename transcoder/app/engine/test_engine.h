@@ -56,7 +56,10 @@ public:
     }
     bool PopHkTick(common::HkTickPacket& item) override { return Pop(hkTicks, item); }
 
-    void SetReady(bool isReady) { isCodeTableReady_ = isQuoteReady_ = isReady; }
+    void SetReady(bool isReady) {
+        const int today = isReady ? platform::WallTime().Date8() : 0;
+        readiness_.Set({today, today});
+    }
     // In thousandths and shares.
     void Trade(std::string_view code, uint32_t price, double volume = 1000) {
         Quote(code, [&](QuoteRecord& quote) {

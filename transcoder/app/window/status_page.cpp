@@ -67,8 +67,9 @@ std::optional<Source> SelectedSource(CDataEngine& engine, int market) {
     return std::nullopt;
 }
 
-const char* ReadinessText(const CQuoteDriver* driver) {
-    return driver && driver->IsQuoteReady() ? "就绪" : "未就绪";
+const char* ReadinessText(CDataEngine& engine, int market) {
+    const CQuoteDriver* const best = engine.drivers.Get(engine.drivers.BestSource(market));
+    return best && best->IsQuoteReady(engine.GetMarket(market)->Clock().Date()) ? "就绪" : "未就绪";
 }
 
 }  // namespace
@@ -126,8 +127,7 @@ void CStatusPage::ShowMarket(int market) {
 void CStatusPage::ShowSources() {
     const auto show = [&](int market, int level2, int feeding) {
         const bool standsBy = engine_.shared.standsBy[market];
-        const CQuoteDriver* const best = engine_.drivers.Get(engine_.drivers.BestSource(market));
-        SetText(level2, standsBy ? kNoFigure : ReadinessText(best));
+        SetText(level2, standsBy ? kNoFigure : ReadinessText(engine_, market));
         SetText(feeding, standsBy ? "另一转码机" : SourceText(SelectedSource(engine_, market)));
     };
     show(kShanghai, kShLevel2, kShSource);

@@ -229,6 +229,7 @@ EXPORT uint8_t IsDriverWorking() {
     return driver.IsServing();
 }
 EXPORT void GetDriverStatusInfo(common::DriverStatusInfo* status) {
+    driver.Enter(__func__);
     *status = {};
     status->version = transcoder::kVersion;
     status->market = transcoder::kRole.market;

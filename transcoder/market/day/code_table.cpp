@@ -201,7 +201,7 @@ bool InitCodeTable(MarketContext& context) {
         WriteLogFormat(kLogSystem, "[%s]基础码表信息-err", name);
         return false;
     }
-    if (!driver->IsCodeTableReady()) return false;
+    if (!driver->IsCodeTableReady(context.clock.Date())) return false;
     if (const int count = driver->GetStockCount(); count > kMaximumStocks) {
         WriteLogFormat(kLogError, "[%s]市场商品数[%d]超过上限[%d]", name, count, kMaximumStocks);
         return false;

@@ -185,9 +185,9 @@ TEST(CodeTable, KeepsTheOldDayUntilTheSourceIsReady) {
     shenzhen.host.baseDriver = nullptr;
     EXPECT_FALSE(InitCodeTable(shenzhen.context));
     shenzhen.host.baseDriver = &shenzhen.driver;
-    shenzhen.driver.isCodeTableReady_ = false;
+    shenzhen.driver.readiness_.SetCodeTable(kTestDate - 1);
     EXPECT_FALSE(InitCodeTable(shenzhen.context));
-    shenzhen.driver.isCodeTableReady_ = true;
+    shenzhen.driver.readiness_.SetCodeTable(kTestDate);
     shenzhen.driver.quotes_.Replace(std::vector<QuoteRecord>(kMaximumStocks + 1));
     EXPECT_FALSE(InitCodeTable(shenzhen.context));
     EXPECT_EQ(shenzhen.context.day.Get(), before);

@@ -64,9 +64,9 @@ bool ReadFirst(MarketContext& context, RealtimeFile file, std::vector<Record>& r
     return false;
 }
 
-// What the base driver says of a security today.
-bool FindBaseRecord(const CQuoteDriver* driver, std::string_view code, QuoteRecord& quote) {
-    return driver && driver->IsCodeTableReady() && driver->GetStockByCode(code, quote) &&
+// What the base driver says of a security on the date, YYYYMMDD.
+bool FindBaseRecord(const CQuoteDriver* driver, int date, std::string_view code, QuoteRecord& quote) {
+    return driver && driver->IsCodeTableReady(date) && driver->GetStockByCode(code, quote) &&
            quote.classCode != kNoSecurity;
 }
 
@@ -142,7 +142,8 @@ bool NowFiles::RestoreAll(const std::vector<common::NowRecord>& records, bool ha
     for (int position = 0; position < count; ++position) {
         const common::NowRecord& record = records[position];
         QuoteRecord quote;
-        const bool isKnown = FindBaseRecord(driver, {record.code, sizeof(record.code)}, quote);
+        const bool isKnown =
+            FindBaseRecord(driver, context_.clock.Date(), {record.code, sizeof(record.code)}, quote);
         if (isKnown && !hasNames) std::ranges::copy(quote.name, context_.day->extras[position].name);
         if (Restore(position, record, isKnown ? &quote : nullptr)) continue;
         LogWrongCount(context_, RealtimeFile::kNow, count, position);
@@ -203,7 +204,8 @@ void NowFiles::InitHkExtraFiles() {
     }
     const CQuoteDriver* driver = context_.host.GetBaseDriver(context_.market);
     const auto* const source = dynamic_cast<const HongKongSource*>(driver);
-    if (source && driver->IsCodeTableReady()) MakeHkExtraFiles(*source, staticPath, quotePath);
+    if (source && driver->IsCodeTableReady(context_.clock.Date()))
+        MakeHkExtraFiles(*source, staticPath, quotePath);
     // The file takes changes all day.
     context_.files.Open(RealtimeFile::kHkStatic, Missing::kIsFailure);
 }

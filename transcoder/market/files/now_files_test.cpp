@@ -124,7 +124,7 @@ TEST_F(ShanghaiNowFiles, MissingNamesComeFromTheBaseDriver) {
     ASSERT_EQ(extras.size(), 3 * 20u);
     EXPECT_EQ(extras.substr(20, 8), "浦发银行");
 
-    driver.isCodeTableReady_ = false;
+    driver.readiness_.SetCodeTable(0);
     market.Restart();
     MFile::Delete(context.files.PathOf("ruknowex"));
     ASSERT_TRUE(files.InitNowFiles());
@@ -204,7 +204,7 @@ TEST(HongKongNowFiles, HaveBrokerQueuesAndAdditions) {
     EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
 
     // After a restart the source may not have its additions yet.
-    driver.isCodeTableReady_ = false;
+    driver.readiness_.SetCodeTable(0);
     driver.hasAdditions = false;
     context.files.CloseRealtimeFiles();
     context.needsFullInit = false;
@@ -214,7 +214,8 @@ TEST(HongKongNowFiles, HaveBrokerQueuesAndAdditions) {
     EXPECT_TRUE(context.files.IsOpen(RealtimeFile::kHkStatic));
 
     // Additions of the day before don't stand in for what a full disk refuses.
-    driver.isCodeTableReady_ = driver.hasAdditions = true;
+    driver.readiness_.SetCodeTable(kTestDate);
+    driver.hasAdditions = true;
     context.files.CloseRealtimeFiles();
     context.needsFullInit = true;
     {

@@ -36,7 +36,7 @@ void WeightedAverages::InitWeightedAverages() {
         WriteLogFormat(kLogSystem, "深圳回购信息取行情失败");
         return;
     }
-    if (!base->IsCodeTableReady()) return;
+    if (!base->IsCodeTableReady(context_.clock.Date())) return;
     const int announced = base->GetExtraCount();
     LoadEntries(*base, announced + kSpareEntries);
     if (!OpenFile()) return;

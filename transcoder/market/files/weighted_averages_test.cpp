@@ -89,7 +89,7 @@ TEST(WeightedAverages, FileFollowsDuringTheDayOnlyWhenSet) {
 
 TEST(WeightedAverages, FileOfTheDayOutlivesAStartWithoutCodeTable) {
     Repos market;
-    market.driver.isCodeTableReady_ = false;
+    market.driver.readiness_.SetCodeTable(0);
     market.averages.InitWeightedAverages();
     EXPECT_FALSE(market.averages.Update(MakeRepo("131811", 2150)));
     EXPECT_TRUE(market.averages.WriteWeightedAverages());

@@ -28,10 +28,10 @@ public:
     static std::string Errors() { return Read('e'); }
     static std::string SystemLog() { return Read('s'); }
 
+    platform::ManualClock clock{{2024, 3, 5, 9, 20, 0}};
+
 private:
     static std::string Read(char kind) { return ReadWhole(common::Format("log\\%c240305.log", kind)); }
-
-    const platform::ManualClock clock_{{2024, 3, 5, 9, 20, 0}};
 };
 
 // Names and rows have "|" between their fields, all of which are 16 characters wide.

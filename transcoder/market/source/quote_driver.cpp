@@ -95,11 +95,11 @@ void CQuoteDriver::BroadcastAllHltCodes() {
 }
 
 int CQuoteDriver::CollectUnknownCodes(int market) {
-    const int date = codeTableDate_;
+    const int date = readiness_.Dates().codeTable;
     if (date != 0 && date == collectedDate_) return -1;
     // Collected from a table that is yet to come, the list would stay empty for the whole day.
     const CQuoteDriver* const base = host_.GetBaseDriver(market);
-    if (!base || !base->IsCodeTableReady()) return -2;
+    if (!base || !base->IsCodeTableReady(date)) return -2;
 
     std::vector<std::string> codes;
     QuoteRecord record;

@@ -15,6 +15,7 @@
 #include "transcoder/base/error_code.h"
 #include "transcoder/market/source/host.h"
 #include "transcoder/market/source/quote_table.h"
+#include "transcoder/market/source/readiness.h"
 #include "transcoder/market/source/warrant_table.h"
 
 namespace transcoder {
@@ -56,7 +57,11 @@ struct NewsItem {
 
 class CQuoteDriver {
 public:
-    explicit CQuoteDriver(MarketHost& host) : host_(host) {}
+    // A call of the source's thread into somebody else's code that takes longer hangs.
+    static constexpr int kHungMillis = 5000;
+
+    explicit CQuoteDriver(MarketHost& host, int hungMillis = kHungMillis)
+        : host_(host), readiness_(hungMillis) {}
     virtual ~CQuoteDriver() = default;
     CQuoteDriver(const CQuoteDriver&) = delete;
     CQuoteDriver& operator=(const CQuoteDriver&) = delete;
@@ -66,16 +71,19 @@ public:
     // Between two trading days. A source that can't rest is stopped and started anew.
     virtual bool Suspend() { return Stop(); }
     virtual bool Activate() { return Start(); }
-    virtual bool IsWorking() const { return isQuoteReady_; }
-    // False while its thread hangs in a library: another source must take over.
-    virtual bool IsResponding() const { return true; }
+    // Whether it is started, and gets quotes.
+    virtual bool IsWorking() const { return isStarted_ && readiness_.Dates().quotes != 0 && IsResponding(); }
+    // False while its thread hangs in somebody else's code: another source must take over.
+    bool IsResponding() const { return readiness_.IsResponding(); }
     bool IsEnabled() const { return isEnabled_; }
 
-    // Whether it has today's codes, and today's quotes.
-    bool IsCodeTableReady() const { return isCodeTableReady_; }
-    bool IsQuoteReady() const { return isQuoteReady_ && IsResponding(); }
-    bool IsIndexQuoteReady() const { return isIndexQuoteReady_; }
-    void SetQuoteReady(bool ready) { isQuoteReady_ = ready; }
+    // Whether it has the codes, and the quotes, of a date: a market asks for its own, YYYYMMDD. The codes can
+    // be read while the source hangs.
+    bool IsCodeTableReady(int date) const { return date != 0 && readiness_.Dates().codeTable == date; }
+    bool IsQuoteReady(int date) const {
+        return date != 0 && readiness_.Dates().quotes == date && IsResponding();
+    }
+    bool IsIndexQuoteReady(int date) const { return isIndexQuoteReady_ && IsCodeTableReady(date); }
 
     // What the source is, for messages.
     uint8_t GetMarketCode() const { return marketCode_; }
@@ -145,16 +153,15 @@ protected:
     MarketHost& host_;
     QuoteTable quotes_;
 
+    Readiness readiness_;
+
     std::atomic<bool> isEnabled_ = true;
+    // From its start to its stop or rest; says nothing of its quotes.
     std::atomic<bool> isStarted_ = false;
-    std::atomic<bool> isCodeTableReady_ = false;
-    std::atomic<bool> isQuoteReady_ = false;
     std::atomic<bool> isIndexQuoteReady_ = false;
     uint8_t marketCode_ = 0;
     std::atomic<int> marketDate_ = 0;
     std::atomic<int> marketTime_ = 0;
-    // Date of the source's latest code table.
-    std::atomic<int> codeTableDate_ = 0;
 
     // Replaced by the source's own thread, under the lock.
     mutable std::mutex sideTables_;

@@ -73,12 +73,11 @@ TEST(QuoteDriver, HandsOutTheCodesThatOnlyTheBaseHas) {
         return all;
     };
 
-    driver.codeTableDate_ = 20240305;
     EXPECT_EQ(driver.CollectUnknownCodes(kShanghai), -2);
     host.baseDriver = &base;
-    base.isCodeTableReady_ = false;
+    base.readiness_.SetCodeTable(kTestDate - 1);
     EXPECT_EQ(driver.CollectUnknownCodes(kShanghai), -2);
-    base.isCodeTableReady_ = true;
+    base.readiness_.SetCodeTable(kTestDate);
     EXPECT_EQ(driver.CollectUnknownCodes(kShanghai), 2);
     EXPECT_EQ(driver.CollectUnknownCodes(kShanghai), -1);
     // Codes can be asked for again and again.
@@ -87,7 +86,7 @@ TEST(QuoteDriver, HandsOutTheCodesThatOnlyTheBaseHas) {
 
     driver.quotes_.Replace(
         std::vector{MakeQuote(kShanghai, 1, "600000", ""), MakeQuote(kShanghai, 1, "600001", "")});
-    driver.codeTableDate_ = 20240306;
+    for (TestDriver* source : {&driver, &base}) source->readiness_.SetCodeTable(kTestDate + 1);
     std::string code;
     EXPECT_TRUE(driver.PopNewCode(code));
     EXPECT_EQ(driver.CollectUnknownCodes(kShanghai), 1);

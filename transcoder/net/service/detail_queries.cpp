@@ -61,7 +61,7 @@ int32_t AnswerHeldTicks(const ServiceSources& sources, common::Bytes body, Reply
     asked.start = range->start;
     asked.count = range->count;
     constexpr bool kNeedsReadiness = std::is_same_v<Item, common::TickItem>;
-    if (kNeedsReadiness && asked.security.market == kShenzhen && !source->Quotes().IsQuoteReady()) {
+    if (kNeedsReadiness && asked.security.market == kShenzhen && !sources.HasQuotes(kShenzhen)) {
         WriteLogLimited(kLogError, kNotReadyCode,
                         common::Format("Do11_4 DriverNotReady Ask[%d] return 0", range->count));
         asked.count = 0;

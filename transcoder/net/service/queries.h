@@ -23,6 +23,11 @@ struct ServiceSources {
     Level2Source* Find(int market) const {
         return market >= 0 && market < static_cast<int>(level2.size()) ? level2[market] : nullptr;
     }
+    // Whether that source has the quotes of the market's day.
+    bool HasQuotes(int market) const {
+        const CMarketData* const data = host.GetMarket(market);
+        return data && Find(market)->Quotes().IsQuoteReady(data->Clock().Date());
+    }
 };
 
 using Query = int32_t (*)(const ServiceSources& sources, common::Bytes body, Reply& reply);

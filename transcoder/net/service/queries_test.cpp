@@ -167,7 +167,7 @@ TEST(ServiceQueries, QuotesHaveTenLevelsOfWhichAnIndexHasNone) {
         EXPECT_TRUE(level.bidPrice == 0 && level.bidVolume == 0 && level.askPrice == 0 &&
                     level.askVolume == 0);
 
-    market.day.Driver().SetQuoteReady(false);
+    market.day.Driver().readiness_.SetQuotes(0);
     EXPECT_NE(quote("600000").levels[4].bidPrice, 0);
     EXPECT_EQ(quote("600000").levels[5].bidPrice, 0);
 

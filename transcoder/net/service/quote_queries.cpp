@@ -11,9 +11,9 @@ namespace {
 constexpr size_t kQuotesInPart = 37;
 constexpr size_t kQueuesInPart = 19;
 
-// Logs that it isn't.
-bool IsReady(const Level2Source& source, const char* consequence) {
-    if (source.Quotes().IsQuoteReady()) return true;
+// Logs that the market's source isn't.
+bool IsReady(const ServiceSources& sources, int market, const char* consequence) {
+    if (sources.HasQuotes(market)) return true;
     WriteLogLimited(kLogError, kNotReadyCode, consequence);
     return false;
 }
@@ -35,11 +35,11 @@ struct PublishedDay {
 };
 
 template <class Make>
-int32_t AnswerOneQuote(const Level2Source& source, const PublishedDay& published, std::string_view code,
-                       const char* notReady, Make make, Reply& reply) {
+int32_t AnswerOneQuote(const ServiceSources& sources, const PublishedDay& published,
+                       const common::ServiceSecurity& asked, const char* notReady, Make make, Reply& reply) {
     L2SnapshotRecord stock;
-    if (!published.Copy(code, stock)) return common::kServiceNoSecurity;
-    const int levels = IsReady(source, notReady) ? kLevelCount : kLevelsWhileNotReady;
+    if (!published.Copy(CodeOf(asked), stock)) return common::kServiceNoSecurity;
+    const int levels = IsReady(sources, asked.market, notReady) ? kLevelCount : kLevelsWhileNotReady;
     reply.AddSingle(make(stock, *published.kinds, levels));
     return kAnswered;
 }
@@ -77,20 +77,18 @@ int32_t AnswerAllQueues(const Level2Source& source, Reply& reply) {
 
 int32_t AnswerQuote(const ServiceSources& sources, common::Bytes body, Reply& reply) {
     const auto asked = ReadPadded<common::ServiceSecurity>(body);
-    const Level2Source* const source = sources.Find(asked.market);
-    if (!source) return common::kServiceNoMarket;
-    return AnswerOneQuote(*source, PublishedDay(sources, asked.market), CodeOf(asked),
+    if (!sources.Find(asked.market)) return common::kServiceNoMarket;
+    return AnswerOneQuote(sources, PublishedDay(sources, asked.market), asked,
                           "Do11_1 DriverNotReady answer 5 items", MakeQuoteBlock, reply);
 }
 
 int32_t AnswerQuotes(const ServiceSources& sources, common::Bytes body, Reply& reply) {
     const auto asked = ReadPadded<common::ServiceSecurity>(body);
-    const Level2Source* const source = sources.Find(asked.market);
-    if (!source) return common::kServiceNoMarket;
+    if (!sources.Find(asked.market)) return common::kServiceNoMarket;
     const PublishedDay published(sources, asked.market);
     if (CodeOf(asked).empty()) return AnswerAllQuotes(published, reply);
-    return AnswerOneQuote(*source, published, CodeOf(asked), "Do12_1 DriverNotReady answer 5 items",
-                          MakeQuoteRecord, reply);
+    return AnswerOneQuote(sources, published, asked, "Do12_1 DriverNotReady answer 5 items", MakeQuoteRecord,
+                          reply);
 }
 
 int32_t AnswerOrderQueue(const ServiceSources& sources, common::Bytes body, Reply& reply) {
@@ -99,7 +97,8 @@ int32_t AnswerOrderQueue(const ServiceSources& sources, common::Bytes body, Repl
     if (!source) return common::kServiceNoMarket;
     auto queues = CopyFromPlace(*source, CodeOf(asked), CopyQueues);
     if (!queues) return common::kServiceNoSecurity;
-    if (asked.market == kShenzhen && !IsReady(*source, "Do11_2 DriverNotReady return 0")) queues.emplace();
+    if (asked.market == kShenzhen && !IsReady(sources, asked.market, "Do11_2 DriverNotReady return 0"))
+        queues.emplace();
 
     std::vector<uint8_t> block;
     for (const QueueSide& queue : {queues->buy, queues->sell}) {

@@ -91,7 +91,7 @@ UpstreamClient::UpstreamClient(MarketHost& host, const UpstreamKind& kind, Level
 
 bool UpstreamClient::Start() {
     if (isStarted_) return true;
-    isCodeTableReady_ = isQuoteReady_ = false;
+    readiness_.Set({});
     marketTime_ = Now();
     if (level2_) level2_->BeginDay();
     return isStarted_ = isEnabled_ && !Failed(thread_.Start(kind_.threadName, [this] { Run(); }));
@@ -135,7 +135,7 @@ void UpstreamClient::HoldLinks() {
     if (!pushes_.IsConnected()) isRegistered_ = false;
     const bool hasRequests = isRegistered_ || requests_.IsConnected();
     // Others take the market over at once, not when a server is found again.
-    if (!hasRequests || !pushes_.IsConnected()) isQuoteReady_ = false;
+    if (!hasRequests || !pushes_.IsConnected()) readiness_.SetQuotes(0);
     if (!hasRequests) {
         isLoggedIn_ = false;
         if (!ConnectWhenDue(requests_, "请求端口", "请求链路")) return;
@@ -156,7 +156,7 @@ void UpstreamClient::AskForNext() {
     if (pushes_.Awaits(UpstreamFunction::kRegister)) return;
     if (!isLoggedIn_) {
         if (!requests_.Awaits(UpstreamFunction::kLogin)) LogIn();
-    } else if (isCodeTableReady_) {
+    } else if (HasTables()) {
         Register();
     }
 }
@@ -179,7 +179,7 @@ void UpstreamClient::Register() {
 
 void UpstreamClient::ServeReload() {
     const bool isWanted = isReloadWanted_.exchange(false);
-    if (!isWanted || !requests_.IsConnected() || !isLoggedIn_ || !isCodeTableReady_) return;
+    if (!isWanted || !requests_.IsConnected() || !isLoggedIn_ || !HasTables()) return;
     AskForIndexes();
     AskForSnapshots();
 }
@@ -261,7 +261,7 @@ void UpstreamClient::TakeError(UpstreamFunction function, int error, bool isAnsw
 
 void UpstreamClient::TakeMessage(const UpstreamMessage& message) {
     if (!message.IsReply()) {
-        isQuoteReady_ = true;
+        readiness_.SetQuotes(marketDate_);
         silentSince_ = platform::TickMillis();
     }
     switch (message.function) {
@@ -286,7 +286,7 @@ void UpstreamClient::TakeLogin(common::Bytes data) {
     std::ranges::copy(reply.block, registration_.block);
     registration_.market = kind_.upstreamMarket;
     isLoggedIn_ = true;
-    isCodeTableReady_ = isQuoteReady_ = false;
+    readiness_.Set({});
     Show("登录成功");
     Tell("登录成功");
     AskForTable(UpstreamFunction::kMarketInfo);
@@ -346,8 +346,6 @@ void UpstreamClient::EndCodes() {
         platform::Sleep(kCodesRetryMillis);
         return AskForTable(kind_.codes);
     }
-    codeTableDate_ = marketDate_.load();
-    collectsCodes_ = true;
     if (level2_) {
         Tell("获取上海前缀数据");
         AskForPage(UpstreamFunction::kPrefixes, 0);
@@ -377,8 +375,9 @@ void UpstreamClient::EndStocks() {
 }
 
 void UpstreamClient::EndTables() {
-    isCodeTableReady_ = true;
-    if (std::exchange(awaitsFirstTables_, false)) isQuoteReady_ = true;
+    readiness_.SetCodeTable(marketDate_);
+    collectsCodes_ = true;
+    if (std::exchange(awaitsFirstTables_, false)) readiness_.SetQuotes(marketDate_);
 }
 
 void UpstreamClient::TakeRegistration(int status) {
@@ -389,7 +388,8 @@ void UpstreamClient::TakeRegistration(int status) {
     WriteLogFormat(kLogSystem, "[%s]注册推送请求完成,返回注册码[%d]", kind_.name, status);
     // No push comes soon then.
     const int now = Now();
-    if ((now > kMorningEnd && now < kAfternoonBegin) || now > kAfternoonEnd) isQuoteReady_ = true;
+    if ((now > kMorningEnd && now < kAfternoonBegin) || now > kAfternoonEnd)
+        readiness_.SetQuotes(marketDate_);
 }
 
 void UpstreamClient::TakeMarketTime(common::Bytes data) {

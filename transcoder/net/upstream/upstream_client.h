@@ -96,6 +96,7 @@ private:
     void EndPage(int nextStart);
     void EndStocks();
     void EndTables();
+    bool HasTables() const { return readiness_.Dates().codeTable != 0; }
 
     void Watch();
     bool ArePushesDue() const;

@@ -217,7 +217,7 @@ TEST_F(UpstreamClientTest, FetchesTheTablesThenRegistersForThePushes) {
                                          {kShenzhen1, "0 1 45 41 32 32 7 "}}) {
         Make(kind);
         ASSERT_TRUE(Registers()) << requests;
-        EXPECT_TRUE(client->IsCodeTableReady() && client->IsQuoteReady());
+        EXPECT_TRUE(client->IsCodeTableReady(kTestDate) && client->IsQuoteReady(kTestDate));
         EXPECT_EQ(client->GetStockCount(), 1);
         EXPECT_TRUE(server->Requests().starts_with(requests)) << server->Requests();
     }
@@ -230,7 +230,7 @@ TEST_F(UpstreamClientTest, WithoutPagesItAsksForSnapshotsAndHasNoQuotesUntilThen
     client->Start();
     ASSERT_TRUE(Eventually([&] { return server->HasMisbehaved(); }));
     EXPECT_EQ(server->Requests(), "0 1 2 20 5 33 6 ");
-    EXPECT_FALSE(client->IsQuoteReady());
+    EXPECT_FALSE(client->IsQuoteReady(kTestDate));
 }
 
 TEST_F(UpstreamClientTest, BeginsAnewWithAServerThatDoesntGoAlong) {
@@ -269,7 +269,7 @@ TEST_F(UpstreamClientTest, ReloadsQuotesButDoesntLogInAgainWhileItRegisters) {
     // The refusal ends the request link.
     server->Misbehave(kSnapshotsL1, {{.status = -5}});
     client->ReloadIndexAndStocks();
-    ASSERT_TRUE(Eventually([&] { return !client->IsQuoteReady() && !server->HasRequestLink(); }));
+    ASSERT_TRUE(Eventually([&] { return !client->IsQuoteReady(kTestDate) && !server->HasRequestLink(); }));
     clock.Advance(29'000);
     ASSERT_TRUE(Eventually([&] { return server->HasRequestLink(); }));
     server->Push(kRegister, "");
@@ -284,12 +284,12 @@ TEST_F(UpstreamClientTest, APushMakesTheQuotesReadyAgainAfterALostConnection) {
     const std::vector<std::pair<int, uint8_t>> told[] = {{{20240306, 1}}, {{20240305, 0}, {20240305, 1}}};
     for (const auto& times : told) {
         for (const auto& [date, state] : times) PushTime(date, state);
-        ASSERT_TRUE(Eventually([&] { return !client->IsWorking() && !client->IsQuoteReady(); }));
+        ASSERT_TRUE(Eventually([&] { return !client->IsWorking() && !client->IsQuoteReady(kTestDate); }));
         clock.Advance(30'000);
         ASSERT_TRUE(Registers());
-        EXPECT_FALSE(client->IsQuoteReady());
+        EXPECT_FALSE(client->IsQuoteReady(kTestDate));
         server->Push(kSnapshotPushL1, std::string(1, '\0'));
-        EXPECT_TRUE(Eventually([&] { return client->IsQuoteReady(); }));
+        EXPECT_TRUE(Eventually([&] { return client->IsQuoteReady(kTestDate); }));
     }
 }
 
@@ -331,9 +331,9 @@ TEST_F(UpstreamClientTest, SilenceCountsUntilTheClosingCallsQuotesAreIn) {
         clock.Advance(20'000);
         ASSERT_TRUE(afterBeats(2));
         if (hasLastQuotes) {
-            client->SetQuoteReady(false);
             server->Push(kSnapshotPushL1, std::string(1, '\0'));
-            ASSERT_TRUE(Eventually([&] { return client->IsQuoteReady(); }));
+            PushTime(kTestDate, 1);
+            ASSERT_TRUE(Eventually([&] { return client->MarketTime() == 150010; }));
         }
         clock.Advance(20'000);
         if (hasLastQuotes) {
@@ -341,10 +341,10 @@ TEST_F(UpstreamClientTest, SilenceCountsUntilTheClosingCallsQuotesAreIn) {
                 ASSERT_TRUE(afterBeats(beats));
                 clock.Advance(20'000);
             }
-            EXPECT_TRUE(client->IsWorking() && client->IsQuoteReady());
+            EXPECT_TRUE(client->IsWorking() && client->IsQuoteReady(kTestDate));
         } else {
             // Another source takes over.
-            EXPECT_TRUE(Eventually([&] { return !client->IsQuoteReady(); }));
+            EXPECT_TRUE(Eventually([&] { return !client->IsQuoteReady(kTestDate); }));
         }
     }
 }

@@ -90,15 +90,17 @@ bool HkFeed::Start() {
 
 bool HkFeed::Stop() {
     isStarted_ = false;
-    SetReady(false);
+    readiness_.Set({});
     return true;
 }
 
 void HkFeed::FollowDay() {
     const int64_t seconds = platform::WallSeconds();
     if (scrambler_ && scrambler_->Covers(seconds)) return;
-    scrambler_.emplace(key_, common::TimeOfSeconds(seconds));
-    SetReady(false);
+    const common::CalendarTime now = common::TimeOfSeconds(seconds);
+    scrambler_.emplace(key_, now);
+    today_ = now.Date8();
+    readiness_.Set({});
     SeedCodeTable();
     firstQuoteMillis_.reset();
     hasRefused_ = hasMiscounted_ = false;
@@ -234,8 +236,8 @@ bool HkFeed::GetHkStaticAdditionByCode(std::string_view code, HkStaticData& item
 
 void HkFeed::EndPass() {
     FollowDay();
-    if (isCodeTableReady_ || !IsComplete()) return;
-    SetReady(true);
+    if (IsCodeTableReady(today_) || !IsComplete()) return;
+    readiness_.Set({today_, today_});
     WriteLogFormat(kLogSystem, "[香港]码表就绪,商品数[%d]", quotes_.Count());
 }
 

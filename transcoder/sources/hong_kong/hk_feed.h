@@ -34,7 +34,6 @@ public:
     // Neither loses what was heard today. Start fails while the market has not loaded its categories.
     bool Start() override;
     bool Stop() override;
-    bool IsWorking() const override { return isStarted_ && isQuoteReady_; }
 
     // Between Start and Stop. The end of a pass must come also when nothing is heard.
     void Hear(common::Bytes datagram);
@@ -59,12 +58,12 @@ private:
     void HearStatic(const common::HkStaticAddition& addition);
     void HearTicks(const common::HkTickPacket& packet);
     bool IsComplete() const;
-    void SetReady(bool isReady) { isCodeTableReady_ = isQuoteReady_ = isReady; }
 
     const common::ScrambleKey key_;
     std::shared_ptr<const CategoryTable> categories_;
-    // Of the day that the table is for.
+    // Of the day that the table is for, YYYYMMDD.
     std::optional<common::LanScrambler> scrambler_;
+    int today_ = 0;
 
     // What has been told today.
     bool hasRefused_ = false;

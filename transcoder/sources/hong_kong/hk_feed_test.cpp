@@ -23,7 +23,7 @@ struct FedMarket : WaitingHkMarket {
     bool IsReadyAfter(int millis) {
         clock.Advance(millis);
         feed.EndPass();
-        EXPECT_EQ(feed.IsCodeTableReady(), feed.IsWorking());
+        EXPECT_EQ(feed.IsCodeTableReady(platform::WallTime().Date8()), feed.IsWorking());
         return feed.IsWorking();
     }
     bool OpenMarket() {
@@ -179,7 +179,7 @@ TEST_F(HkFeedTest, IsReadyWhenNewCodesHaveStoppedComing) {
     EXPECT_EQ(host.state.stocksNeeded[kHongKong], 2);
 
     feed.Stop();
-    EXPECT_FALSE(feed.IsCodeTableReady() || feed.IsQuoteReady() || feed.IsWorking());
+    EXPECT_FALSE(feed.IsCodeTableReady(kTestDate) || feed.IsQuoteReady(kTestDate) || feed.IsWorking());
     ASSERT_TRUE(feed.Start());
     EXPECT_TRUE(feed.IsWorking());
     EXPECT_EQ(uint32_t{Stock("00002").prevClose}, 300u);
