@@ -50,9 +50,8 @@ public:
         return adapter->Start() && IsLoggedIn();
     }
     bool IsLoggedIn() {
-        return Eventually([&] {
-            return adapter->IsWorking() && adapter->IsQuoteReady(platform::WallTime().Date8());
-        });
+        return Eventually(
+            [&] { return adapter->IsWorking() && adapter->IsQuoteReady(platform::WallTime().Date8()); });
     }
     QuoteRecord Quote(std::string_view code) const {
         QuoteRecord quote{};
