@@ -56,14 +56,12 @@ bool AlarmTable::Put(const AlarmCondition& condition, const std::optional<AlarmC
 void AlarmTable::Delete(const AlarmCondition& condition) { MakeAndSave({condition, {}}); }
 
 void AlarmTable::Make(const Change& change) {
-    const auto place = change.former ? std::ranges::find(conditions_, *change.former) : conditions_.end();
-    const bool isThere = place != conditions_.end();
-    if (isThere && change.condition)
-        *place = *change.condition;
-    else if (isThere)
-        conditions_.erase(place);
-    else if (change.condition && conditions_.size() < kMostConditions)
-        conditions_.push_back(*change.condition);
+    auto place = change.former ? std::ranges::find(conditions_, *change.former) : conditions_.end();
+    if (place != conditions_.end()) place = conditions_.erase(place);
+    // The server may have taken the file though its answer was lost.
+    const bool isNew =
+        change.condition && std::ranges::find(conditions_, *change.condition) == conditions_.end();
+    if (isNew && conditions_.size() < kMostConditions) conditions_.insert(place, *change.condition);
 }
 
 void AlarmTable::MakeAndSave(const Change& change) {

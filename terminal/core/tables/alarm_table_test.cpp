@@ -89,6 +89,21 @@ TEST_F(AlarmTableTest, KeepsAChangeThatCannotBeSavedForTheRun) {
     EXPECT_TRUE(alarms.Conditions().empty());
 }
 
+TEST_F(AlarmTableTest, MakesNoChangeTwice) {
+    alarms.Put(hongKong);
+    {
+        const platform::FileSizeLimit limit(10);
+        alarms.Put(second);
+        alarms.Put(AlarmOf(kShanghai, "600000"), hongKong);
+    }
+    const std::vector<AlarmCondition> changed = alarms.Conditions();
+    PutFile(Path(), std::string(common::TextOf(common::ArrayBytes(changed))));
+    alarms.Load();
+    EXPECT_EQ(alarms.Conditions(), changed) << "the server took them, and its answer was lost";
+    alarms.Put(second, changed[0]);
+    EXPECT_THAT(alarms.Conditions(), ::testing::ElementsAre(second)) << "two became the same";
+}
+
 TEST_F(AlarmTableTest, KeepsWhatTheUserDoesAtAnotherTerminal) {
     alarms.Put(hongKong);
     AlarmTable other(session, tables);

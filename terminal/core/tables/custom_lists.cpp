@@ -169,7 +169,7 @@ ListChange CustomLists::MoveCustomListEntryUp(int position, int list) {
         {list, [this, above = stocks[position - 1], moved = stocks[position]](Entries& entries) {
              const auto from = EntryIn(entries, moved);
              const auto to = EntryIn(entries, above);
-             if (from != entries.end() && to != entries.end()) std::iter_swap(from, to);
+             if (from != entries.end() && to < from) std::iter_swap(from, to);
          }});
 }
 

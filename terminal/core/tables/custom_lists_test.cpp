@@ -190,6 +190,18 @@ TEST_F(CustomListsTest, AFailedWriteLeavesTheFileAndIsTriedAgain) {
     EXPECT_EQ(Saved(), "0,600000 0,600519 ");
 }
 
+TEST_F(CustomListsTest, MakesNoChangeTwice) {
+    Load("[]\n0,600000\n0,600519\n");
+    {
+        const platform::FileSizeLimit fullDisk(20);
+        EXPECT_EQ(lists.MoveCustomListEntryUp(1, 0), kNotSaved);
+        EXPECT_EQ(lists.AddToCustomList(kSample, 0), kNotSaved);
+    }
+    EXPECT_EQ(Codes(), "600519 600000 600001");
+    Load("[]\n0,600519\n0,600000\n0,600001\n");
+    EXPECT_EQ(Codes(), "600519 600000 600001") << "the server took them, and its answer was lost";
+}
+
 TEST_F(CustomListsTest, TheChangesOfTwoTerminalsMeetInTheFile) {
     Load("[]\n0,600000\n1,000002\n0,600519\n");
     QuoteTables otherTables;
