@@ -1,5 +1,7 @@
 #include "terminal/core/tables/trade_cache.h"
 
+#include <algorithm>
+
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/tables/realtime_files.h"
 
@@ -60,7 +62,9 @@ std::optional<std::span<const TickRecord>> TradeCache::LoadTodayTrades(StockRef 
 }
 
 void TradeCache::NoteQuote(StockRef stock, int16_t minute) {
-    if (!Holds(stock) || trades_.size() == kCapacity || !HasTraded(stock)) return;
+    if (!Holds(stock)) return;
+    if (HasFallen(stock)) NoteLoss();
+    if (trades_.size() == kCapacity || !HasTraded(stock)) return;
     const QuoteSlot& slot = tables_.Slot(stock);
     trades_.push_back({minute, slot.last, slot.volume, slot.amount, slot.bids[0].price, slot.asks[0].price,
                        TradeValueOf(stock.market, slot)});
@@ -82,11 +86,18 @@ std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
     return IfAllWasRead(read).value_or(std::nullopt);
 }
 
+// As when the transcoder's operator has lowered a false volume. The file may also have been ahead of the
+// quote, but then its trade is in the list.
+bool TradeCache::HasFallen(StockRef stock) const {
+    const uint32_t volume = tables_.Slot(stock).volume;
+    return !trades_.empty() && volume < trades_.back().volume &&
+           std::ranges::find(trades_, volume, &TickRecord::volume) == trades_.end();
+}
+
 bool TradeCache::HasTraded(StockRef stock) const {
     const Quote& quote = tables_.Slot(stock);
     if (trades_.empty()) return quote.last != 0 && quote.volume != 0;
     const TickRecord& latest = trades_.back();
-    // With a smaller volume it is a quote that the file was ahead of.
     return quote.volume > latest.volume ||
            (quote.volume == latest.volume && stock.market != kHongKong && quote.last != latest.price);
 }

@@ -20,7 +20,7 @@ public:
     // an index; what was held then stays.
     std::optional<std::span<const TickRecord>> LoadTodayTrades(StockRef stock);
     // After every quote of a security, with the trend position that came with it: a trade of the one that is
-    // held is added.
+    // held is added. When its volume has fallen, the trades are read anew as after a loss.
     void NoteQuote(StockRef stock, int16_t minute);
     // Quotes were lost: the trades are read anew when they are next asked for.
     void NoteLoss() { hasGap_ = true; }
@@ -28,6 +28,7 @@ public:
 private:
     bool Holds(StockRef stock) const { return held_ && held_->IsSameAs(stock); }
     std::optional<std::vector<TickRecord>> Fetch(StockRef stock);
+    bool HasFallen(StockRef stock) const;
     bool HasTraded(StockRef stock) const;
 
     const Session& session_;

@@ -184,6 +184,16 @@ TEST_F(TradeCacheTest, ReadsItsSecurityAnewAfterALoss) {
     EXPECT_THAT(Prices(kSample), ElementsAre(1, 2, 3, 4, 5)) << "a quote that the file was ahead of";
 }
 
+TEST_F(TradeCacheTest, GoesOnWhenAFalseVolumeWasLowered) {
+    PutTickBlock(kShanghai, 1, {MakeTick(1, 1, 100), MakeTick(2, 2, 90000)});
+    Load(kSample);
+    PutTickBlock(kShanghai, 1, {MakeTick(1, 1, 100), MakeTick(2, 2, 90000), MakeTick(3, 3, 300)});
+    Receive(kSample, 3, 300);
+    EXPECT_THAT(Prices(kSample), ElementsAre(1, 2, 3));
+    Receive(kSample, 4, 400);
+    EXPECT_THAT(Prices(kSample), ElementsAre(1, 2, 3, 4));
+}
+
 TEST_F(TradeCacheTest, TakesNoNewPriceAloneForATradeInHongKong) {
     PutTickBlock(kHongKong, 0, {MakeTick(1, 1, 100)});
     Load(kHongKongShare);
