@@ -18,7 +18,7 @@ enum class Loss {
 
 class LossWatch {
 public:
-    // To be asked about each record in the order in which they come. So many are many.
+    // To be asked about each record in the order in which they come. From `many` lost records on it is kMany.
     Loss Hear(uint32_t sequence, int many);
 
 private:

@@ -77,7 +77,7 @@ struct EngineState {
     // Hot standby: the listener and the markets' threads.
     std::atomic<int> g_nStandbyState = kStandbyRunning;
     std::atomic<bool> g_bBroadcastOn = true;
-    // Duvra mode: the listener.
+    // The listener of a transcoder that opens its markets only when its partner has opened one.
     std::atomic<int> g_nPartnerState = 0;
 
     TrafficStats g_TrafficStats;
