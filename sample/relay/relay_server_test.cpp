@@ -32,9 +32,9 @@ public:
         const std::scoped_lock hold(mutex_);
         return std::exchange(pushes_, {});
     }
-    size_t Count() {
+    bool EndsWith(const std::vector<std::string>& last) {
         const std::scoped_lock hold(mutex_);
-        return pushes_.size();
+        return pushes_.size() >= last.size() && std::equal(last.rbegin(), last.rend(), pushes_.rbegin());
     }
 
 private:
@@ -176,15 +176,14 @@ TYPED_TEST(RelayRoad, BringsTablesAndPushes) {
     EXPECT_EQ(this->FindOtherTables(), "") << this->Log();
 
     sentPushes.Take();
-    receivedPushes.Take();
     for (int i = 0; i < 20; ++i) this->Step();
     const std::string repo = std::string("\x01\x02\x03\x04\x08") + std::string(40, 'r');
     for (const uint8_t kind : {common::kStatusPush, common::kRepoPush})
         MarketsHost().receive(common::kMarketDataClass, kind, repo.data(), repo.size(), TypeParam::kNumber, 0,
                               0);
     const std::vector<std::string> sent = sentPushes.Take();
-    ASSERT_TRUE(Eventually([&] { return receivedPushes.Count() == sent.size(); }));
-    EXPECT_TRUE(receivedPushes.Take() == sent);
+    // Some that were sent before these may have come in the meantime too.
+    EXPECT_TRUE(Eventually([&] { return receivedPushes.EndsWith(sent); }));
     EXPECT_EQ(this->FindOtherTables(), "");
 }
 
