@@ -29,6 +29,10 @@ constexpr CalendarTime CalendarTimeOf(int date8, int time6 = 0) {
 }
 constexpr int MinuteOfDay(int time6) { return CalendarTimeOf(0, time6).MinuteOfDay(); }
 constexpr int SecondOfDay(int time6) { return CalendarTimeOf(0, time6).SecondOfDay(); }
+// Of a number like that of `Time6`.
+constexpr bool IsTimeOfDay(int time6) {
+    return time6 >= 0 && time6 < 240000 && time6 / 100 % 100 < 60 && time6 % 100 < 60;
+}
 
 bool IsLeapYear(int year);
 // 0 for a month outside 1 to 12.

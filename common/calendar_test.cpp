@@ -27,6 +27,11 @@ TEST(Calendar, KnowsMonths) {
     EXPECT_EQ(DaysInMonth(2024, 13), 0);
 }
 
+TEST(Calendar, KnowsTimesOfTheDay) {
+    for (const int time : {0, 93000, 235959}) EXPECT_TRUE(IsTimeOfDay(time)) << time;
+    for (const int time : {-1, 93060, 96000, 240000}) EXPECT_FALSE(IsTimeOfDay(time)) << time;
+}
+
 TEST(Calendar, SecondsAreThoseOfChina) {
     EXPECT_EQ(SecondsOf({1970, 1, 1, 8, 0, 0}), 0);
     EXPECT_EQ(SecondsOf({2024, 3, 5, 9, 30, 0}), 1709602200);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "common/packed_date.h"
 #include "platform/files.h"
 
 namespace transcoder {
@@ -28,9 +29,8 @@ Result TakeLine(std::string_view& text, std::string_view& line) {
 }
 
 bool IsDate(int date) {
-    const int month = date / 100 % 100;
-    const int day = date % 100;
-    return date / 10000 >= 2000 && month >= 1 && month <= 12 && day >= 1 && day <= 31;
+    uint16_t year, month, day;
+    return common::SplitDate(date, year, month, day) && year >= 2000;
 }
 
 // The number of lines announced, or a failure.

@@ -116,7 +116,7 @@ void CFileSource::BeginDay(int today) {
 
 bool CFileSource::TakeHeader(int date, int time) {
     headerDate_ = date;
-    const bool isTime = time >= 0 && time / 10000 < 24 && time / 100 % 100 < 60;
+    const bool isTime = common::IsTimeOfDay(time);
     headerTime_ = isTime ? time : 0;
     return IsOfToday("", date);
 }

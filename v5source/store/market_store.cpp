@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/calendar.h"
 #include "common/checksum.h"
 #include "common/text.h"
 #include "platform/console.h"
@@ -44,9 +45,6 @@ bool IsEmpty(const Record& record) {
     return std::ranges::all_of(common::RecordBytes(record).subspan(CodeOf(record).size()),
                                [](uint8_t byte) { return byte == 0; });
 }
-
-// HHMMSS
-bool IsTimeOfDay(uint32_t time) { return time < 240000 && time / 100 % 100 < 60 && time % 100 < 60; }
 
 std::vector<common::DriverMarketType> TypesOf(const driverdata::MMarketInfo& market) {
     std::vector<common::DriverMarketType> types;
@@ -165,7 +163,7 @@ bool MProcessIO::OnMarketTime(int64_t time) {
     const bool isAnyDay = options_.openBroadcast || options_.testFlag;
     if (!day || (time / kDateUnit != day->market.GetBlock().date && !isAnyDay)) return false;
     const auto timeOfDay = static_cast<uint32_t>(time % kDateUnit / 1000);
-    if (time < 0 || !IsTimeOfDay(timeOfDay)) return true;
+    if (time < 0 || !common::IsTimeOfDay(timeOfDay)) return true;
     timeAge_.Restart();
     if (!day->market.AdvanceMarketTime(timeOfDay)) return true;
     if (std::exchange(printedTime_, timeOfDay / kPrintedPart) != timeOfDay / kPrintedPart)

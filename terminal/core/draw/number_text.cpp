@@ -317,10 +317,6 @@ std::string MonthDayTimeText(int32_t date, int minutes) {
     return Format("%04d%02d%02d", date % 10000, minutes / 60, minutes % 60);
 }
 
-std::string ClockText(int32_t hhmmss) {
-    return Format("%02d:%02d:%02d", hhmmss / 10000, hhmmss / 100 % 100, hhmmss % 100);
-}
-
 std::string PageNumberText(int page, int pageCount) {
     return Format(pageCount >= 100 ? "%03d页/共%03d页" : "第%02d页/共%02d页", page + 1, pageCount);
 }

@@ -86,7 +86,6 @@ std::string OrderImbalanceText(int64_t bids, int64_t asks, NumberFormat format =
 std::string TimeText(int minutes, bool compact);
 // MMDDhhmm.
 std::string MonthDayTimeText(int32_t date, int minutes);
-std::string ClockText(int32_t hhmmss);
 // The first page is 0.
 std::string PageNumberText(int page, int pageCount);
 

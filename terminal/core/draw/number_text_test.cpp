@@ -215,7 +215,6 @@ TEST(NumberText, TimesAndPages) {
         {TimeText(571, false), "09:31"},
         {TimeText(545, true), "09,05"},
         {MonthDayTimeText(20240305, 571), "03050931"},
-        {ClockText(93005), "09:30:05"},
         {PageNumberText(0, 99), "第01页/共99页"},
         {PageNumberText(8, 100), "009页/共100页"},
     });

@@ -1,6 +1,7 @@
 #include "terminal/core/draw/painter.h"
 
 #include "common/text.h"
+#include "terminal/core/base/dates.h"
 #include "terminal/core/draw/number_text.h"
 #include "terminal/core/tables/quote_figures.h"
 
@@ -127,7 +128,7 @@ void Painter::DrawTimeHHMM(Point at, Font font, Ink ink, int minutes, NumberForm
 }
 
 void Painter::DrawTimeHHMMSS(Point at, int32_t hhmmss) {
-    DrawFontText(at, ClockText(hhmmss), Font::k16, Colour::kLevel);
+    DrawFontText(at, FormatTime(hhmmss), Font::k16, Colour::kLevel);
 }
 
 void Painter::DrawMonthDayTime(Point at, Font font, int32_t date, int minutes) {
