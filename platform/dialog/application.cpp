@@ -153,11 +153,11 @@ void Application::WatchKeyUp(int functionKey, std::function<void()> call) {
     parts_->keyUpCalls[functionKey] = std::move(call);
 }
 
-void ShowMessageBox(std::string_view title, std::string_view text) {
-    const std::atomic<bool>& isAttended = Application::Current().parts_->isAttended;
-    if (isAttended) MakeMessageBox(title, text, QApplication::activeWindow())->exec();
-    // The program's end may have closed the box unanswered.
-    if (!isAttended) ReportUnseen(Severity::kError, title, text);
+void ShowMessageBox(std::string_view title, std::string_view text, int millis) {
+    const auto box = MakeMessageBox(title, text, QApplication::activeWindow());
+    if (millis != kForever) QTimer::singleShot(millis, box.get(), &QDialog::reject);
+    if (Application::Current().parts_->isAttended) box->exec();
+    if (!box->clickedButton()) ReportUnseen(Severity::kError, title, text);
 }
 
 bool AskYesNo(std::string_view title, std::string_view text) {

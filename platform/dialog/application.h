@@ -13,6 +13,7 @@
 #include <string_view>
 
 #include "platform/dialog/form.h"
+#include "platform/threads.h"
 
 namespace platform {
 
@@ -49,15 +50,16 @@ public:
 
 private:
     friend class TestOperator;
-    friend void ShowMessageBox(std::string_view, std::string_view);
+    friend void ShowMessageBox(std::string_view, std::string_view, int);
     friend bool AskYesNo(std::string_view, std::string_view);
 
     std::unique_ptr<Parts> parts_;
 };
 
-// For the window's thread. Both wait for the operator, while timers and posted calls go on. When there is
-// nobody to see them the text is reported (platform/report.h) and the answer is no.
-void ShowMessageBox(std::string_view title, std::string_view text);
+// For the window's thread. Both wait for the operator, while timers and posted calls go on; a message closes
+// by itself after so much time. When nobody has answered them the text is reported (platform/report.h) and
+// the answer is no.
+void ShowMessageBox(std::string_view title, std::string_view text, int millis = kForever);
 bool AskYesNo(std::string_view title, std::string_view text);
 
 }  // namespace platform

@@ -6,9 +6,9 @@
 #include "platform/console.h"
 #include "platform/crash_reporter.h"
 #include "platform/dialog/application.h"
-#include "platform/files.h"
 #include "transcoder/app/command_line.h"
 #include "transcoder/app/window/main_dlg.h"
+#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 
@@ -24,11 +24,12 @@ void Warn(const std::string& text) {
     WriteWarningLog(text);
 }
 
-// In the wrong folder all follows defaults.
-void TellOfMissingSettings() {
-    if (platform::Exists(kSettingsFile)) return;
-    Warn(common::Format("文件夹[%s]里没有配置文件[l2mdx.ini],全部使用默认配置",
-                        platform::CurrentFolder().c_str()));
+// A service has a display at which nobody may sit, and is started again only when it has ended.
+int RefuseToStart(const std::string& reason) {
+    constexpr int kReadingMillis = 60'000;
+    platform::Print(reason + '\n');
+    platform::ShowMessageBox("错误", reason, kReadingMillis);
+    return EXIT_FAILURE;
 }
 
 }  // namespace
@@ -46,15 +47,17 @@ int CMainApp::InitInstance(std::span<const char* const> arguments) {
         return EXIT_SUCCESS;
     }
 
-    TellOfMissingSettings();
     const platform::CrashReporter reporter;
     const platform::Application application(kProgramName);
-    if (Failed(s_hHttpLibrary.Load("Dornavel.dll"))) {
-        constexpr const char* kMissing = "动态链接库加载错误(Dornavel.dll)";
-        platform::Print(kMissing + std::string("\n"));
-        platform::ShowMessageBox("错误", kMissing);
-        return EXIT_FAILURE;
-    }
+    const Result settings = MIniFile().Open(kSettingsFile);
+    // In the wrong folder all follows defaults.
+    if (settings == platform::kNotFound)
+        Warn(common::Format("文件夹[%s]里没有配置文件[l2mdx.ini],全部使用默认配置",
+                            platform::CurrentFolder().c_str()));
+    else if (Failed(settings))
+        return RefuseToStart(
+            common::Format("读配置文件[l2mdx.ini]失败,错误代码[%s]", NumberAndWords(settings).c_str()));
+    if (Failed(s_hHttpLibrary.Load("Dornavel.dll"))) return RefuseToStart("动态链接库加载错误(Dornavel.dll)");
     StartOptions options = ParseCommandLine(arguments);
     if (!options.unknownWords.empty())
         Warn(common::Format("命令行参数[%s]无法识别,已忽略", options.unknownWords.c_str()));

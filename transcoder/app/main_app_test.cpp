@@ -94,6 +94,13 @@ TEST_F(Transcoder, DoesNotStartWithoutItsProxyLibrary) {
     EXPECT_THAT(folder.Log('e'), HasSubstr("动态链接库加载错误(Dornavel.dll)"));
 }
 
+TEST_F(Transcoder, DoesNotStartWithSettingsThatItCannotRead) {
+    std::filesystem::remove("l2mdx.ini");
+    std::filesystem::create_directory("l2mdx.ini");
+    EXPECT_EQ(Program(900).End(0), EXIT_FAILURE);
+    EXPECT_THAT(folder.Log('e'), HasSubstr("读配置文件[l2mdx.ini]失败"));
+}
+
 // What a service's journal gets.
 TEST_F(Transcoder, TellsItsConsoleWhatNoLogCanHold) {
     const auto consoleOf = [](const char* argument, const char* file) {
