@@ -11,6 +11,7 @@ namespace {
 
 using namespace v5;
 
+constexpr uint32_t kDate = 20240305;
 constexpr int kSecurities = 30000;
 constexpr int kLevels = 10;
 
@@ -18,6 +19,9 @@ std::string CodeOf(int security) { return common::Format("%06d", security * 10);
 
 std::shared_ptr<DayTables> MakeDay() {
     auto day = std::make_shared<DayTables>();
+    common::DriverMarketInfo info{};
+    info.date = kDate;
+    day->market.Set(info, {});
     for (int i = 0; i < kSecurities; ++i) {
         common::NameCodeRecord name{};
         common::StockSnapshotL1Record stock{};
@@ -36,7 +40,7 @@ std::shared_ptr<DayTables> MakeDay() {
 // The price makes it a change.
 std::vector<uint8_t> MakeSnapshot(int security, int64_t price) {
     common::GatewaySnapshot head{};
-    head.time = 20240305100000000;
+    head.time = kDate * int64_t{1'000'000'000} + 100'000'000;
     common::SetBlankFilled(head.stream, "010");
     common::SetBlankFilled(head.code, CodeOf(security));
     common::SetBlankFilled(head.phase, "T0");
