@@ -13,10 +13,9 @@ struct SlowFailure {
     uint64_t nextTry = 0;
 } slowFailure;
 
-// Every office has these folders.
-bool IsShareThere() { return platform::Exists(DataPath("REALTIME")) && platform::Exists(ConfigPath("")); }
-
 }  // namespace
+
+bool IsShareThere() { return platform::Exists(DataPath("REALTIME")) && platform::Exists(ConfigPath("")); }
 
 platform::Result NoteRead(const std::string& path, platform::Result result) {
     if (result == platform::kNotFound && !IsShareThere()) result = kAway;
@@ -31,6 +30,11 @@ platform::Result ReadSharedFile(const platform::Path& path, std::string& content
 platform::Result ListSharedFolder(const std::string& pathAndPattern,
                                   std::vector<platform::FolderEntry>& entries) {
     return NoteRead(pathAndPattern, platform::ListFolder(pathAndPattern, entries));
+}
+
+bool IsMissing(const platform::Path& path) {
+    platform::FileInfo info;
+    return NoteRead(path.Text(), platform::GetFileInfo(path, info)) == platform::kNotFound;
 }
 
 void ReadWatch::NoteUnread(const std::string& path) {

@@ -17,6 +17,9 @@ namespace terminal {
 // The file isn't missing: all of its folder is.
 constexpr platform::Result kAway = platform::SystemError(ESTALE);
 
+// Whether the folders are there that every office has.
+bool IsShareThere();
+
 // Gives the result of a read again, but kAway for a file that is only missing with the whole share.
 platform::Result NoteRead(const std::string& path, platform::Result result);
 
@@ -24,6 +27,8 @@ platform::Result NoteRead(const std::string& path, platform::Result result);
 platform::Result ReadSharedFile(const platform::Path& path, std::string& content);
 platform::Result ListSharedFolder(const std::string& pathAndPattern,
                                   std::vector<platform::FolderEntry>& entries);
+// Whether a file or folder proves not to be there.
+bool IsMissing(const platform::Path& path);
 
 // Learns of all such files while it lasts. The last one made is the first to end.
 class ReadWatch {
