@@ -58,8 +58,7 @@ struct Remains {
 
 struct Outcome {
     StartError error = StartError::kNone;
-    // Without it and an error the start is to be tried again.
-    std::optional<Ending> ending;
+    Ending ending = Ending::kQuit;
 };
 
 bool StayLoggedIn(Terminal&) { return true; }
@@ -95,25 +94,23 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
     if (stay) session.beganMillis = stay->beganMillis;
     if (remains.fonts) terminal->fonts = *remains.fonts;
 
-    Ending ending = Ending::kQuit;
+    Outcome outcome;
     try {
-        const StartError error = InitTerminal(*terminal, stay ? stay->switches : switches,
-                                              stay ? StayLoggedIn : LogIn, MakeArticleViewer(*terminal));
-        // The files were there when the terminal first started, and will be again.
-        if (error != StartError::kNone && error != StartError::kGivenUp && remains.fonts)
-            return {WaitForFiles(*terminal, error) ? StartError::kNone : error, {}};
-        if (error != StartError::kNone) return {error, {}};
-        ending = RunKeys(*terminal, stay);
+        outcome.error = InitTerminal(*terminal, remains.fonts ? Start::kAnew : Start::kFirst,
+                                     stay ? stay->switches : switches, stay ? StayLoggedIn : LogIn,
+                                     MakeArticleViewer(*terminal));
+        if (outcome.error != StartError::kNone) return outcome;
+        outcome.ending = RunKeys(*terminal, stay);
     } catch (const platform::ScreenClosed&) {
         // As if the user quit.
     }
     screen.Sound(0);
     session.service->Disconnect();
-    StoreExitState(ending, session.user);
-    remains.stay = StayAfter(ending, *terminal);
+    StoreExitState(outcome.ending, session.user);
+    remains.stay = StayAfter(outcome.ending, *terminal);
     remains.user = remains.stay ? session.user : ReturningUser(session.user);
     remains.fonts = std::move(terminal->fonts);
-    return {StartError::kNone, ending};
+    return outcome;
 }
 
 StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
@@ -121,10 +118,9 @@ StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
     remains.user = {.mode = switches.loginMode, .name = switches.userName};
     TakeExitState(remains.user);
     for (;;) {
-        const Outcome outcome = RunOnce(screen, switches, remains);
-        if (outcome.error != StartError::kNone) return outcome.error;
-        if (!outcome.ending) continue;
-        if (outcome.ending != Ending::kRestart && outcome.ending != Ending::kNextUser) return outcome.error;
+        const auto [error, ending] = RunOnce(screen, switches, remains);
+        if (error != StartError::kNone || (ending != Ending::kRestart && ending != Ending::kNextUser))
+            return error;
         RunIfThere(kProgramAfter);
         RunIfThere(kProgramBefore);
     }

@@ -244,7 +244,7 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
         save quoted.png
         await 30 系统开始做初始化
         await 30 正在做初始化
-        expect Open font files error
+        expect 要退出系统请按ESC键
         save waiting.png
         await 30 卖五
         expect 600000
@@ -257,15 +257,14 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
     ASSERT_TRUE(Await([] { return Exists("quoted.png"); })) << Console();
 
     // The folder is away for a moment.
-    const std::string font = RootPath("SYSCFG\\FONT\\CHN24.FON");
-    ASSERT_FALSE(platform::Failed(platform::RenameFile(font, "aside")));
+    std::filesystem::rename("../../SYSCFG", "aside");
     Broadcast(MakeFullInit());
     ASSERT_TRUE(Await([] { return Exists("waiting.png"); })) << Console();
     EXPECT_EQ(ExitState()[0], '\xBC');
     WriteMarket(kShanghai,
                 {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股", {"600999 新股", "600000 样本银行"}}});
     WriteMdxInfo(port, kTestDate + 1);
-    platform::RenameFile("aside", font);
+    std::filesystem::rename("aside", "../../SYSCFG");
     ASSERT_TRUE(Await([] { return Exists("again.png"); })) << Console();
 
     EXPECT_EQ(program.End(SIGTERM), 0);
@@ -298,7 +297,8 @@ TEST_F(Rukd, NamesDamagedFilesAndGoesOnWithoutThem) {
         PutFile(RootPath(name), whole.substr(0, whole.size() - 1));
     }
     EXPECT_EQ(Run("/GUEST", R"(
-        await 30 RUKINFO.SZN
+        await 30 Damaged files
+        expect RUKINFO.SZN
         expect CHN24.FON
         key Enter
         await 30 大盘分析

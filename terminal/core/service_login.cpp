@@ -77,11 +77,9 @@ DisplayFormat AskForFormat(Terminal& terminal) {
 
 }  // namespace
 
-void ConnectDataService(Session& session) {
+void ConnectDataService(Session& session, const std::optional<platform::IpxAddress>& gateway) {
     const bool hasAccount = HasAccount(session.user);
-    if (!hasAccount && !session.switches.turbo) return;
-    const auto gateway = ReadGatewayAddress();
-    if (!gateway) return;
+    if (!gateway || (!hasAccount && !session.switches.turbo)) return;
     session.service->Connect(*gateway);
     if (const auto answer = LogInAtService(session)) TakeAnswer(session, *answer);
     session.wantsLevel2 = hasAccount;

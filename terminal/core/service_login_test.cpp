@@ -60,7 +60,7 @@ TEST_F(ServiceLoginTest, KeepsTheLinkForRightsOrForTurbo) {
         made.site.nodePassword = "node";
         made.switches.turbo = given.turbo;
         made.service = std::make_unique<MadeService>(given.result);
-        ConnectDataService(made);
+        ConnectDataService(made, ReadGatewayAddress());
         EXPECT_EQ(static_cast<MadeService&>(*made.service).login +
                       (made.service->IsConnected() ? " linked" : "") + (made.isTurbo ? " turbo" : "") +
                       (made.HasLevel2(kShanghai) ? " SH" : "") + (made.HasLevel2(kShenzhen) ? " SZ" : "") +
@@ -74,7 +74,7 @@ TEST_F(ServiceLoginTest, TakesTheRightsOfAServiceThatComesLater) {
     auto& service = static_cast<MadeService&>(*(session.service = std::make_unique<MadeService>(0)));
     service.result.reset();
     context.stock = kBank;
-    ConnectDataService(session);
+    ConnectDataService(session, ReadGatewayAddress());
 
     // What is known, and whether the page shows its security anew.
     const auto follow = [&] {

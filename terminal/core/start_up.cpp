@@ -3,6 +3,7 @@
 #include "platform/clock.h"
 #include "platform/console.h"
 #include "platform/paths.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/base/system_info_file.h"
 #include "terminal/core/service_login.h"
 #include "terminal/core/tables/market_loader.h"
@@ -12,12 +13,6 @@ namespace {
 
 constexpr int kFontsInUse =
     static_cast<int>(Font::k8) | static_cast<int>(Font::k16) | static_cast<int>(Font::k24);
-
-void BeginSession(Session& session, const Switches& switches) {
-    session.switches = switches;
-    session.site = ReadSiteSettings();
-    session.today = platform::WallTime().Date8();
-}
 
 const char* CauseOf(StartError error) {
     switch (error) {
@@ -34,51 +29,100 @@ const char* CauseOf(StartError error) {
     }
 }
 
-// The transcoder has no such file while it makes the day's files. Nothing when the user gives up.
-std::optional<SystemInfo> WaitForTranscoder(Terminal& terminal) {
-    while (true) {
-        if (const auto info = ReadMdxInfo()) return info;
-        if (!WaitForFiles(terminal, StartError::kNone)) return {};
+// Ten seconds.
+class Patience {
+public:
+    bool IsOver() const { return platform::PacedMillis() - begin_ >= kMillis; }
+
+private:
+    static constexpr uint64_t kMillis = 10'000;
+
+    uint64_t begin_ = platform::PacedMillis();
+};
+
+// Goes through the steps of the start, each again and again until it has what it needs.
+class FileWait {
+public:
+    FileWait(Terminal& terminal, Start start) : terminal_(terminal), start_(start) {}
+
+    // Until all files of the function were read, or some tries have shown that they won't be.
+    StartError Load(const std::function<StartError()>& load);
+    StartError LogIn(const Login& login);
+    // The transcoder has no such file while it makes the day's files. Nothing when the user gives up.
+    std::optional<SystemInfo> ForTranscoder();
+
+    // Those that the terminal has to do without.
+    const std::vector<std::string>& UnreadFiles() const { return unread_; }
+
+private:
+    // Shows the cause for a second. False when the user gives up. One whose terminal begins anew was at work:
+    // at first his Esc is meant for the page that he had.
+    bool Pass(std::string_view cause, const Patience& withUser);
+
+    Terminal& terminal_;
+    const Start start_;
+    std::vector<std::string> unread_;
+};
+
+StartError FileWait::Load(const std::function<StartError()>& load) {
+    const Patience withUser;
+    for (std::optional<Patience> withFiles;;) {
+        std::string cause;
+        if (start_ == Start::kAnew && !IsShareThere()) {
+            withFiles.reset();
+        } else {
+            const bool isLastTry = withFiles && withFiles->IsOver();
+            if (!withFiles) withFiles.emplace();
+            const ReadWatch watch;
+            const StartError error = load();
+            const std::vector<std::string>& unread = watch.UnreadFiles();
+            const bool isDone = unread.empty() || isLastTry;
+            if (isDone && (error == StartError::kNone || start_ == Start::kFirst)) {
+                unread_.insert(unread_.end(), unread.begin(), unread.end());
+                return error;
+            }
+            cause = error == StartError::kNone ? platform::FileNamePart(unread[0]) : CauseOf(error);
+        }
+        if (!Pass(cause, withUser)) return StartError::kGivenUp;
     }
 }
 
-}  // namespace
+StartError FileWait::LogIn(const Login& login) {
+    for (const Patience withUser; !login(terminal_);) {
+        if (start_ == Start::kFirst) return StartError::kConfiguration;
+        if (!Pass(CauseOf(StartError::kConfiguration), withUser)) return StartError::kGivenUp;
+    }
+    return StartError::kNone;
+}
 
-bool WaitForFiles(Terminal& terminal, StartError error) {
-    Painter& paint = terminal.paint;
+std::optional<SystemInfo> FileWait::ForTranscoder() {
+    for (const Patience withUser;;) {
+        if (const auto info = ReadMdxInfo()) return info;
+        if (!Pass("", withUser)) return {};
+    }
+}
+
+bool FileWait::Pass(std::string_view cause, const Patience& withUser) {
+    const bool mayGiveUp = start_ == Start::kFirst || withUser.IsOver();
+    Painter& paint = terminal_.paint;
     paint.Fill(platform::kWholePicture, platform::kBlack);
     paint.Fill({165, 132, 473, 350}, platform::kBlue);
     paint.DrawFontText({187, 196}, "正在做初始化,请稍等...", Font::k24, platform::kYellow, platform::kBlue);
-    paint.DrawFontText({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite, platform::kBlue);
-    paint.DrawFontText({187, 318}, CauseOf(error), Font::k16, platform::kLightGrey, platform::kBlue);
-    return terminal.screen.WaitKey(static_cast<int>(platform::RealMillis(1000))) != platform::kEsc;
+    if (mayGiveUp)
+        paint.DrawFontText({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite, platform::kBlue);
+    paint.DrawFontText({187, 318}, cause, Font::k16, platform::kLightGrey, platform::kBlue);
+    const int millis = static_cast<int>(platform::RealMillis(1000));
+    if (mayGiveUp) return terminal_.screen.WaitKey(millis) != platform::kEsc;
+    terminal_.screen.Wait(millis);
+    terminal_.screen.DropKeys();
+    return true;
 }
 
-StartError InitTerminal(Terminal& terminal, const Switches& switches, const Login& login,
-                        const ArticleViewer& viewer) {
-    // First of all, since a folder without them is away, and the settings that it lacks have defaults.
-    platform::Print("\n  Loading Pattern Engine for Chinese..");
-    if (!terminal.fonts.LoadFonts(RootPath("SYSCFG\\FONT\\"), kFontsInUse)) return StartError::kFonts;
-    platform::Print("OK!\n");
-    Session& session = terminal.session;
-    BeginSession(session, switches);
-
-    if (!login(terminal)) return StartError::kConfiguration;
-    // The login may have stood there overnight.
-    session.today = platform::WallTime().Date8();
-    const auto info = WaitForTranscoder(terminal);
-    if (!info) return StartError::kGivenUp;
-    session.systemDate = info->date;
-
-    if (!terminal.settings.LoadUserConfig()) return StartError::kConfiguration;
-    LoadInfoMenus(terminal.settings.config.infoChannel, session, terminal.infoMenus);
-    ShowSplashScreen(terminal);
-
-    // Before the files are read: a market may make new ones meanwhile, and tells it only once.
-    if (session.switches.receives) terminal.receiver.OpenReceiver(info->broadcastPort);
-    const bool hasMarkets = LoadAllMarkets(session, terminal.tables, terminal.side);
-    TellDamagedFiles(terminal);
-    if (!hasMarkets) return StartError::kMarkets;
+StartError LoadTables(Terminal& terminal) {
+    // An earlier try may have filled some of them.
+    terminal.tables = {};
+    terminal.side = {};
+    if (!LoadAllMarkets(terminal.session, terminal.tables, terminal.side)) return StartError::kMarkets;
     for (int kind = 0; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
     terminal.alarms.Load();
 
@@ -86,9 +130,57 @@ StartError InitTerminal(Terminal& terminal, const Switches& switches, const Logi
     if (!configuration) return StartError::kConfiguration;
     terminal.configuration = std::move(*configuration);
     terminal.reportMenu = LoadReportMenu();
+    return StartError::kNone;
+}
+
+}  // namespace
+
+StartError InitTerminal(Terminal& terminal, Start start, const Switches& switches, const Login& login,
+                        const ArticleViewer& viewer) {
+    platform::Print("\n  Loading Pattern Engine for Chinese..");
+    if (terminal.fonts.LoadFonts(RootPath("SYSCFG\\FONT\\"), kFontsInUse))
+        platform::Print("OK!\n");
+    else if (start == Start::kFirst)
+        return StartError::kFonts;
+
+    Session& session = terminal.session;
+    FileWait wait(terminal, start);
+    session.switches = switches;
+    session.today = platform::WallTime().Date8();
+    StartError error = wait.Load([&] {
+        session.site = ReadSiteSettings();
+        return StartError::kNone;
+    });
+    if (error != StartError::kNone) return error;
+
+    error = wait.LogIn(login);
+    if (error != StartError::kNone) return error;
+    // The login may have stood there overnight.
+    session.today = platform::WallTime().Date8();
+    const auto info = wait.ForTranscoder();
+    if (!info) return StartError::kGivenUp;
+    session.systemDate = info->date;
+
+    error = wait.Load([&] {
+        if (!terminal.settings.LoadUserConfig()) return StartError::kConfiguration;
+        LoadInfoMenus(terminal.settings.config.infoChannel, session, terminal.infoMenus);
+        return StartError::kNone;
+    });
+    if (error != StartError::kNone) return error;
+    ShowSplashScreen(terminal);
+
+    // Before the files are read: a market may make new ones meanwhile, and tells it only once.
+    if (session.switches.receives) terminal.receiver.OpenReceiver(info->broadcastPort);
+    std::optional<platform::IpxAddress> gateway;
+    error = wait.Load([&] {
+        gateway = ReadGatewayAddress();
+        return LoadTables(terminal);
+    });
+    TellDamagedFiles(terminal, wait.UnreadFiles());
+    if (error != StartError::kNone) return error;
 
     ShowNewFeatures(terminal, viewer);
-    ConnectDataService(session);
+    ConnectDataService(session, gateway);
     ChooseDisplayFormat(terminal);
     return StartError::kNone;
 }

@@ -13,16 +13,18 @@ enum class StartError {
     kScreen = 0x401,
     kMarkets = 0x501,
     kConfiguration = 0x701,
-    // Esc while the transcoder was waited for.
+    // Esc while files were waited for.
     kGivenUp = 0x902,
 };
 
-// The session's user has the mode and the name that the login begins with.
-StartError InitTerminal(Terminal& terminal, const Switches& switches, const Login& login,
-                        const ArticleViewer& viewer);
+// Anew for the files of another day, with the fonts of the run before. What is needed was there then, and
+// will be again: only a first start fails without it.
+enum class Start { kFirst, kAnew };
 
-// Shows for a second that files are waited for, and the error that they gave. False when the user gives up.
-bool WaitForFiles(Terminal& terminal, StartError error);
+// The session's user has the mode and the name that the login begins with. Files that can't be read are tried
+// for some seconds; then the terminal does without, and names them.
+StartError InitTerminal(Terminal& terminal, Start start, const Switches& switches, const Login& login,
+                        const ArticleViewer& viewer);
 
 // For the console.
 std::string StartupErrorText(StartError error);

@@ -1,13 +1,15 @@
 #include "terminal/core/base/dbf_table.h"
 
-#include "platform/files.h"
+#include "terminal/core/base/read_watch.h"
 
 namespace terminal {
 
 std::optional<DbfTable> DbfTable::DbfOpen(const platform::Path& path) {
     DbfTable table;
-    if (platform::Failed(platform::ReadFile(path, table.content_)) || !table.ReadHead()) return {};
-    return table;
+    if (platform::Failed(ReadSharedFile(path, table.content_))) return {};
+    if (table.ReadHead()) return table;
+    ReadWatch::NoteUnread(path.Text());
+    return {};
 }
 
 bool DbfTable::ReadHead() {

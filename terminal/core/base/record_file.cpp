@@ -6,12 +6,14 @@ namespace terminal {
 
 std::optional<RecordFile> RecordFile::Open(const platform::Path& path) {
     RecordFile opened;
-    const platform::Result result = opened.file_.Open(path, platform::Access::kRead);
-    if (!platform::Failed(result)) opened.length_ = opened.file_.GetLength();
-    if (!platform::Failed(result) && opened.length_ >= 0) return opened;
-    // While the shared folder is away, nothing is found in it.
-    if (result != platform::kNotFound || !platform::Exists(DataPath("REALTIME"))) ++failedReads_;
-    return {};
+    opened.path_ = path.Text();
+    platform::Result result = opened.file_.Open(path, platform::Access::kRead);
+    if (!platform::Failed(result)) {
+        opened.length_ = opened.file_.GetLength();
+        if (opened.length_ < 0) result = static_cast<platform::Result>(opened.length_);
+    }
+    if (platform::Failed(NoteRead(opened.path_, result))) return {};
+    return opened;
 }
 
 std::optional<RecordFile> RecordFile::Open(int market, std::string_view code, HistoryFile file) {

@@ -1,5 +1,5 @@
-// A file of records, opened for reading, that may be short or still growing. Its readers do without what they
-// can't read. Who keeps what they made asks IfAllWasRead: a folder that is away for a moment isn't empty.
+// A file of records, opened for reading, that may be short or still growing. What can't be read is missing or
+// zero, and noted for IfAllWasRead.
 #pragma once
 
 #include <algorithm>
@@ -7,17 +7,13 @@
 #include <span>
 #include <vector>
 
-#include "platform/clock.h"
-#include "platform/files.h"
 #include "terminal/core/base/paths.h"
+#include "terminal/core/base/read_watch.h"
 
 namespace terminal {
 
 class RecordFile {
 public:
-    // How many reads have gone wrong in this run although the file may be there.
-    static int FailedReads() { return failedReads_; }
-
     static std::optional<RecordFile> Open(const platform::Path& path);
     static std::optional<RecordFile> Open(int market, MarketFile file) {
         return Open(BuildMarketFilePath(market, file));
@@ -33,11 +29,8 @@ public:
     std::vector<Record> ReadRecords(int64_t offset, int64_t count) const {
         std::vector<Record> records(count);
         const int64_t held = std::clamp<int64_t>((length_ - offset) / int64_t{sizeof(Record)}, 0, count);
-        if (platform::Failed(
-                file_.ReadAt(offset, common::MutableArrayBytes(std::span(records).first(held))))) {
-            records.assign(count, Record{});
-            ++failedReads_;
-        }
+        const common::MutableBytes bytes = common::MutableArrayBytes(std::span(records).first(held));
+        if (platform::Failed(NoteRead(path_, file_.ReadAt(offset, bytes)))) records.assign(count, Record{});
         return records;
     }
     template <class Record>
@@ -57,35 +50,9 @@ public:
     }
 
 private:
-    template <class Make>
-    friend std::optional<std::invoke_result_t<Make>> IfAllWasRead(Make make);
-
-    inline static int failedReads_ = 0;
-    // On the clock of TickMillis.
-    inline static uint64_t nextTry_ = 0;
-
+    std::string path_;
     platform::File file_;
     int64_t length_ = 0;
 };
-
-// What the function makes of files. Nothing when one of them may be there but couldn't be read. When that
-// took long, nobody tries again for half a minute: a page asks at each change, and its keys would wait.
-template <class Make>
-std::optional<std::invoke_result_t<Make>> IfAllWasRead(Make make) {
-    constexpr uint64_t kLongMillis = 1000;
-    constexpr uint64_t kPauseMillis = 30'000;
-    const uint64_t begin = platform::TickMillis();
-    if (begin < RecordFile::nextTry_) {
-        ++RecordFile::failedReads_;
-        return {};
-    }
-    const int failedBefore = RecordFile::FailedReads();
-    auto made = make();
-    const bool hasFailed = RecordFile::FailedReads() != failedBefore;
-    const uint64_t end = platform::TickMillis();
-    RecordFile::nextTry_ = hasFailed && end - begin >= kLongMillis ? end + kPauseMillis : 0;
-    if (hasFailed) return {};
-    return made;
-}
 
 }  // namespace terminal

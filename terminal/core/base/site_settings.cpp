@@ -4,9 +4,9 @@
 #include <map>
 
 #include "common/text.h"
-#include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/paths.h"
+#include "terminal/core/base/read_watch.h"
 
 namespace terminal {
 namespace {
@@ -47,7 +47,7 @@ class SiteFile {
 public:
     SiteFile() {
         std::string text;
-        const platform::Result result = platform::ReadFile(ConfigPath(kFileName), text);
+        const platform::Result result = ReadSharedFile(ConfigPath(kFileName), text);
         if (platform::Failed(result) && result != platform::kNotFound)
             Complain("无法读取: " + platform::ErrorText(result));
 

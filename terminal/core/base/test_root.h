@@ -11,6 +11,7 @@ class TestRoot {
 public:
     TestRoot() {
         std::filesystem::create_directories("SYSDATA/REALTIME");
+        std::filesystem::create_directories("SYSCFG/CFG");
         std::filesystem::create_directories("PROGRAM/RUKD");
         std::filesystem::current_path("PROGRAM/RUKD");
     }

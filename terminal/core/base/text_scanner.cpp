@@ -4,7 +4,7 @@
 #include <cctype>
 
 #include "common/text.h"
-#include "platform/files.h"
+#include "terminal/core/base/read_watch.h"
 
 namespace terminal {
 namespace {
@@ -33,7 +33,7 @@ TextScanner::TextScanner(std::string text, Mode mode) {
 
 std::optional<TextScanner> TextScanner::Open(const platform::Path& path, Mode mode) {
     std::string text;
-    if (platform::Failed(platform::ReadFile(path, text))) return {};
+    if (platform::Failed(ReadSharedFile(path, text))) return {};
     return TextScanner(std::move(text), mode);
 }
 

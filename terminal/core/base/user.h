@@ -27,6 +27,8 @@ struct User {
     std::string name;
     // Where the user's folder lies; empty for a guest.
     std::string folder = kNodeUsersFolder;
+    // The login has found or made it. While it is missing, it is only away.
+    bool hasFolder = false;
     // Not scrambled.
     common::UserRecord record{};
     common::UserKey key{};

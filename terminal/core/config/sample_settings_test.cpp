@@ -17,6 +17,7 @@ using ::testing::Not;
 class SampleSettingsTest : public ConfigFilesTest {
 protected:
     SampleSettingsTest() {
+        std::filesystem::remove_all("../../SYSCFG");
         std::filesystem::create_directory_symlink(SAMPLE_ROOT "/SYSCFG", "../../SYSCFG");
         MakeMarket(tables, kHongKong, {{"港股指数"}});
     }

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <bit>
 
-#include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/base/own_files.h"
 #include "terminal/core/base/user_files_lock.h"
 #include "terminal/core/config/indicator_params.h"
 #include "terminal/core/tables/stock_lists.h"
@@ -79,6 +79,8 @@ Extent ExtentOf(ConfigPart part) {
             return {offsetof(UserConfig, colours), 128 * sizeof(int16_t)};
         case ConfigPart::kWindows:
             return {offsetof(UserConfig, windows), sizeof(UserConfig::windows)};
+        case ConfigPart::kFeatures:
+            return {offsetof(UserConfig, featuresVersion), sizeof(UserConfig::featuresVersion)};
         case ConfigPart::kProvider:
             return {offsetof(UserConfig, provider), sizeof(UserConfig::provider)};
         default:
@@ -86,13 +88,24 @@ Extent ExtentOf(ConfigPart part) {
     }
 }
 
-// The record is unchanged after a failure.
-platform::Result ReadRecord(const std::string& path, UserConfig& record) {
-    std::string content;
-    if (const auto result = platform::ReadFile(path, content); platform::Failed(result)) return result;
+// The record is unchanged after a failure, which may be that of reading the content.
+platform::Result TakeRecord(platform::Result read, std::string_view content, UserConfig& record) {
+    if (platform::Failed(read)) return read;
     if (content.size() < sizeof(UserConfig)) return platform::kIncomplete;
     record = common::ByteReader(common::BytesOf(content)).Read<UserConfig>();
     return platform::kSuccess;
+}
+
+platform::Result ReadOwnRecord(const User& user, UserConfig& record) {
+    std::string content;
+    const platform::Result read = ReadOwnFile(user, UserFile(user), content);
+    return TakeRecord(read, content, record);
+}
+
+platform::Result ReadDefaultRecord(UserConfig& record) {
+    std::string content;
+    const platform::Result read = ReadSharedFile(DefaultFile(), content);
+    return TakeRecord(read, content, record);
 }
 
 // Whether each word of the part is a setting by itself.
@@ -116,12 +129,10 @@ platform::Result ReplaceExtent(const User& user, const UserConfig& record, Exten
                                const UserConfig* earlier) {
     const UserFilesLock lock(user);
     UserConfig stored{};
-    const platform::Result result = extent.bytes == sizeof(UserConfig)
-                                        ? platform::CreateFolders(OwnUserPath(user, ""))
-                                        : ReadRecord(UserFile(user), stored);
-    if (platform::Failed(result)) return result;
+    if (extent.bytes != sizeof(UserConfig))
+        if (const auto read = ReadOwnRecord(user, stored); platform::Failed(read)) return read;
     CopyExtent(record, extent, earlier, stored);
-    return platform::ReplaceFile(UserFile(user), common::RecordText(stored));
+    return ReplaceOwnFile(user, UserFile(user), common::RecordText(stored));
 }
 
 bool WriteExtent(const User& user, const UserConfig& record, Extent extent,
@@ -157,8 +168,8 @@ bool IsInRange(int16_t UserConfig::*word, int value) {
 }
 
 bool UserSettings::LoadUserConfig() {
-    const platform::Result own = ReadRecord(UserFile(session_.user), config);
-    if (platform::Failed(own) && platform::Failed(ReadRecord(DefaultFile(), config))) return false;
+    const platform::Result own = ReadOwnRecord(session_.user, config);
+    if (platform::Failed(own) && platform::Failed(ReadDefaultRecord(config))) return false;
     config.lastStartDate = session_.systemDate;
     SettleWords();
     const bool wasOlder = FillEmptyParamBlocks();
@@ -166,7 +177,8 @@ bool UserSettings::LoadUserConfig() {
 
     // A file that only can't be read just now isn't given up.
     const bool isNew = own == platform::kNotFound || own == platform::kIncomplete;
-    if (isNew || (wasOlder && !platform::Failed(own)))
+    if (platform::Failed(own) && !isNew) return true;
+    if (isNew || wasOlder)
         WriteUserConfig(ConfigPart::kAll);
     else
         WriteExtent(session_.user, config, {offsetof(UserConfig, lastStartDate), sizeof(int32_t)});

@@ -6,7 +6,7 @@
 namespace terminal {
 
 // "Parameters" are the system's, with the start-up indicator; those of the indicators stand in the blocks.
-enum class ConfigPart { kAll, kParameters, kColours, kWindows, kProvider, kFirstParamBlock };
+enum class ConfigPart { kAll, kParameters, kColours, kWindows, kFeatures, kProvider, kFirstParamBlock };
 
 // Blocks count from 0, the charts' periods from 1.
 constexpr ConfigPart ParamBlockPart(int block) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "terminal/core/base/record_file.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
@@ -38,10 +38,9 @@ void Dispatcher::RunPage() {
 
     const Due due = std::exchange(due_, Due::kChanges);
     if (due == Due::kAll) terminal_.paint.ClearWorkArea();
-    const int failedBefore = RecordFile::FailedReads();
+    const ReadWatch watch;
     way_.back()->Draw(due);
-    const bool hasFailed = RecordFile::FailedReads() != failedBefore;
-    isIncomplete_ = hasFailed || (isIncomplete_ && due == Due::kChanges);
+    isIncomplete_ = watch.HasFailed() || (isIncomplete_ && due == Due::kChanges);
     terminal_.tables.EndPass();
 }
 

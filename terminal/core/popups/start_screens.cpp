@@ -84,9 +84,9 @@ void DrawVersionTag(Terminal& terminal) {
     if (session.isTurbo) paint.DrawFontText(kTurboMarkAt, "T", Font::k16, colour);
 }
 
-void TellDamagedFiles(Terminal& terminal) {
-    std::vector<std::string> files = terminal.fonts.CutFiles();
-    files.insert(files.end(), terminal.side.damagedFiles.begin(), terminal.side.damagedFiles.end());
+void TellDamagedFiles(Terminal& terminal, std::vector<std::string> files) {
+    const std::vector<std::string>& fonts = terminal.fonts.CutFiles();
+    files.insert(files.begin(), fonts.begin(), fonts.end());
     if (files.empty()) return;
 
     Painter& paint = terminal.paint;
@@ -121,7 +121,7 @@ void ShowNewFeatures(Terminal& terminal, const ArticleViewer& viewer) {
     paint.ClearRect(kInsideFrame);
 
     config.featuresVersion = kFeaturesVersion;
-    terminal.settings.WriteUserConfig(ConfigPart::kAll);
+    terminal.settings.WriteUserConfig(ConfigPart::kFeatures);
 }
 
 }  // namespace terminal

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace terminal {
 
@@ -16,8 +17,9 @@ constexpr int kBuildNumber = 6626;
 std::string ConsoleBanner();
 void ShowSplashScreen(Terminal& terminal);
 void DrawVersionTag(Terminal& terminal);
-// On the console and, for some seconds or until a key, on the screen. Nothing when the start found none.
-void TellDamagedFiles(Terminal& terminal);
+// On the console and, for some seconds or until a key, on the screen: these and the fonts'. Nothing without
+// any.
+void TellDamagedFiles(Terminal& terminal, std::vector<std::string> files);
 
 // Shows a text file on the work area.
 using ArticleViewer = std::function<void(const std::string& path)>;

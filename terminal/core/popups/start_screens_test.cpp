@@ -54,9 +54,14 @@ TEST_F(StartScreensTest, VersionTagNamesTheRightsAndStandsOutFromAnyBackground) 
 
 TEST_F(StartScreensTest, NewFeaturesAreShownOnceAndForThreeMinutesAtMost) {
     PutFeatures();
-    platform::CreateFolders(OwnUserPath(session.user, ""));
+    PutFile(OwnConfigPath("RUKDCFG4.DFT"), common::RecordText(config));
+    ASSERT_TRUE(terminal.settings.LoadUserConfig());
     std::string page;
     screen.onWait = [&] { page = screen.Text(); };
+    // What the file has may not be known here.
+    common::UserConfig stored = config;
+    stored.maxBars = 777;
+    PutFile(OwnUserPath(session.user, "RUKDCFG4.DAT"), common::RecordText(stored));
     ShowNewFeatures(terminal, viewer);
     EXPECT_EQ(page, "Zelvorin网络版V4.82重要新增功能\nnews");
     EXPECT_EQ(MillisPassed(), 180'000u);
@@ -64,6 +69,7 @@ TEST_F(StartScreensTest, NewFeaturesAreShownOnceAndForThreeMinutesAtMost) {
 
     config = {};
     ASSERT_TRUE(terminal.settings.LoadUserConfig());
+    EXPECT_EQ(config.maxBars, 777);
     ShowNewFeatures(terminal, viewer);
     EXPECT_EQ(views, 1);
 }

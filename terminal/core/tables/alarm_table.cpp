@@ -2,43 +2,30 @@
 
 #include <algorithm>
 
-#include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/base/own_files.h"
 #include "terminal/core/base/user_files_lock.h"
 
 namespace terminal {
 
 using common::AlarmCondition;
 
-namespace {
-
-void ReportFailure(const std::string& what, platform::Result result) {
-    platform::Report(platform::Severity::kError, what + platform::ErrorText(result));
-}
-
-}  // namespace
-
 void AlarmTable::Load() {
     Read();
     TellPlaces();
 }
 
-bool AlarmTable::Read() {
+platform::Result AlarmTable::Read() {
     std::string content;
     const platform::Result result =
-        platform::ReadFile(BuildSystemFilePath(SystemFile::kAlarms, session_.user), content);
-    if (result == platform::kNotFound) return true;
-    if (platform::Failed(result)) {
-        ReportFailure("报警条件无法读取: ", result);
-        return false;
-    }
-    hasFile_ = true;
+        ReadOwnFile(session_.user, BuildSystemFilePath(SystemFile::kAlarms, session_.user), content);
+    if (platform::Failed(result)) return result;
     conditions_.resize(std::min(content.size() / sizeof(AlarmCondition), kMostConditions));
     const common::MutableBytes bytes = common::MutableArrayBytes(conditions_);
     std::copy_n(content.begin(), bytes.size(), bytes.begin());
     for (const Change& change : unsaved_) Make(change);
-    return true;
+    return result;
 }
 
 std::optional<StockRef> AlarmTable::FindStockOf(const AlarmCondition& condition) const {
@@ -66,22 +53,22 @@ void AlarmTable::Make(const Change& change) {
 
 void AlarmTable::MakeAndSave(const Change& change) {
     const UserFilesLock lock(session_.user);
-    const bool isRead = Read();
+    platform::Result result = Read();
     Make(change);
     unsaved_.push_back(change);
     TellPlaces();
-    if (isRead) Save();
+    if (session_.user.IsGuest()) return;
+    if (!platform::Failed(result) || result == platform::kNotFound) result = Save();
+    if (platform::Failed(result))
+        platform::Report(platform::Severity::kError, "报警条件未能保存: " + platform::ErrorText(result));
 }
 
-void AlarmTable::Save() {
-    if (session_.user.IsGuest()) return;
-    const std::string path = BuildSystemFilePath(SystemFile::kAlarms, session_.user);
-    if (!hasFile_) platform::CreateFolders(platform::FolderPart(path));
+platform::Result AlarmTable::Save() {
     const platform::Result result =
-        platform::ReplaceFile(path, common::TextOf(common::ArrayBytes(conditions_)));
-    if (platform::Failed(result)) return ReportFailure("报警条件未能保存: ", result);
-    hasFile_ = true;
-    unsaved_.clear();
+        ReplaceOwnFile(session_.user, BuildSystemFilePath(SystemFile::kAlarms, session_.user),
+                       common::TextOf(common::ArrayBytes(conditions_)));
+    if (!platform::Failed(result)) unsaved_.clear();
+    return result;
 }
 
 void AlarmTable::TellPlaces() {

@@ -39,17 +39,15 @@ private:
 
     void Make(const Change& change);
     void MakeAndSave(const Change& change);
-    // With the unsaved changes. False when the file must not be written over.
-    bool Read();
-    void Save();
+    // With the unsaved changes. After a failure the file must not be written over, unless it is missing.
+    platform::Result Read();
+    platform::Result Save();
     void TellPlaces();
 
     const Session& session_;
     QuoteTables& tables_;
     std::vector<common::AlarmCondition> conditions_;
     std::vector<Change> unsaved_;
-    // It was there in this run. When its folder is missing too, that is only away for a moment.
-    bool hasFile_ = false;
 };
 
 }  // namespace terminal

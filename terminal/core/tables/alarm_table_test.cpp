@@ -24,6 +24,8 @@ protected:
         MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"00005"}}});
         session.user.mode = LoginMode::kRegistered;
         session.user.name = "WANG";
+        platform::CreateFolders(UserPath(session.user, ""));
+        session.user.hasFolder = true;
     }
 
     // The places of the conditions for Shenzhen's two A shares and the one in Hong Kong.

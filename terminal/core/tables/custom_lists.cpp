@@ -4,8 +4,8 @@
 #include <cctype>
 
 #include "common/text.h"
-#include "platform/files.h"
 #include "platform/report.h"
+#include "terminal/core/base/own_files.h"
 #include "terminal/core/base/text_scanner.h"
 #include "terminal/core/base/user_files_lock.h"
 
@@ -101,19 +101,17 @@ void CustomLists::SetLists(int kind, std::vector<CustomList> lists) {
 
 void CustomLists::LoadOwnLists() {
     if (lists_[kSelfSelectedKind].empty()) SetLists(kSelfSelectedKind, {});
-    const platform::Result result = ReadOwnLists();
-    if (!platform::Failed(result) || hasFile_ || !unsaved_.empty()) return;
+    if (ReadOwnLists() != platform::kNotFound || !unsaved_.empty()) return;
     const auto text = TextScanner::Open(BuildBlockFilePath(kOldListsKind, session_.user, {}));
     if (!text) return;
     SetLists(kSelfSelectedKind, ParseLists(*text, kSelfSelectedLists, kOwnListName));
-    if (result == platform::kNotFound) SaveCustomLists();
+    SaveCustomLists();
 }
 
 platform::Result CustomLists::ReadOwnLists() {
     std::string text;
-    const platform::Result result = platform::ReadFile(OwnListsPath(), text);
+    const platform::Result result = ReadOwnFile(session_.user, OwnListsPath(), text);
     if (platform::Failed(result)) return result;
-    hasFile_ = true;
     SetLists(kSelfSelectedKind, ParseLists(TextScanner(text), kSelfSelectedLists));
     BuildCustomListArray(kSelfSelectedKind);
     for (const OwnChange& change : unsaved_) {
@@ -212,13 +210,12 @@ ListChange CustomLists::ChangeOwnList(const OwnChange& change) {
 bool CustomLists::SaveCustomLists() {
     if (session_.user.IsGuest()) return false;
     const std::string path = OwnListsPath();
-    if (!hasFile_) platform::CreateFolders(platform::FolderPart(path));
-    const platform::Result result = platform::ReplaceFile(path, FormatLists(lists_[kSelfSelectedKind]));
+    const platform::Result result =
+        ReplaceOwnFile(session_.user, path, FormatLists(lists_[kSelfSelectedKind]));
     if (platform::Failed(result)) {
         ReportUnsaved(path, result);
         return false;
     }
-    hasFile_ = true;
     unsaved_.clear();
     return true;
 }

@@ -106,8 +106,6 @@ private:
     std::function<void()> beep_;
     std::array<std::vector<CustomList>, kListKinds> lists_;
     std::vector<OwnChange> unsaved_;
-    // The user's file was there in this run. When its folder is missing too, that is only away for a moment.
-    bool hasFile_ = false;
 };
 
 }  // namespace terminal

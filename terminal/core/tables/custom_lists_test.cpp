@@ -20,6 +20,8 @@ protected:
     CustomListsTest() {
         session.user.mode = LoginMode::kNetNode;
         session.user.name = "NODE";
+        platform::CreateFolders(UserPath(session.user, ""));
+        session.user.hasFolder = true;
         MakeMainland(tables);
     }
 

@@ -24,7 +24,7 @@ BackupDates ListDates(const std::string& pattern, int32_t today) {
     constexpr int32_t kEarliestDate = 20000101;
     constexpr size_t kDateLength = 8;
     std::vector<platform::FolderEntry> entries;
-    platform::ListFolder(pattern, entries);
+    ListSharedFolder(pattern, entries);
     std::set<int32_t, std::greater<>> found;
     for (const platform::FolderEntry& entry : entries) {
         const int32_t date = common::ParseInt(entry.name.substr(0, kDateLength));

@@ -31,8 +31,6 @@ struct KeyIndexSlots {
 };
 
 struct SideData {
-    // Tables of contents whose markets are off because of that.
-    std::vector<std::string> damagedFiles;
     PinyinTable pinyin;
     std::vector<Provider> providers;
     KeyIndexSlots keyIndexes;

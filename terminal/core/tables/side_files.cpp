@@ -170,7 +170,7 @@ std::vector<Provider> ListHistoryIniFiles() {
     constexpr size_t kTitleLength = 16;
     const std::string folder = DataPath("HISTORY\\");
     std::vector<platform::FolderEntry> files;
-    platform::ListFolder(folder + "*.INI", files);
+    ListSharedFolder(folder + "*.INI", files);
     std::vector<Provider> providers;
     for (const platform::FolderEntry& file : files) {
         auto text = TextScanner::Open(folder + file.name);

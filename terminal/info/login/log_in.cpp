@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "common/text.h"
-#include "platform/files.h"
 #include "platform/ipx.h"
 #include "platform/report.h"
+#include "terminal/core/base/own_files.h"
 #include "terminal/core/terminal.h"
 #include "terminal/info/login/card_login.h"
 #include "terminal/info/login/files/user_files.h"
@@ -25,7 +25,8 @@ User Guest(const SiteSettings& site) {
 User Node(const std::string& name) {
     User node{.mode = LoginMode::kNetNode, .name = name, .record = NewUserRecord(name, name)};
     std::ranges::copy(name, node.key.begin());
-    if (!platform::Exists(BuildSystemFilePath(SystemFile::kUserRecord, node)))
+    std::string content;
+    if (ReadOwnFile(node, BuildSystemFilePath(SystemFile::kUserRecord, node), content) == platform::kNotFound)
         WriteUserFile(node);
     else if (User stored = node; ReadUserFile(stored) && HasOwnRecord(stored))
         node = stored;

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "common/packed_date.h"
-#include "platform/files.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/info/login/login_screen.h"
 
 namespace terminal {
@@ -128,7 +128,7 @@ void NameLogin::AdvisePassword() {
 }  // namespace
 
 LoginResult RunLoginScreen(Terminal& terminal, std::string presetName) {
-    if (!platform::Exists(RootPath(kRegisteredUsersFolder)) && !platform::Exists(RootPath(kNodeUsersFolder)))
+    if (IsMissing(RootPath(kRegisteredUsersFolder)) && IsMissing(RootPath(kNodeUsersFolder)))
         return LoginResult::kNoUsers;
 
     NameLogin login(terminal);

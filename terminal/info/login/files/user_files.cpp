@@ -99,7 +99,7 @@ common::UserRecord NewUserRecord(std::string_view name, std::string_view passwor
 bool HasOwnRecord(const User& user) { return TextIn(user.record.name) == user.name; }
 
 void MakeUserDirs(User& user) {
-    MakeFolder(UserPath(user, "BS"));
+    user.hasFolder = MakeFolder(UserPath(user, "BS"));
     SettleCurrentEntry(user.record);
 }
 

@@ -1,0 +1,148 @@
+#include "terminal/core/start_up.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/screen/test_screen.h"
+#include "platform/test_reports.h"
+#include "terminal/core/base/test_dbf.h"
+#include "terminal/core/tables/test_data_tree.h"
+#include "terminal/core/tables/test_lists.h"
+
+namespace terminal {
+namespace {
+
+using ::testing::HasSubstr;
+using ::testing::Not;
+
+// Notes where the data service is looked for.
+struct NotedService : DataService {
+    explicit NotedService(std::string& itsAddress) : address(itsAddress) {}
+    bool Connect(const platform::IpxAddress& gateway) override {
+        address = std::to_string(platform::CarrierAddress(gateway).port);
+        return false;
+    }
+    std::string& address;
+};
+
+// An office with a file of each kind that a start reads, and a user who has been there before.
+class StartUpTest : public ::testing::Test {
+protected:
+    StartUpTest() {
+        std::filesystem::copy(SAMPLE_ROOT "/SYSCFG", "../../SYSCFG",
+                              std::filesystem::copy_options::recursive);
+        WriteMainland();
+        WriteMdxInfo();
+        PutFile(ConfigPath("SITE.INI"), "[SITE]\nProductTitle=样本\n");
+        PutFile(ConfigPath("HYBK.INI"), "[银行板块]\n0,600000\n");
+        PutFile(ConfigPath("L2.INI"), "[Gateway]\nNet=7F000001\nNode=000000000001\nSocket=9000\n");
+        PutFile(DataPath("ZADA\\ZXMENU.INI"), "[资讯]\n早报,A.TXT\n");
+        PutFile(BuildMarketFilePath(kShanghai, MarketFile::kBaseTable),
+                MakeDbf({"STOCK_CODE", "AG"}, {{"600000", "1234"}}));
+        PutFile(OwnUserPath(user, "ZXG.INI"), "[]\n0,600519\n1,000002\n");
+        PutFile(OwnUserPath(user, "ALARM.DAT"), std::string(2 * sizeof(common::AlarmCondition), '\0'));
+        common::UserConfig config{};
+        config.maxBars = 777;
+        PutFile(OwnUserPath(user, "RUKDCFG4.DAT"), common::RecordText(config));
+    }
+
+    // What the terminal knows when it begins anew.
+    std::string Begin() {
+        Terminal terminal(screen);
+        EXPECT_TRUE(terminal.fonts.LoadFonts(SAMPLE_ROOT "/SYSCFG/FONT/", 7));
+        Session& session = terminal.session;
+        std::string gateway;
+        session.service = std::make_unique<NotedService>(gateway);
+        session.user = user;
+        Switches switches;
+        switches.receives = false;
+        const auto stay = [](Terminal&) { return true; };
+        if (const StartError error = InitTerminal(terminal, Start::kAnew, switches, stay, {});
+            error != StartError::kNone)
+            return StartupErrorText(error);
+
+        std::string known = session.site.productTitle + ' ' + gateway;
+        for (const int market : {kShanghai, kShenzhen})
+            known += ' ' + std::to_string(terminal.tables.Stocks(market).size());
+        for (const int kind : {kSelfSelectedKind, 2})
+            known += ' ' + CodesOf(terminal.tables, terminal.customLists.List(kind, 0).stocks);
+        for (const size_t count :
+             {terminal.alarms.Conditions().size(), terminal.infoMenus.dataTree.entries.size(),
+              terminal.configuration.hotKeys.size(), size_t{terminal.side.hasBaseFigures}})
+            known += ' ' + std::to_string(count);
+        return known + ' ' + std::to_string(terminal.settings.config.maxBars);
+    }
+
+    bool Shows(std::string_view text) { return screen.Text().find(text) != std::string::npos; }
+
+    const TestRoot root;
+    platform::ManualClock clock{{2024, 3, 5, 10, 0, 0}};
+    platform::TestScreen screen;
+    platform::TestReports reports;
+    const User user{.mode = LoginMode::kNetNode, .name = "NODE", .hasFolder = true};
+};
+
+TEST_F(StartUpTest, ATerminalThatBeginsAnewWaitsForWhatIsOnlyAwayForAMoment) {
+    const std::string whole = Begin();
+    ASSERT_THAT(whole, HasSubstr("600519 000002"));
+    const std::string cases[] = {
+        ConfigPath("SITE.INI"),
+        ConfigPath("HYBK.INI"),
+        ConfigPath("L2.INI"),
+        OwnConfigPath("MENUS.INI"),
+        OwnConfigPath("HOTKEY.INI"),
+        DataPath("ZADA\\ZXMENU.INI"),
+        BuildMarketFilePath(kShenzhen, MarketFile::kInfo),
+        BuildMarketFilePath(kShenzhen, MarketFile::kNow),
+        BuildMarketFilePath(kShanghai, MarketFile::kBaseTable),
+        OwnUserPath(user, "RUKDCFG4.DAT"),
+        OwnUserPath(user, "ZXG.INI"),
+        OwnUserPath(user, "ALARM.DAT"),
+        UserPath(user, ""),
+        RootPath("SYSCFG"),
+        RootPath("SYSDATA"),
+    };
+    for (const std::string& path : cases) {
+        const std::string real = platform::Path(path).Real();
+        const bool isFolder = std::filesystem::is_directory(real);
+        std::filesystem::rename(real, "aside");
+        // Can't be read.
+        if (!isFolder) std::filesystem::create_directory(real);
+        int waits = 0;
+        screen.onWait = [&] {
+            if (!Shows("正在做初始化")) return;
+            // Meant for the page that was shown.
+            screen.Press(platform::kEsc);
+            if (++waits != 2) return;
+            if (!isFolder) std::filesystem::remove(real);
+            std::filesystem::rename("aside", real);
+        };
+        EXPECT_EQ(Begin(), whole) << path;
+        EXPECT_EQ(waits, 2) << path;
+    }
+}
+
+TEST_F(StartUpTest, AFileThatStaysBrokenIsNamedAndKeepsNobodyOut) {
+    const std::string whole = Begin();
+    const std::string path = OwnUserPath(user, "ZXG.INI");
+    std::filesystem::remove(platform::Path(path).Real());
+    platform::CreateFolder(path);
+    std::string shown;
+    screen.onWait = [&] { shown += screen.Text(); };
+    const uint64_t begin = platform::TickMillis();
+    EXPECT_THAT(Begin(), AllOf(HasSubstr("样本 9000 "), Not(HasSubstr("600519"))));
+    EXPECT_THAT(shown, HasSubstr("Damaged files:\n" + path));
+    EXPECT_LE(platform::TickMillis() - begin, 40'000u);
+}
+
+TEST_F(StartUpTest, WhatTheTerminalNeedsIsWaitedForUntilTheUserGivesUp) {
+    platform::DeleteFile(BuildMarketFilePath(kShenzhen, MarketFile::kNow));
+    int waits = 0;
+    screen.onWait = [&] {
+        if (Shows("要退出系统请按ESC键") && ++waits == 100) screen.Press(platform::kEsc);
+    };
+    EXPECT_EQ(Begin(), StartupErrorText(StartError::kGivenUp));
+    EXPECT_EQ(waits, 100);
+}
+
+}  // namespace
+}  // namespace terminal
