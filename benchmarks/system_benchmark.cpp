@@ -83,8 +83,8 @@ public:
         setenv("XDG_STATE_HOME", root.c_str(), 1);
         terminal_.dispatcher.SetScreens(terminal::ListScreens(terminal_));
         terminal_.session.user.mode = terminal::LoginMode::kAnonymous;
-        if (InitTerminal(terminal_, terminal::ReadSwitches({"/GUEST"}), terminal::LogIn,
-                         MakeArticleViewer(terminal_)) != terminal::StartError::kNone)
+        if (InitTerminal(terminal_, terminal::Start::kFirst, terminal::ReadSwitches({"/GUEST"}),
+                         terminal::LogIn, MakeArticleViewer(terminal_)) != terminal::StartError::kNone)
             throw std::runtime_error("no terminal");
         loop_.emplace(terminal_);
         fs::current_path(root);
