@@ -93,18 +93,21 @@ TEST(ServiceQueries, TicksComeByRangesWhateverTheTerminalAsks) {
     }
 }
 
-TEST(ServiceQueries, ASecurityDoesNotGetTheTicksOfThatWhichHadItsPlace) {
+TEST(ServiceQueries, NobodyGetsTheTicksOfTheSecurityThatHadItsPlace) {
     TestLevel2Market market(kShanghai);
     market.AddTicks(1, 5);
-    // The source has logged in again.
-    market.containers.Slot(1)->SetCode("000001");
-    market.containers.Slot(0)->SetCode("600000");
-    market.day.Driver().quotes_.Replace(std::vector{market.QuoteAt(1), market.QuoteAt(0), market.QuoteAt(2)});
-    for (const char* code : {"600000", "000001"})
-        EXPECT_EQ(Ask(market.sources, kTerminalFamily, ServiceFunction::kTicks,
-                      common::DetailRequestBody{Security(kShanghai, code), 0, 5})
-                      .result,
-                  common::kServiceNothingThere);
+    const auto ask = [&](const char* code) {
+        return Ask(market.sources, kTerminalFamily, ServiceFunction::kTicks,
+                   common::DetailRequestBody{Security(kShanghai, code), 0, 5})
+            .result;
+    };
+    const std::vector others = {market.QuoteAt(1), market.QuoteAt(0), market.QuoteAt(2)};
+    market.containers.TakeCodes(others);
+    // In the midst of the login.
+    for (const char* code : {"600000", "000001"}) EXPECT_EQ(ask(code), common::kServiceNoSecurity);
+    market.day.Driver().quotes_.Replace(others);
+    EXPECT_EQ(ask("600000"), kAnswered);
+    EXPECT_EQ(ask("000001"), common::kServiceNothingThere);
 }
 
 TEST(ServiceQueries, OrdersAreTheLatestFifty) {

@@ -282,7 +282,7 @@ TEST_F(DataServiceTest, PushesReachThePushPortOnlyAndNoneIsLost) {
     constexpr int kTrades = 30'000;
     platform::Thread source;
     source.Start("source", [&] {
-        for (int i = 0; i < kTrades; ++i) pushes.PushTrades(kShanghai, 1, {93001, i, 10010, 300});
+        for (int i = 0; i < kTrades; ++i) pushes.PushTrades(kShanghai, "600000", {93001, i, 10010, 300});
     });
     for (int i = 0; i < kTrades; ++i) {
         const auto part = listener->Receive();
@@ -297,11 +297,10 @@ TEST_F(DataServiceTest, PushesReachThePushPortOnlyAndNoneIsLost) {
     EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
     EXPECT_EQ(AskQuote(*other), common::kServiceNoRight);
 
-    pushes.PushTrades(kShanghai, 3, {93001, 0, 10010, 300});
-    EXPECT_NE(Log('e').find("上海市场推送成交明细发生错误序号[3],总商品数[3]"), std::string::npos);
     ReportRow<RankingItem> row{4, 5400, {}};
-    row.sides.sell = {2, {{{1, {5, 6, 7}}, {-1, {}}}}};
+    row.sides.sell = {2, {{{1, {5, 6, 7}}, {kNoPlace, {}}}}};
     pushes.PushOrderRanking(row);
+    EXPECT_NE(Log('e').find("上海市场推送委托排名卖盘发生错误序号[-1],总商品数[3]"), std::string::npos);
     row.sides.sell.count = 1;
     pushes.PushOrderRanking(row);
     const auto part = listener->Receive();
