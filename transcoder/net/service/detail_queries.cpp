@@ -52,8 +52,10 @@ int32_t AnswerHeldTicks(const ServiceSources& sources, common::Bytes body, Reply
 
     asked.start = range->start;
     asked.count = range->count;
+    // These are shown as the latest ones. Who asks for their numbers too keeps a list of the day, in which
+    // they stay true.
     constexpr bool kNeedsReadiness = std::is_same_v<Item, common::TickItem>;
-    if (kNeedsReadiness && asked.security.market == kShenzhen && !sources.HasQuotes(kShenzhen)) {
+    if (kNeedsReadiness && !sources.HasQuotes(asked.security.market)) {
         WriteLogLimited(kLogError, kNotReadyCode,
                         common::Format("Do11_4 DriverNotReady Ask[%d] return 0", range->count));
         asked.count = 0;

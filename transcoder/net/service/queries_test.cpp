@@ -110,6 +110,37 @@ TEST(ServiceQueries, NobodyGetsTheTicksOfTheSecurityThatHadItsPlace) {
     EXPECT_EQ(ask("000001"), common::kServiceNothingThere);
 }
 
+TEST(ServiceQueries, WhileTheSourceIsAwayNothingOldPassesForNow) {
+    for (const int index : {kShanghai, kShenzhen}) {
+        TestLevel2Market market(index);
+        market.AddTicks(1, 5);
+        market.containers.Slot(1)->queue.SetQueue(Side::kBuy, 9990, 2, std::vector<double>{300, 400});
+        const auto queues = [&] {
+            const auto ask = [&](uint8_t family, std::string_view code) {
+                return Ask(market.sources, family, ServiceFunction::kOrderQueue, Security(index, code))
+                    .parts.at(0)
+                    .body;
+            };
+            const std::string all = ask(kPushFamily, "");
+            const auto one = RecordAt<common::Level2QueueRecord>(ask(kPushFamily, "600000"));
+            const auto second = RecordAt<common::Level2QueueRecord>(all, sizeof(one));
+            return std::tuple(RecordAt<int32_t>(ask(kTerminalFamily, "600000")), +one.bid.price,
+                              +second.bid.price);
+        };
+        const auto ticks = [&](uint8_t family) {
+            const common::DetailRequestBody body{Security(index, "600000"), common::kNotGiven, 2};
+            const Answered answered = Ask(market.sources, family, ServiceFunction::kTicks, body);
+            return +RecordAt<common::DetailRequestBody>(answered.parts.at(0).body).count;
+        };
+        EXPECT_EQ(queues(), std::tuple(9990, 9990, 9990));
+        EXPECT_EQ(ticks(kTerminalFamily), 2);
+        market.day.Driver().readiness_.SetQuotes(0);
+        EXPECT_EQ(queues(), std::tuple(0, 0, 0));
+        EXPECT_EQ(ticks(kTerminalFamily), 0);
+        EXPECT_EQ(ticks(kPushFamily), 2);
+    }
+}
+
 TEST(ServiceQueries, OrdersAreTheLatestFifty) {
     TestLevel2Market market(kShenzhen);
     for (int i = 0; i < 170; ++i) market.containers.Slot(1)->orders.AddOrder({0, 5400, 10, 1, 0});

@@ -56,10 +56,15 @@ int32_t AnswerAllQuotes(const PublishedDay& published, Reply& reply) {
     return kAnswered;
 }
 
-int32_t AnswerAllQueues(const Level2Set& set, Reply& reply) {
+// While the source is away, others go on trading: what waited then tells nothing of now.
+OrderQueues QueuesOf(const Level2Slot& slot, bool isReady) {
+    return isReady ? slot.queue.Held() : OrderQueues{};
+}
+
+int32_t AnswerAllQueues(const Level2Set& set, bool isReady, Reply& reply) {
     std::vector<common::Level2QueueRecord> records;
     for (int i = 0; i < set.Count() && !platform::StopRequested(); ++i)
-        records.push_back(MakeQueueRecord(set.Slot(i)->Code(), set.Slot(i)->queue.Held()));
+        records.push_back(MakeQueueRecord(set.Slot(i)->Code(), QueuesOf(*set.Slot(i), isReady)));
     if (records.empty()) return common::kServiceNothingThere;
     reply.AddParts({}, std::span<const common::Level2QueueRecord>(records), kQueuesInPart);
     return kAnswered;
@@ -89,9 +94,8 @@ int32_t AnswerOrderQueue(const ServiceSources& sources, common::Bytes body, Repl
     if (!source) return common::kServiceNoMarket;
     const auto held = FindHeld(*source, CodeOf(asked));
     if (!held) return common::kServiceNoSecurity;
-    const bool isReady =
-        asked.market != kShenzhen || IsReady(sources, asked.market, "Do11_2 DriverNotReady return 0");
-    const OrderQueues queues = isReady ? held->Slot().queue.Held() : OrderQueues{};
+    const OrderQueues queues =
+        QueuesOf(held->Slot(), IsReady(sources, asked.market, "Do11_2 DriverNotReady return 0"));
 
     std::vector<uint8_t> block;
     for (const QueueSide& queue : {queues.buy, queues.sell}) {
@@ -110,10 +114,11 @@ int32_t AnswerOrderQueues(const ServiceSources& sources, common::Bytes body, Rep
     const Level2Source* const source = sources.Find(asked.market);
     if (!source) return common::kServiceNoMarket;
     if (source->Quotes().GetStockCount() < 1) return common::kServiceNothingThere;
-    if (CodeOf(asked).empty()) return AnswerAllQueues(*source->GetLevel2(), reply);
+    const bool isReady = IsReady(sources, asked.market, "Do12_2 DriverNotReady return 0");
+    if (CodeOf(asked).empty()) return AnswerAllQueues(*source->GetLevel2(), isReady, reply);
     const auto held = FindHeld(*source, CodeOf(asked));
     if (!held) return common::kServiceNoSecurity;
-    reply.AddSingle(MakeQueueRecord(CodeOf(asked), held->Slot().queue.Held()));
+    reply.AddSingle(MakeQueueRecord(CodeOf(asked), QueuesOf(held->Slot(), isReady)));
     return kAnswered;
 }
 
