@@ -230,6 +230,7 @@ TEST_F(SmallDataServiceTest, AFullHouseComesBackAfterAPowerCut) {
 }
 
 TEST_F(SmallDataServiceTest, RightAndWrongPasswordsLoseTheirPlacesAlike) {
+    const auto terminal = LoggedIn("user2");
     Connect()->LogIn("user1", "guess");
     EXPECT_EQ(AskQuote(*Connect()), std::nullopt);
     // From now on every answer waits.
@@ -238,7 +239,9 @@ TEST_F(SmallDataServiceTest, RightAndWrongPasswordsLoseTheirPlacesAlike) {
         guesses.push_back(Connect());
         guesses.back()->LogIn(user, password);
     }
-    EXPECT_TRUE(Eventually([] { return Log('s').find("用户(user1)重复登陆") != std::string::npos; }));
+    // Until then nothing follows from the right ones.
+    EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+    EXPECT_EQ(Log('s').find("用户(user1/***:880123)成功"), std::string::npos);
     std::vector<std::unique_ptr<TestTerminal>> strangers;
     for (size_t i = 0; i < guesses.size(); ++i) {
         for (size_t later = i; later < guesses.size(); ++later) EXPECT_FALSE(guesses[later]->HasNews());
