@@ -62,7 +62,7 @@ void PushTrade(benchmark::State& state) {
     ListenedService service;
     Level2Pushes& pushes = service.unit->GetLevel2Pushes();
     int count = 0;
-    for (auto _ : state) pushes.PushTrades(kShanghai, 1, {93001, count++, 10010, 300});
+    for (auto _ : state) pushes.PushTrades(kShanghai, "600000", {93001, count++, 10010, 300});
 }
 BENCHMARK(PushTrade);
 
@@ -86,7 +86,7 @@ void QuoteBesideBusyPushes(benchmark::State& state) {
         while (!isOver) {
             const auto due = static_cast<size_t>((Clock::now() - start) / std::chrono::microseconds(10));
             for (; trades < due; ++trades)
-                pushes.PushTrades(kShanghai, 1, {93001, static_cast<int>(trades), 10010, 300});
+                pushes.PushTrades(kShanghai, "600000", {93001, static_cast<int>(trades), 10010, 300});
             std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
     });

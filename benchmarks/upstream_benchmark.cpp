@@ -23,7 +23,7 @@ constexpr int kSlicesPerSecond = 100;
 
 // No terminal is connected.
 struct CountedPushes : transcoder::TestPushes {
-    void PushTrades(int, int, const transcoder::ContractTick&) override { ++trades; }
+    void PushTrades(int, std::string_view, const transcoder::ContractTick&) override { ++trades; }
 
     std::atomic<size_t> trades = 0;
 };

@@ -171,7 +171,7 @@ std::string FindOtherDetails(const transcoder::Level2Set& had, const UpstreamMar
         const common::DriverLevel best = security.quote.bids[0];
         if (traded != security.quote.volume || static_cast<double>(best.volume) != queued ||
             (queued > 0 && bids.price != static_cast<int32_t>(best.price)))
-            return std::string(held.Code());
+            return std::string(slot.Code());
     }
     return "";
 }

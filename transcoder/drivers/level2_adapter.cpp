@@ -1,7 +1,5 @@
 #include "transcoder/drivers/level2_adapter.h"
 
-#include <utility>
-
 namespace transcoder {
 
 Level2Adapter::Level2Adapter(MarketHost& host, Level2Pushes& pushes, const AdapterKind& kind,
@@ -18,14 +16,11 @@ bool Level2Adapter::Stop() {
 
 void Level2Adapter::TakeNewQuotes(const QuoteList& quotes) {
     store_.TakeCodes(quotes);
-    const bool isSameDay = IsCodeTableReady(marketDate_);
-    std::vector<double> counted(quotes.Count());
-    for (int i = 0; i < quotes.Count(); ++i)
-        if (const int before = isSameDay ? quotes_.Find(quotes[i].Code()) : -1; before >= 0)
-            counted[i] = countedVolumes_[before];
-    countedVolumes_ = std::move(counted);
-    for (int i = 0; i < quotes.Count(); ++i)
-        if (HasSnapshot(quotes[i])) TakeSnapshot(i, quotes[i]);
+    for (int i = 0; i < quotes.Count(); ++i) {
+        if (!HasSnapshot(quotes[i])) continue;
+        TakeSnapshot(i, quotes[i]);
+        store_.TakeBestPrices(i, quotes[i]);
+    }
 }
 
 // Shenzhen's indexes have only their quotes, and its other securities come from files.
@@ -45,11 +40,11 @@ void Level2Adapter::TakeSnapshot(int position, const QuoteRecord& quote) {
     Level2Slot* const slot = store_.Slot(position);
     if (!slot) return;
     slot->snapshot.Update(quote);
-    double& counted = countedVolumes_[position];
-    const double traded = quote.volume - counted;
+    const double traded = quote.volume - slot->countedVolume;
     if (traded <= 0) return;
-    counted = quote.volume;
-    if (tickSource_ == TickSource::kSnapshots) store_.AddTick(*slot, marketTime_, quote.last, traded);
+    slot->countedVolume = quote.volume;
+    if (tickSource_ == TickSource::kSnapshots)
+        slot->ticks.AddTick({marketTime_, 0, static_cast<int32_t>(quote.last), traded});
 }
 
 void Level2Adapter::SetQueue(COrderQueue& queue, Side side, uint32_t price, int orders,

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "transcoder/drivers/driver_adapter.h"
 #include "transcoder/market/level2/source.h"
@@ -47,8 +46,9 @@ protected:
         if (tickSource_ != TickSource::kTrades) return;
         QuoteRecord quote;
         if (Level2Slot* const slot = Find(record, quote))
-            store_.AddTick(*slot, static_cast<int32_t>(record.time), PriceInMilli(record.price, quote),
-                           static_cast<double>(record.volume));
+            slot->ticks.AddTick({static_cast<int32_t>(record.time), 0,
+                                 static_cast<int32_t>(PriceInMilli(record.price, quote)),
+                                 static_cast<double>(record.volume)});
     }
     // The volumes are integers of 64 bits.
     static void SetQueue(COrderQueue& queue, Side side, uint32_t price, int orders, common::Bytes volumes);
@@ -65,9 +65,6 @@ private:
     void TakeSnapshot(int position, const QuoteRecord& quote);
 
     const TickSource tickSource_;
-    // Of each security the day's largest volume so far, up to which its ticks count. The driver's tables may
-    // lag behind its pushes.
-    std::vector<double> countedVolumes_;
 };
 
 // The stock table of both Level-2 adapters.

@@ -230,18 +230,45 @@ TEST(ShenzhenLevel2, TicksOfAnotherDayAreGone) {
     EXPECT_THAT(test.Volumes(), ElementsAre(4));
 }
 
-TEST(ShenzhenLevel2, TheFirstTickAfterAChangedTableBeginsAllListsAnew) {
+TEST(ShenzhenLevel2, ALoginWithinTheDayKeepsTheListsWhereverTheirSecuritiesStand) {
     ShenzhenL2 test;
     ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
-    test.PushItems(MakeShenzhenItems(7));
-    std::string& names = test.played.tables[common::kNameCodeData].records;
-    names = names.substr(0, 21) + names.substr(42) + names.substr(21, 21);
-    test.driver->Play(test.played);
-    test.driver->Reset();
-    ASSERT_TRUE(Eventually([&] { return test.adapter->FindCodeIndex("000001") == 2 && test.IsLoggedIn(); }));
-    test.PushItems(MakeShenzhenItems(8));
-    EXPECT_EQ(test.Ticks("000001"), "5400 120000 8, ");
-    EXPECT_EQ(test.Ticks("000002"), "");
+    const QuoteRecord best = test.Quote("000001");
+    const auto makeQueue = [](uint8_t side, uint32_t price) {
+        return MakePushItem(ShenzhenL2Item::kOrderQueue,
+                            WithCode<common::OrderQueueRecord>("000001", {{}, side, price, 2, 2}),
+                            MakeQueueVolumes(2, 7));
+    };
+    std::vector<std::string> items = MakeShenzhenItems(7);
+    items.push_back(makeQueue(0, best.bids[0].price));
+    items.push_back(makeQueue(1, best.asks[0].price + 10));
+    test.PushItems(items);
+    const auto logIn = [&](int place, int date) {
+        std::string& names = test.played.tables[common::kNameCodeData].records;
+        names = names.substr(0, 21) + names.substr(42) + names.substr(21, 21);
+        test.played.info.date = date;
+        test.driver->Play(test.played);
+        test.driver->Reset();
+        return Eventually(
+            [&] { return test.adapter->FindCodeIndex("000001") == place && test.IsLoggedIn(); });
+    };
+    const auto held = [&](std::string_view code) {
+        const std::shared_ptr<const Level2Slot> slot = test.Slot(code);
+        const OrderQueues queues = slot->queue.Held();
+        return std::tuple(test.Ticks(code), slot->orders.Held().GetCount(), queues.buy.orders,
+                          queues.sell.orders);
+    };
+
+    ASSERT_TRUE(logIn(2, 20240305));
+    // Nobody sells at that price any more.
+    EXPECT_EQ(held("000001"), std::tuple("5400 120000 7, ", 1, 2.0, 0.0));
+    EXPECT_EQ(held("000002"), std::tuple("", 0, 0.0, 0.0));
+
+    test.adapter->Suspend();
+    platform::Sleep(24 * 3600 * 1000);
+    test.adapter->Activate();
+    ASSERT_TRUE(logIn(1, 20240306));
+    EXPECT_EQ(held("000001"), std::tuple("", 0, 0.0, 0.0));
 }
 
 struct ShenzhenL2Files : ShenzhenL2 {

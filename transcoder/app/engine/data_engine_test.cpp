@@ -50,7 +50,7 @@ TEST(DataEngine, StartsItsDataServiceAndPushesToIt) {
         test.Made(Source::kMktdt).Trade("600000", 10500);
         test.PassAll();
         Level2Containers containers(*test.engine, test.engine->level2Pushes, kShanghai);
-        containers.Grow(1);
+        containers.TakeCodes(ListOf({"600000"}));
         containers.Slot(0)->ticks.AddTick({93000, 0, 10500, 100});
         for (int i = 0; i < 2; ++i) test.engine->Shutdown();
         containers.Slot(0)->ticks.AddTick({93001, 0, 10500, 100});

@@ -11,14 +11,14 @@ public:
     // Null for none. For the time before the sources' threads start, and after they have ended.
     void SetTarget(Level2Pushes* target) { target_ = target; }
 
-    void PushTrades(int market, int index, const ContractTick& tick) override {
-        if (target_) target_->PushTrades(market, index, tick);
+    void PushTrades(int market, std::string_view code, const ContractTick& tick) override {
+        if (target_) target_->PushTrades(market, code, tick);
     }
-    void PushTickOrders(int market, int index, const Level2OrderRecord& order) override {
-        if (target_) target_->PushTickOrders(market, index, order);
+    void PushTickOrders(int market, std::string_view code, const Level2OrderRecord& order) override {
+        if (target_) target_->PushTickOrders(market, code, order);
     }
-    void PushOrderQueue(int market, int index, const OrderQueues& queues) override {
-        if (target_) target_->PushOrderQueue(market, index, queues);
+    void PushOrderQueue(int market, std::string_view code, const OrderQueues& queues) override {
+        if (target_) target_->PushOrderQueue(market, code, queues);
     }
     void PushOrderRanking(const ReportRow<RankingItem>& row) override {
         if (target_) target_->PushOrderRanking(row);

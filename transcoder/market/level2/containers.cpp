@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <new>
+#include <ranges>
+#include <unordered_map>
+#include <utility>
 
 #include "transcoder/market/day/realtime_files.h"
 #include "transcoder/market/files/file_failures.h"
@@ -12,57 +15,65 @@ using common::TickFileEntryOffset;
 
 Level2Containers::Level2Containers(MarketHost& host, Level2Pushes& pushes, int market)
     : host_(host), pushes_(pushes), market_(market), path_(RealtimeFiles(host, market).ContractPath()) {
+    Clear();
+}
+
+void Level2Containers::Clear() {
     auto set = std::make_shared<Level2Set>();
-    set->report_ = std::make_shared<CTradeReport>(pushes, market);
+    set->report_ = std::make_shared<CTradeReport>(pushes_, market_);
     set_.Publish(std::move(set));
 }
 
-bool Level2Containers::Grow(int capacity) {
+bool Level2Containers::TakeCodes(const QuoteList& quotes) {
     try {
-        auto set = std::make_shared<Level2Set>(*set_);
-        for (int index = Capacity(); index < capacity; ++index)
-            set->slots_.push_back(std::make_shared<Level2Slot>(host_, PushTarget{pushes_, market_, index}));
-        set_.Publish(std::move(set));
+        set_.Publish(Arrange(quotes));
     } catch (const std::bad_alloc&) {
+        Clear();
         return false;
     }
-    for (const auto& slot : set_->slots_) slot->ticks.TakeTicksAgain();
+    for (const auto& slot : set_->slots_) {
+        slot->ticks.TakeTicksAgain();
+        slot->snapshot.Reset();
+    }
     return true;
 }
 
-void Level2Containers::ClearTicksAndReport() {
-    for (const auto& slot : set_->slots_) slot->ticks.Clear();
-    Report().Clear();
-}
+std::shared_ptr<const Level2Set> Level2Containers::Arrange(const QuoteList& quotes) const {
+    std::unordered_map<std::string_view, int> before;
+    for (int place = 0; place < set_->Count(); ++place) before[set_->Slot(place)->Code()] = place;
 
-void Level2Containers::RealignTicks() {
-    for (const auto& slot : set_->slots_) {
-        slot->ticks.Clear();
-        slot->ticks.SetCode(slot->snapshot.Code());
+    auto set = std::make_shared<Level2Set>();
+    set->slots_.resize(quotes.Count());
+    // Where those that were there stand now.
+    std::vector<int> places(set_->Count(), kNoPlace);
+    // From the end, as a code that comes twice is found at its latest place.
+    for (int place = quotes.Count() - 1; place >= 0; --place) {
+        const std::string_view code = quotes[place].Code();
+        if (const auto known = before.extract(code)) {
+            places[known.mapped()] = place;
+            set->slots_[place] = set_->slots_[known.mapped()];
+        } else {
+            set->slots_[place] =
+                std::make_shared<Level2Slot>(host_, PushTarget{pushes_, market_, std::string(code)});
+        }
     }
+    const bool hasMoved = !std::ranges::equal(places, std::views::iota(0, set_->Count()));
+    set->report_ = hasMoved ? std::make_shared<CTradeReport>(*set_->report_, places) : set_->report_;
+    return set;
 }
 
-void Level2Containers::ClearOrdersAndSnapshots() {
-    for (const auto& slot : set_->slots_) {
-        slot->orders.Clear();
-        slot->queue.Clear();
-        slot->snapshot.Reset();
-    }
-}
-
-bool Level2Containers::SaveTickFile(int count) {
+bool Level2Containers::SaveTickFile() {
     if (host_.settings.ContractNum <= 0) return true;
-    const auto write = [&](platform::File& file) {
-        return WriteTicks(file, std::clamp(count, 0, Capacity()));
-    };
+    const auto write = [&](platform::File& file) { return WriteTicks(file); };
     return CheckFile(market_, "写", path_, platform::ReplaceFile(path_, write));
 }
 
-Result Level2Containers::WriteTicks(platform::File& file, uint32_t count) {
+Result Level2Containers::WriteTicks(platform::File& file) const {
+    const auto count = static_cast<uint32_t>(set_->Count());
     Result result = file.SetLength(TickFileEntryOffset(count));
     if (!Failed(result)) result = file.WriteAt(0, common::RecordBytes(count));
-    for (int i = 0; i < static_cast<int>(count) && !Failed(result); ++i)
-        result = Slot(i)->ticks.SaveToFile(file, i);
+    for (int i = 0; i < set_->Count() && !Failed(result); ++i)
+        result = set_->slots_[i]->ticks.SaveToFile(file, i);
     return result;
 }
 

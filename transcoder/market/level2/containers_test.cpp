@@ -26,8 +26,9 @@ void AddOfEach(Level2Containers& containers, int index, int number) {
     report.AddCancelSumTradeData(0, Side::kSell, std::array{CancelSumItem{index, value}});
 }
 
-// Whether each container shows those items whole and in their order.
+// Whether each container shows those items whole and in their order. A new day begins without any.
 bool IsWhole(const Level2Set& set, int index) {
+    if (set.Count() == 0) return true;
     const Level2Slot& slot = *set.Slot(index);
     const HeldTicks ticks = slot.ticks.Held();
     bool isWhole = AreTicks(ticks, ticks.GetFirstSeq(), ticks.GetFirstSeq() + ticks.GetCount());
@@ -65,33 +66,40 @@ TEST(Level2Containers, EachMarketPushesItsKindsAndHoldsNoLockMeanwhile) {
     }
 }
 
-TEST(Level2Containers, ListsOutlastGrowthAndTicksALogin) {
-    TestLevel2 market(kShenzhen);
-    for (int i = 0; i < 2; ++i) AddOfEach(market.containers, 2, i);
+TEST(Level2Containers, WhatIsHeldFollowsItsSecurityUntilANewDay) {
+    TestLevel2 market(kShanghai);
+    const auto seen = [](const Level2Set& set, int place) {
+        const Level2Slot& slot = *set.Slot(place);
+        const CTradeReport& report = set.Report();
+        return std::tuple(slot.ticks.Held().GetCount(), slot.orders.Held().GetCount(),
+                          slot.queue.Held().buy.price, report.CountCancels(place).Total(),
+                          report.Cancels().GetRow(0)->sides.buy.items[0].key);
+    };
+    for (int i = 1; i < 8; ++i) AddOfEach(market.containers, 1, i);
     const auto before = market.containers.Get();
-    ASSERT_TRUE(market.containers.Grow(5));
-    AddOfEach(market.containers, 4, 0);
-    EXPECT_EQ(market.pushes.ticks.back().index, 4);
-    EXPECT_FALSE(before->Slot(3));
-    EXPECT_FALSE(before->Slot(-1));
+    const auto held = seen(*before, 1);
+    EXPECT_EQ(held, std::tuple(7, 7, 7, 7, 1));
+
+    // A login with the same securities, and one with other places and a new one.
+    market.containers.TakeCodes(ListOf({"000000", "000001", "000002"}));
+    EXPECT_EQ(seen(*market.containers.Get(), 1), held);
+    market.containers.TakeCodes(ListOf({"000001", "000009", "000000"}));
     const auto after = market.containers.Get();
-    for (const auto& set : {before, after}) EXPECT_EQ(set->Slot(2)->orders.Held().GetCount(), 2);
+    EXPECT_EQ(seen(*after, 0), std::tuple(7, 7, 7, 7, 0));
+    for (const int place : {1, 2}) EXPECT_EQ(seen(*after, place), std::tuple(0, 0, 0, 0, 0));
+    EXPECT_EQ(seen(*before, 1), held);
+    AddOfEach(market.containers, 0, 8);
+    EXPECT_EQ(market.pushes.ticks.back().code, "000001");
+    for (const int outside : {-1, 3}) EXPECT_FALSE(after->Slot(outside));
 
-    const Level2Slot& slot = *after->Slot(2);
-    market.containers.ClearOrdersAndSnapshots();
-    EXPECT_EQ(slot.orders.Held().GetCount(), 0);
-    EXPECT_EQ(slot.queue.Held().buy.price, 0);
-    EXPECT_TRUE(AreTicks(slot.ticks.Held(), 0, 2));
-    EXPECT_EQ(after->Report().CountCancels(2).Total(), 2);
-
-    market.containers.ClearTicksAndReport();
-    EXPECT_TRUE(AreTicks(slot.ticks.Held(), 0, 0));
-    EXPECT_EQ(after->Report().CountCancels(2).Total(), 0);
-    EXPECT_EQ(after->Report().Rankings().GetRow(0)->sides.buy.count, 0);
+    // The security has gone, and with it what was held.
+    market.containers.TakeCodes(ListOf({"000000"}));
+    EXPECT_EQ(seen(*market.containers.Get(), 0), std::tuple(0, 0, 0, 0, kNoPlace));
 }
 
-TEST(Level2Containers, ReadersSeeWholeItemsWhileTheSourceAddsGrowsAndClears) {
+TEST(Level2Containers, ReadersSeeWholeItemsWhileTheSourceAddsAndLogsIn) {
     TestLevel2 market(kShanghai, {.TICKLIMIT = {true, 1024}});
+    const QuoteList quotes = ListOf({"000000", "000001"});
     std::atomic<int> reads = 0;
     std::atomic<int> torn = 0;
     {
@@ -102,10 +110,10 @@ TEST(Level2Containers, ReadersSeeWholeItemsWhileTheSourceAddsGrowsAndClears) {
         for (int day = 0; day < 4 || reads < 200; ++day) {
             for (int i = 0; i < 3000; ++i) {
                 AddOfEach(market.containers, 1, i);
-                if (i % 500 == 0) market.containers.Grow(market.containers.Capacity() + 1);
+                if (i % 500 == 0) market.containers.TakeCodes(quotes);
             }
-            market.containers.ClearTicksAndReport();
-            market.containers.ClearOrdersAndSnapshots();
+            market.containers.Clear();
+            market.containers.TakeCodes(quotes);
             market.pushes = {};
         }
     }
@@ -121,17 +129,16 @@ protected:
     ContractFile() {
         CreateLogDirectory();
         platform::CreateFolders("sysdata\\realtime\\Sznse");
-        for (int i = 0; i < 3; ++i) market_.Slot(i).ticks.SetCode("00000" + std::to_string(i));
         market_.AddTicks(0, 1300);
         market_.AddTicks(2, 10);
     }
-    bool Save() { return market_.containers.SaveTickFile(3); }
+    bool Save() { return market_.containers.SaveTickFile(); }
     // After a restart, with the first and the last security in each other's place and the second one gone.
     bool Load() {
-        market_.containers.ClearTicksAndReport();
-        return market_.containers.LoadTickFile([](std::string_view code) {
-            return code == "000000" ? 2 : code == "000002" ? 0 : -1;
-        });
+        const QuoteList quotes = ListOf({"000002", "000009", "000000"});
+        market_.containers.Clear();
+        market_.containers.TakeCodes(quotes);
+        return market_.containers.LoadTickFile([&](std::string_view code) { return quotes.Find(code); });
     }
     HeldTicks Held(int index) { return market_.Slot(index).ticks.Held(); }
 
@@ -157,10 +164,10 @@ TEST_F(ContractFile, TheNewestTicksComeBackToTheirCodesWithTheirNumbers) {
     EXPECT_TRUE(market_.pushes.ticks.empty());
 }
 
-TEST_F(ContractFile, SavedListsTakeNoTicksUntilTheSetGrows) {
+TEST_F(ContractFile, SavedListsTakeNoTicksUntilTheNextLogin) {
     ASSERT_TRUE(Save());
     EXPECT_FALSE(market_.Slot(2).ticks.AddTick({}));
-    market_.containers.Grow(4);
+    market_.containers.TakeCodes(ListOf({"000000", "000001", "000002"}));
     market_.AddTicks(2, 1);
     EXPECT_TRUE(AreTicks(Held(2), 0, 11));
 }
@@ -172,7 +179,7 @@ TEST_F(ContractFile, TheOldFileStaysOnAFullDiskAndWithoutTheSetting) {
         EXPECT_FALSE(Save());
     }
     TestHost unset;
-    EXPECT_TRUE(Level2Containers(unset, market_.pushes, kShenzhen).SaveTickFile(0));
+    EXPECT_TRUE(Level2Containers(unset, market_.pushes, kShenzhen).SaveTickFile());
     EXPECT_EQ(ReadWhole(kPath), "old");
 }
 

@@ -1,9 +1,10 @@
-// What Level-2 sources tell beside their quotes, and where the containers push it. A security is known by its
-// index in the source's table, which is not its position in the market.
+// What Level-2 sources tell beside their quotes, and where the containers push it.
 #pragma once
 
 #include <array>
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 #include "common/calendar.h"
 #include "common/datatree/contract_file.h"
@@ -41,7 +42,11 @@ struct QueueSide {
 };
 using OrderQueues = BothSides<QueueSide>;
 
-// The items of Shanghai's statistics. The key is a security's index as the feed gave it: it may be none.
+// Of a security that the source's table doesn't have.
+constexpr int kNoPlace = -1;
+
+// The items of Shanghai's statistics. The key is a security's place in the source's table, which is not its
+// position in the market. A feed may also give one that is no place.
 struct RankingItem {
     int32_t key;
     std::array<double, 3> figures;
@@ -84,9 +89,9 @@ class Level2Pushes {
 public:
     virtual ~Level2Pushes() = default;
 
-    virtual void PushTrades(int market, int index, const ContractTick& tick) = 0;
-    virtual void PushTickOrders(int market, int index, const Level2OrderRecord& order) = 0;
-    virtual void PushOrderQueue(int market, int index, const OrderQueues& queues) = 0;
+    virtual void PushTrades(int market, std::string_view code, const ContractTick& tick) = 0;
+    virtual void PushTickOrders(int market, std::string_view code, const Level2OrderRecord& order) = 0;
+    virtual void PushOrderQueue(int market, std::string_view code, const OrderQueues& queues) = 0;
     virtual void PushOrderRanking(const ReportRow<RankingItem>& row) = 0;
     virtual void PushCancels(const ReportRow<CancelItem>& row) = 0;
     virtual void PushCumulativeCancels(const ReportRow<CancelSumItem>& row) = 0;
@@ -96,7 +101,7 @@ public:
 struct PushTarget {
     Level2Pushes& pushes;
     int market;
-    int index;
+    std::string code;
 };
 
 }  // namespace transcoder

@@ -24,10 +24,6 @@ public:
         if (value_) change(*value_);
         return value_.get();
     }
-    void Clear() {
-        const std::scoped_lock hold(lock_);
-        value_.reset();
-    }
 
 private:
     mutable std::mutex lock_;

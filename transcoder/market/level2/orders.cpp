@@ -24,7 +24,7 @@ bool COrderData::AddOrder(Level2OrderRecord order) {
         return false;
     }
     if (target_.market == common::kShenzhen)
-        target_.pushes.PushTickOrders(target_.market, target_.index, order);
+        target_.pushes.PushTickOrders(target_.market, target_.code, order);
     return true;
 }
 
@@ -35,7 +35,14 @@ void COrderQueue::SetQueue(Side side, int32_t price, double orders, std::span<co
     if (!queues)
         WriteLog(kLogError, "COrderQueue初始化失败");
     else if (target_.market != common::kHongKong)
-        target_.pushes.PushOrderQueue(target_.market, target_.index, *queues);
+        target_.pushes.PushOrderQueue(target_.market, target_.code, *queues);
+}
+
+void COrderQueue::KeepAt(const BothSides<uint32_t>& prices) {
+    const OrderQueues queues = Held();
+    for (const Side side : {Side::kBuy, Side::kSell})
+        if (queues[side].price != 0 && queues[side].price != static_cast<int32_t>(prices[side]))
+            held_.Change([&](OrderQueues& held) { held[side] = {}; });
 }
 
 }  // namespace transcoder

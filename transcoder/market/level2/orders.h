@@ -37,10 +37,9 @@ public:
 
     // Numbers the order, from 0 on, and stores it; in Shenzhen it is pushed. False without memory.
     bool AddOrder(Level2OrderRecord order);
-    void Clear() { held_.Clear(); }
 
 private:
-    const PushTarget target_;
+    const PushTarget& target_;
     OnDemand<HeldOrders> held_;
 };
 
@@ -52,10 +51,11 @@ public:
 
     // Replaces one side and pushes both. Volumes that don't fit are left out, missing ones are 0.
     void SetQueue(Side side, int32_t price, double orders, std::span<const double> volumes);
-    void Clear() { held_.Clear(); }
+    // Forgets a side whose best price is another one by now.
+    void KeepAt(const BothSides<uint32_t>& prices);
 
 private:
-    const PushTarget target_;
+    const PushTarget& target_;
     OnDemand<OrderQueues> held_;
 };
 

@@ -12,7 +12,7 @@ TEST(OrderData, OfTheOrdersAskedForThoseAmongTheLatestFiftyAreGiven) {
     for (int i = 0; i < 60; ++i)
         market.Slot(1).orders.AddOrder({-1, 5400, 1000 + i, 100, Level2OrderRecord::kSell});
     ASSERT_EQ(market.pushes.orders.size(), 60u);
-    EXPECT_EQ(market.pushes.orders.back().index, 1);
+    EXPECT_EQ(market.pushes.orders.back().code, "000001");
     EXPECT_EQ(int{market.pushes.orders.back().item.number}, 59);
 
     const HeldOrders held = market.Slot(1).orders.Held();
@@ -52,6 +52,10 @@ TEST(OrderQueue, OneSideIsReplacedWholeAndBothArePushed) {
         EXPECT_EQ(both.sell.price, 10020);
         EXPECT_EQ(both.sell.volumes, (std::array<double, kQueueLength>{7}));
     }
+
+    queue.KeepAt({9990, 10010});
+    EXPECT_EQ(queue.Held().buy.orders, 60);
+    EXPECT_EQ(queue.Held().sell.orders, 0);
 }
 
 }  // namespace

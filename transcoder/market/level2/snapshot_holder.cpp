@@ -22,11 +22,6 @@ void TakeTrade(const TrendClock& clock, const L2SnapshotRecord& held, L2Snapshot
 
 }  // namespace
 
-void CL2Snapshot::SetCode(std::string_view code) {
-    code_ = common::FieldText(code.substr(0, sizeof(L2SnapshotRecord::code) - 1));
-    record_.reset();
-}
-
 bool CL2Snapshot::LoadFromMarket() {
     record_.reset();
     const CMarketData* const data = host_.GetMarket(market_);

@@ -13,12 +13,11 @@ namespace transcoder {
 
 class CL2Snapshot {
 public:
-    CL2Snapshot(MarketHost& host, int market) : host_(host), market_(market) {}
+    CL2Snapshot(MarketHost& host, int market, std::string_view code)
+        : host_(host), market_(market), code_(code) {}
 
-    std::string_view Code() const { return code_; }
-    // Both forget the record.
-    void SetCode(std::string_view code);
-    void Reset() { SetCode({}); }
+    // The next quote is merged into the market's record again.
+    void Reset() { record_.reset(); }
 
     // False while the market doesn't trade, and when it lacks the security.
     bool LoadFromMarket();
@@ -31,7 +30,7 @@ private:
 
     MarketHost& host_;
     const int market_;
-    std::string code_;
+    const std::string code_;
     // Null until it is loaded; the others are of that moment.
     std::unique_ptr<L2SnapshotRecord> record_;
     int date_ = 0;

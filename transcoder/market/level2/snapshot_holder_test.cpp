@@ -16,12 +16,11 @@ struct HeldMarket {
     HeldMarket(int market, int category, const char* code)
         : listing(MakeQuote(market, category, code, "一")),
           day(market, {listing}),
-          holder(day.Host(), market) {
+          holder(day.Host(), market, code) {
         EXPECT_TRUE(day.Open());
         day.Host().marketData = &day.Data();
         day.Data().state = MarketState::kTrading;
         day.Host().pushed.clear();
-        holder.SetCode(code);
     }
 
     QuoteRecord Trade(uint32_t last, double volume) const {
@@ -83,10 +82,7 @@ TEST(L2Snapshot, WhatIsRefusedIsNeitherPushedNorKept) {
     market.day.Host().marketData = nullptr;
     EXPECT_FALSE(market.Update(10100, 1300, 0, 0));
     market.day.Host().marketData = &market.day.Data();
-    market.holder.SetCode("600001");
-    EXPECT_FALSE(market.Update(10100, 1300, 0, 0));
-    market.holder.Reset();
-    EXPECT_FALSE(market.Update(10100, 1300, 0, 0));
+    EXPECT_FALSE(CL2Snapshot(market.day.Host(), kShanghai, "600001").Update(market.Trade(10100, 1300)));
 }
 
 TEST(L2Snapshot, TheBookBeforeATradeTellsItsSide) {
@@ -152,9 +148,9 @@ TEST(L2Snapshot, RunsBesideTheMarketsThread) {
     source.marketData = &data;
     std::atomic<int> updates = 0;
     std::jthread thread([&](std::stop_token stop) {
-        CL2Snapshot holder(source, kShenzhen);
+        CL2Snapshot holder(source, kShenzhen, "160105");
         for (int i = 0; !stop.stop_requested(); ++i) {
-            if (i % 2 == 0) holder.SetCode("160105");
+            if (i % 2 == 0) holder.Reset();
             if (!holder.Update(market.Trade(1234, 1e12))) continue;
             EXPECT_EQ(source.pushed.back().Code(), "160105");
             source.pushed.clear();

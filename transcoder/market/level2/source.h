@@ -1,7 +1,7 @@
 // A Level-2 source as the terminals' data service sees it. All operations are for any thread.
 //
-// A source that logs in again may give its securities other places: whoever copies from a place looks the
-// code up once more afterwards.
+// A source that logs in again may give its securities other places. The set has them a moment before the
+// quotes: a slot tells whose it is.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ public:
     virtual ~Level2Source() = default;
 
     virtual const CQuoteDriver& Quotes() const = 0;
-    // Never null. A security's slot has its position in the quotes.
+    // Never null. A security's slot has its place in the quotes.
     virtual std::shared_ptr<const Level2Set> GetLevel2() const = 0;
     // A price in the feed's unit, as the rankings and cancellations have it, in that of the quotes. Without
     // such a position it stays as it is.

@@ -1,9 +1,9 @@
 #include "transcoder/market/level2/store.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "common/text.h"
+#include "platform/clock.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/source/price_units.h"
 
@@ -18,12 +18,19 @@ int Level2Store::ScalePrice(int price, int position) const {
     return quotes_.Copy(position, quote) ? PriceInOwnUnit(price, quote) : price;
 }
 
+void Level2Store::BeginDay() {
+    const int today = platform::WallTime().Date8();
+    if (std::exchange(date_, today) != today) containers_.Clear();
+}
+
 void Level2Store::TakeCodes(const QuoteList& quotes) {
-    if (!containers_.Grow(quotes.Count()))
+    if (!containers_.TakeCodes(quotes))
         WriteLogFormat(kLogError, "[%s]逐笔明细分配[%d]对象内存空间失败", name_, quotes.Count());
-    containers_.ClearOrdersAndSnapshots();
-    const int count = std::min(quotes.Count(), containers_.Capacity());
-    for (int i = 0; i < count; ++i) Slot(i)->SetCode(quotes[i].Code());
+}
+
+void Level2Store::TakeBestPrices(int position, const QuoteRecord& quote) {
+    if (Level2Slot* const slot = Slot(position))
+        slot->queue.KeepAt({quote.bids[0].price, quote.asks[0].price});
 }
 
 void Level2Store::LoadTicks() {
@@ -39,12 +46,7 @@ void Level2Store::LoadTicks() {
 void Level2Store::SaveTicks() {
     if (!std::exchange(maySaveTicks_, false)) return;
     host_.ShowStatusText(common::Format("保存%s逐笔明细...", name_));
-    containers_.SaveTickFile(quotes_.Count());
-}
-
-void Level2Store::AddTick(Level2Slot& slot, int32_t time, uint32_t price, double volume) {
-    if (!slot.HasOwnTicks()) containers_.RealignTicks();
-    slot.ticks.AddTick({time, 0, static_cast<int32_t>(price), volume});
+    containers_.SaveTickFile();
 }
 
 }  // namespace transcoder

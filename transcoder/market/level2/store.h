@@ -1,4 +1,4 @@
-// What a Level-2 source keeps beside its quotes: the containers, over its connections and days. The ticks
+// What a Level-2 source keeps beside its quotes: the containers, over all connections of a day. The ticks
 // also outlast, in a file, a restart on the same day. For the source's thread, except where it says
 // otherwise.
 #pragma once
@@ -21,10 +21,13 @@ public:
 
     // When the source's thread starts: the ticks' file is read once in its run.
     void BeginRun() { hasLookedForTicks_ = false; }
-    // Before the first login of a day.
-    void BeginDay() { containers_.ClearTicksAndReport(); }
+    // Before the first login after a start or a rest. What is held of an earlier day goes.
+    void BeginDay();
     // In every login: the quote table is about to get these securities.
     void TakeCodes(const QuoteList& quotes);
+    // For the quotes that a login brings. Orders that waited at other prices are gone, and a quiet security
+    // would show them until its next one.
+    void TakeBestPrices(int position, const QuoteRecord& quote);
     // Once the table has them.
     void LoadTicks();
     // When the source's thread has ended. Does nothing for ticks that were never loaded.
@@ -33,15 +36,14 @@ public:
     // Null for a security without one.
     Level2Slot* Slot(int position) { return containers_.Slot(position); }
     CTradeReport& Report() { return containers_.Report(); }
-    // Adds a tick of the slot's security, its price in thousandths. When the slot's list is still that of
-    // another security, all lists begin anew.
-    void AddTick(Level2Slot& slot, int32_t time, uint32_t price, double volume);
 
 private:
     MarketHost& host_;
     const char* const name_;
     const QuoteTable& quotes_;
     Level2Containers containers_;
+    // Of what is held: YYYYMMDD.
+    int date_ = 0;
     bool hasLookedForTicks_ = false;
     // A file that couldn't be read whole isn't replaced.
     bool maySaveTicks_ = false;

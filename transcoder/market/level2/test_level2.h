@@ -14,18 +14,18 @@ public:
     template <class Item>
     struct Pushed {
         int market;
-        int index;
+        std::string code;
         Item item;
     };
 
-    void PushTrades(int market, int index, const ContractTick& tick) override {
-        Keep(ticks, {market, index, tick});
+    void PushTrades(int market, std::string_view code, const ContractTick& tick) override {
+        Keep(ticks, {market, std::string(code), tick});
     }
-    void PushTickOrders(int market, int index, const Level2OrderRecord& order) override {
-        Keep(orders, {market, index, order});
+    void PushTickOrders(int market, std::string_view code, const Level2OrderRecord& order) override {
+        Keep(orders, {market, std::string(code), order});
     }
-    void PushOrderQueue(int market, int index, const OrderQueues& both) override {
-        Keep(queues, {market, index, both});
+    void PushOrderQueue(int market, std::string_view code, const OrderQueues& both) override {
+        Keep(queues, {market, std::string(code), both});
     }
     void PushOrderRanking(const ReportRow<RankingItem>& row) override { Keep(rankings, row); }
     void PushCancels(const ReportRow<CancelItem>& row) override { Keep(cancels, row); }
@@ -47,10 +47,21 @@ private:
     }
 };
 
+inline QuoteList ListOf(std::initializer_list<std::string_view> codes) {
+    QuoteList quotes;
+    for (const std::string_view code : codes) {
+        QuoteRecord quote{};
+        code.copy(quote.code, sizeof(quote.code) - 1);
+        quotes.Add(quote);
+    }
+    return quotes;
+}
+
+// With the securities "000000" to "000002".
 struct TestLevel2 {
     explicit TestLevel2(int market, const EngineSettings& settings = {})
         : host(settings), containers(host, pushes, market) {
-        containers.Grow(3);
+        containers.TakeCodes(ListOf({"000000", "000001", "000002"}));
     }
 
     Level2Slot& Slot(int index) { return *containers.Slot(index); }

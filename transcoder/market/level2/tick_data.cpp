@@ -65,20 +65,9 @@ HeldTicks CTickData::Held() const {
     return held_;
 }
 
-void CTickData::SetCode(std::string_view code) {
-    const std::scoped_lock hold(lock_);
-    held_.code_ = {};
-    code.copy(held_.code_.data(), held_.code_.size());
-}
-
-void CTickData::Clear() {
-    SetCode({});
-    StartAt(0);
-}
-
 bool CTickData::AddTick(ContractTick tick) {
     if (isSaved_ || !Append(tick)) return false;
-    if (target_.market != kHongKong) target_.pushes.PushTrades(target_.market, target_.index, tick);
+    if (target_.market != kHongKong) target_.pushes.PushTrades(target_.market, target_.code, tick);
     return true;
 }
 
@@ -114,7 +103,6 @@ bool CTickData::AddBlock() {
 
 void CTickData::StartAt(int sequence) {
     HeldTicks none;
-    none.code_ = held_.code_;
     none.firstSeq_ = sequence;
     Replace(std::move(none));
 }
@@ -133,7 +121,7 @@ Result CTickData::SaveToFile(platform::File& file, int entryNumber) {
 
     TickFileEntry entry{};
     entry.count = held_.count_ - position;
-    Code().copy(entry.code, sizeof(entry.code));
+    target_.code.copy(entry.code, sizeof(entry.code));
     entry.offset = static_cast<uint32_t>(end);
     entry.firstSequence = held_.firstSeq_ + position;
 

@@ -1,5 +1,5 @@
 // The trades of one security, one by one, numbered from the first of the day. The source's thread alone adds,
-// clears, saves and loads; any thread may take what is Held.
+// saves and loads; any thread may take what is Held.
 #pragma once
 
 #include <array>
@@ -27,9 +27,6 @@ class HeldTicks {
 public:
     int GetFirstSeq() const { return firstSeq_; }
     int GetCount() const { return count_; }
-    // Whose they are. A security's list may still be that of another one after its source has logged in
-    // again.
-    std::string_view Code() const { return common::FieldText({code_.data(), code_.size()}); }
     // As many as fit, from a position on, of which 0 is the first tick held. The number copied.
     int GetTicks(std::span<common::TickItem> items, int position) const;
     int GetTicksWithSeq(std::span<common::SeqTickItem> items, int position) const;
@@ -46,7 +43,6 @@ private:
 
     // The list of blocks never changes, and a block only behind the ticks that anybody has counted.
     std::shared_ptr<const Blocks> blocks_;
-    std::array<char, sizeof(common::TickFileEntry::code)> code_{};
     int firstSeq_ = 0;
     int count_ = 0;
 };
@@ -58,10 +54,6 @@ public:
 
     HeldTicks Held() const;
 
-    std::string_view Code() const { return held_.Code(); }
-    void SetCode(std::string_view code);
-    // Forgets ticks and code.
-    void Clear();
     // Numbers, stores and pushes the tick; at the limit the oldest block goes. False without memory, and once
     // the list is saved.
     bool AddTick(ContractTick tick);
@@ -80,7 +72,7 @@ private:
     void StartAt(int sequence);
     void Replace(HeldTicks ticks);
 
-    const PushTarget target_;
+    const PushTarget& target_;
     const EngineSettings& settings_;
     bool isSaved_ = false;
 

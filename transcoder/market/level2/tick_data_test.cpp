@@ -20,7 +20,7 @@ TEST(TickData, ATickIsNumberedPushedAndReadAsTerminalsGetIt) {
     ASSERT_EQ(market.pushes.ticks.size(), 513u);
     const auto& pushed = market.pushes.ticks.back();
     EXPECT_EQ(pushed.market, kShenzhen);
-    EXPECT_EQ(pushed.index, 2);
+    EXPECT_EQ(pushed.code, "000002");
     EXPECT_EQ(int{pushed.item.sequence}, 512);
 
     const HeldTicks held = market.Slot(2).ticks.Held();
@@ -54,10 +54,9 @@ TEST(TickData, AReaderKeepsItsTicksWhateverBecomesOfTheList) {
     market.AddTicks(0, 700);
     const HeldTicks held = market.Slot(0).ticks.Held();
     market.AddTicks(0, 3000);
-    market.Slot(0).ticks.Clear();
-    market.AddTicks(0, 5);
     EXPECT_TRUE(AreTicks(held, 0, 700));
-    EXPECT_TRUE(AreTicks(market.Slot(0).ticks.Held(), 0, 5));
+    market.containers.Clear();
+    EXPECT_TRUE(AreTicks(held, 0, 700));
 }
 
 }  // namespace

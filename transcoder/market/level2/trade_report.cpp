@@ -69,15 +69,29 @@ bool ReportTable<Item>::List(Side side, const Item& item) {
 }
 
 template <class Item>
-void ReportTable<Item>::Clear() {
-    const std::scoped_lock hold(lock_);
-    rows_.fill({});
-    lists_.clear();
+void ReportTable<Item>::TakeFrom(const ReportTable& old, std::span<const int> places) {
+    const auto placeOf = [&](int key) {
+        return key >= 0 && key < std::ssize(places) ? places[key] : kNoPlace;
+    };
+    rows_ = old.rows_;
+    for (ReportRow<Item>& row : rows_)
+        for (const Side side : {Side::kBuy, Side::kSell})
+            for (Item& item : std::span(row.sides[side].items).first(row.sides[side].count))
+                item.key = placeOf(item.key);
+    for (const auto& [key, list] : old.lists_)
+        if (const int place = placeOf(key); place != kNoPlace) lists_[place] = list;
 }
 
 template class ReportTable<RankingItem>;
 template class ReportTable<CancelItem>;
 template class ReportTable<CancelSumItem>;
+
+CTradeReport::CTradeReport(const CTradeReport& old, std::span<const int> places)
+    : CTradeReport(old.pushes_, old.market_) {
+    rankings_.TakeFrom(old.rankings_, places);
+    cancels_.TakeFrom(old.cancels_, places);
+    cancelSums_.TakeFrom(old.cancelSums_, places);
+}
 
 void CTradeReport::AddTradeData(int row, Side side, std::span<const RankingItem> items) {
     const auto changed = rankings_.Add(row, side, items, "AddTradeData");
@@ -94,12 +108,6 @@ void CTradeReport::AddCancelSumTradeData(int row, Side side, std::span<const Can
     if (changed && market_ == common::kShanghai) pushes_.PushCumulativeCancels(*changed);
 }
 
-void CTradeReport::Clear() {
-    rankings_.Clear();
-    cancels_.Clear();
-    cancelSums_.Clear();
-}
-
 int CTradeReport::GetCancels(const CancelCount& counted, std::span<common::CancelDetailItem> items,
                              int skip) const {
     const std::scoped_lock hold(cancels_.lock_);
@@ -108,8 +116,7 @@ int CTradeReport::GetCancels(const CancelCount& counted, std::span<common::Cance
     int count = 0;
     for (const Side side : {Side::kBuy, Side::kSell}) {
         const std::vector<CancelItem>& list = found->second[side];
-        // The report may have been cleared since.
-        const int listed = std::min(counted.sides[side], static_cast<int>(list.size()));
+        const int listed = counted.sides[side];
         for (int i = skip; i < listed && count < std::ssize(items); ++i)
             items[count++] = DetailOf(side, list[i]);
         skip = std::max(skip - listed, 0);

@@ -1,5 +1,4 @@
-// Shanghai's statistics of orders and cancellations. The source's thread alone adds and clears; any thread
-// may read.
+// Shanghai's statistics of orders and cancellations. The source's thread alone adds; any thread may read.
 #pragma once
 
 #include <array>
@@ -28,7 +27,7 @@ private:
     std::optional<ReportRow<Item>> Add(int row, Side side, std::span<const Item> items,
                                        const char* operation);
     bool List(Side side, const Item& item);
-    void Clear();
+    void TakeFrom(const ReportTable& old, std::span<const int> places);
 
     mutable std::mutex lock_;
     std::array<ReportRow<Item>, kReportRows> rows_;
@@ -39,13 +38,14 @@ private:
 class CTradeReport {
 public:
     CTradeReport(Level2Pushes& pushes, int market) : pushes_(pushes), market_(market) {}
+    // That of securities which have other places now: for each old one the new one, or kNoPlace.
+    CTradeReport(const CTradeReport& old, std::span<const int> places);
 
     // Each replaces one side of a row and, in Shanghai, pushes the row. A row that there isn't is ignored,
     // and so are items that don't fit.
     void AddTradeData(int row, Side side, std::span<const RankingItem> items);
     void AddCancelTradeData(int row, Side side, std::span<const CancelItem> items);
     void AddCancelSumTradeData(int row, Side side, std::span<const CancelSumItem> items);
-    void Clear();
 
     const ReportTable<RankingItem>& Rankings() const { return rankings_; }
     const ReportTable<CancelItem>& Cancels() const { return cancels_; }

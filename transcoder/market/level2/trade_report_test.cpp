@@ -75,10 +75,6 @@ TEST_F(TradeReport, EveryCancellationIsKeptAndThoseCountedKeepTheirPlaces) {
     EXPECT_EQ(common::RecordText(items[0]),
               common::RecordText(common::CancelDetailItem{1, 5399, 5400, 2, 300}));
     EXPECT_EQ(items[1].isBuy, 0);
-
-    report_.Clear();
-    Cancel(Side::kSell, 7, 6);
-    EXPECT_THAT(PricesOf(counted, 0, 9), ElementsAre(6));
 }
 
 }  // namespace

@@ -80,7 +80,9 @@ void TakeTotals(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     stock.avgAskPrice = quote.avgAskPrice;
     stock.totalBidVolume = quote.totalBidVolume;
     stock.totalAskVolume = quote.totalAskVolume;
-    if (quote.tradeCount > stock.tradeCount) stock.tradeCount = quote.tradeCount;
+    // Not every source counts the trades. The count of the one before would stand still beside the volume.
+    const bool isUncounted = quote.tradeCount == 0 && quote.volume > stock.volume;
+    stock.tradeCount = isUncounted ? 0 : std::max(+quote.tradeCount, +stock.tradeCount);
     if (quote.peRatio != 0) stock.peRatio = quote.peRatio;
     if (quote.refValue != 0) stock.refValue = quote.refValue;
 }

@@ -35,6 +35,24 @@ TEST(QuoteMerge, RescalesAllPricesBetweenKnownUnits) {
     EXPECT_EQ(rescale(1000, 0, 1234), 1234u);
 }
 
+TEST(QuoteMerge, TradesThatTheirSourceDoesNotCountLeaveNoOldCount) {
+    L2SnapshotRecord stock = MakeStock(kShanghai);
+    const auto take = [&](double volume, uint32_t trades) {
+        QuoteRecord quote{};
+        quote.volume = volume;
+        quote.tradeCount = trades;
+        TakeTotals(quote, stock);
+        TakeVolume(quote, stock);
+        return uint32_t{stock.tradeCount};
+    };
+    EXPECT_EQ(take(1000, 7), 7u);
+    // The same trades as another source tells them, and as a late one does.
+    EXPECT_EQ(take(1000, 0), 7u);
+    EXPECT_EQ(take(1000, 6), 7u);
+    EXPECT_EQ(take(1200, 0), 0u);
+    EXPECT_EQ(take(1200, 9), 9u);
+}
+
 TEST(QuoteMerge, OpenIsPreviousCloseOnlyWhereNoneIsGiven) {
     constexpr uint32_t kOneYuan = 1000;
     struct Case {

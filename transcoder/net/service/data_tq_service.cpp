@@ -75,49 +75,58 @@ int32_t CDataTqService::Answer(const TerminalRequest& request, const common::Ser
     return query(sources_, body, reply);
 }
 
+// Only the check of the password comes at once. All that follows from a right one waits until the answer is
+// due: whoever asks something right behind would see it in the time that this takes.
 TerminalAnswer CDataTqService::LogIn(ServicePort& port, const TerminalRequest& request,
                                      const common::ServiceRequestHead& head, common::Bytes body) {
-    const auto login = ReadPadded<common::ServiceLogin>(body);
-    const std::string name(common::FieldText({login.user, sizeof(login.user)}));
+    const auto asked = ReadPadded<common::ServiceLogin>(body);
+    const std::string name(common::FieldText({asked.user, sizeof(asked.user)}));
     const UserLists::Access access =
-        users_.Check(name, common::FieldText({login.password, sizeof(login.password)}));
-
-    std::optional<int32_t> result = 0;
-    if (access.isKnown) {
-        result = TryLogin(port, request, name, access);
-        LogRefusals();
-        if (result) WriteLog(kLogSystem, LoginLine(name, *result, *result >= 0));
-    } else {
+        users_.Check(name, common::FieldText({asked.password, sizeof(asked.password)}));
+    if (!access.isKnown) {
         refused_.Add(request.address, name);
         LogSomeRefusals();
+    }
+    const TerminalLogin login{name, request.address, access.rights};
+    const uint64_t connection = request.connection;
+    return {
+        .makeLater = [=, this, &port] { return AnswerLogin(port, connection, login, access.isKnown, head); },
+        .delayMillis = refused_.MillisToWait(request.address)};
+}
+
+TerminalAnswer CDataTqService::AnswerLogin(ServicePort& port, uint64_t connection, const TerminalLogin& login,
+                                           bool isKnown, const common::ServiceRequestHead& head) {
+    std::optional<int32_t> result = 0;
+    if (isKnown) {
+        result = TryLogin(port, connection, login);
+        LogRefusals();
+        if (result) WriteLog(kLogSystem, LoginLine(login.name, *result, *result >= 0));
     }
     Reply reply(head);
     if (result && *result < 0)
         reply.AddError(*result);
     else if (result)
         reply.AddSingle(common::ServiceLoginReply{*result, {}});
-    return {.frames = std::move(reply.frames),
-            .delayMillis = refused_.MillisToWait(request.address),
-            .closesBehind = !access.isKnown || result.value_or(-1) < 0};
+    return {.frames = std::move(reply.frames), .closesBehind = !isKnown || result.value_or(-1) < 0};
 }
 
 // The markets whose data the user may have and that have a source now; or that the user was logged in.
 // Nothing when there is no place for another terminal: it hears nothing and tries again later.
-std::optional<int32_t> CDataTqService::TryLogin(ServicePort& port, const TerminalRequest& request,
-                                                const std::string& name, const UserLists::Access& access) {
+std::optional<int32_t> CDataTqService::TryLogin(ServicePort& port, uint64_t connection,
+                                                const TerminalLogin& login) {
     if (overSpx_ && ReadIntegerSetting(kSettingsFile, "Service", "SPXMODE", 0) != 0 &&
-        port.ExpelAddress(request.address))
-        WriteLogFormat(kLogSystem, "客户机[%s]已被登录!", request.address.c_str());
-    const auto login = port.LogIn(request.connection, {name, request.address, access.rights});
-    if (login == ServicePort::LoginResult::kFull) return {};
-    if (login == ServicePort::LoginResult::kLoggedInTwice) {
-        WriteLogFormat(kLogSystem, "用户(%s)重复登陆", name.c_str());
+        port.ExpelAddress(login.address))
+        WriteLogFormat(kLogSystem, "客户机[%s]已被登录!", login.address.c_str());
+    const ServicePort::LoginResult result = port.LogIn(connection, login);
+    if (result == ServicePort::LoginResult::kFull) return {};
+    if (result == ServicePort::LoginResult::kLoggedInTwice) {
+        WriteLogFormat(kLogSystem, "用户(%s)重复登陆", login.name.c_str());
         return common::kServiceLoggedInTwice;
     }
     int32_t rights = 0;
     for (const int market : {kShanghai, kShenzhen}) {
         const Level2Source* const source = sources_.Find(market);
-        if (source && source->IsActive()) rights |= access.rights & common::RightsFor(market);
+        if (source && source->IsActive()) rights |= login.rights & common::RightsFor(market);
     }
     return rights;
 }

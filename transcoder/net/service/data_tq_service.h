@@ -26,8 +26,9 @@ public:
 private:
     TerminalAnswer LogIn(ServicePort& port, const TerminalRequest& request,
                          const common::ServiceRequestHead& head, common::Bytes body);
-    std::optional<int32_t> TryLogin(ServicePort& port, const TerminalRequest& request,
-                                    const std::string& name, const UserLists::Access& access);
+    TerminalAnswer AnswerLogin(ServicePort& port, uint64_t connection, const TerminalLogin& login,
+                               bool isKnown, const common::ServiceRequestHead& head);
+    std::optional<int32_t> TryLogin(ServicePort& port, uint64_t connection, const TerminalLogin& login);
     std::string LoginLine(std::string_view name, int32_t result, bool isAccepted) const;
     void LogSomeRefusals();
     int32_t Answer(const TerminalRequest& request, const common::ServiceRequestHead& head, common::Bytes body,

@@ -38,47 +38,32 @@ std::optional<HeldRange> FindRange(const common::DetailRequestBody& asked, int f
     return HeldRange{static_cast<int>(start), static_cast<int>(found)};
 }
 
-std::optional<HeldTicks> FindTicks(const Level2Source& source, std::string_view code) {
-    auto held = CopyFromPlace(source, code, [](const Level2Set& set, int place) {
-        const Level2Slot* const slot = set.Slot(place);
-        return slot ? slot->ticks.Held() : HeldTicks();
-    });
-    if (held && held->Code() != TrimTrailingSpaces(code)) held.emplace();
-    return held;
-}
-
 template <class Item>
 int32_t AnswerHeldTicks(const ServiceSources& sources, common::Bytes body, Reply& reply,
                         int (HeldTicks::*get)(std::span<Item>, int) const, size_t atMost) {
     auto asked = ReadPadded<common::DetailRequestBody>(body);
     const Level2Source* const source = sources.Find(asked.security.market);
     if (!source) return common::kServiceNoMarket;
-    const auto held = FindTicks(*source, CodeOf(asked.security));
+    const auto held = FindHeld(*source, CodeOf(asked.security));
     if (!held) return common::kServiceNoSecurity;
-    const auto range = FindRange(asked, held->GetFirstSeq(), held->GetCount());
+    const HeldTicks ticks = held->Slot().ticks.Held();
+    const auto range = FindRange(asked, ticks.GetFirstSeq(), ticks.GetCount());
     if (!range) return common::kServiceNothingThere;
 
     asked.start = range->start;
     asked.count = range->count;
+    // These are shown as the latest ones. Who asks for their numbers too keeps a list of the day, in which
+    // they stay true.
     constexpr bool kNeedsReadiness = std::is_same_v<Item, common::TickItem>;
-    if (kNeedsReadiness && asked.security.market == kShenzhen && !sources.HasQuotes(kShenzhen)) {
+    if (kNeedsReadiness && !sources.HasQuotes(asked.security.market)) {
         WriteLogLimited(kLogError, kNotReadyCode,
                         common::Format("Do11_4 DriverNotReady Ask[%d] return 0", range->count));
         asked.count = 0;
     }
     std::vector<Item> items(asked.count);
-    ((*held).*get)(items, range->start);
+    (ticks.*get)(items, range->start);
     reply.AddParts(asked, std::span<const Item>(items), atMost);
     return kAnswered;
-}
-
-std::vector<common::CancelDetailItem> CopyCancels(const Level2Source& source, const CTradeReport& report,
-                                                  int place) {
-    const CTradeReport::CancelCount counted = report.CountCancels(place);
-    std::vector<common::CancelDetailItem> items(counted.Total());
-    items.resize(report.GetCancels(counted, items, 0));
-    for (common::CancelDetailItem& item : items) item.price = source.ScalePrice(item.price, place);
-    return items;
 }
 
 // Only Shanghai's source has them.
@@ -86,11 +71,13 @@ int32_t FindCancels(const ServiceSources& sources, const common::ServiceSecurity
                     std::vector<common::CancelDetailItem>& items) {
     const Level2Source* const source = sources.Find(security.market);
     if (!source || security.market != kShanghai) return common::kServiceNoMarket;
-    auto found = CopyFromPlace(*source, CodeOf(security), [&](const Level2Set& set, int place) {
-        return CopyCancels(*source, set.Report(), place);
-    });
-    if (!found) return common::kServiceNoSecurity;
-    items = std::move(*found);
+    const auto held = FindHeld(*source, CodeOf(security));
+    if (!held) return common::kServiceNoSecurity;
+    const CTradeReport& report = held->set->Report();
+    const CTradeReport::CancelCount counted = report.CountCancels(held->place);
+    items.resize(counted.Total());
+    items.resize(report.GetCancels(counted, items, 0));
+    for (common::CancelDetailItem& item : items) item.price = source->ScalePrice(item.price, held->place);
     return items.empty() ? common::kServiceNothingThere : kAnswered;
 }
 
@@ -154,18 +141,16 @@ int32_t AnswerOrders(const ServiceSources& sources, common::Bytes body, Reply& r
     auto asked = ReadPadded<common::DetailRequestBody>(body);
     const Level2Source* const source = sources.Find(asked.security.market);
     if (!source || asked.security.market != kShenzhen) return common::kServiceNoMarket;
-    const auto held = CopyFromPlace(*source, CodeOf(asked.security), [](const Level2Set& set, int place) {
-        const Level2Slot* const slot = set.Slot(place);
-        return slot ? slot->orders.Held() : HeldOrders();
-    });
+    const auto held = FindHeld(*source, CodeOf(asked.security));
     if (!held) return common::kServiceNoSecurity;
-    const auto range = FindRange(asked, held->GetFirstSeq(), held->GetCount());
+    const HeldOrders orders = held->Slot().orders.Held();
+    const auto range = FindRange(asked, orders.GetFirstSeq(), orders.GetCount());
     if (!range) return common::kServiceNothingThere;
-    asked.start = held->GetFirstSeq() + range->start;
+    asked.start = orders.GetFirstSeq() + range->start;
     asked.count = range->count;
-    std::vector<common::Level2OrderRecord> orders(range->count);
-    held->GetOrders(orders, asked.start);
-    reply.AddParts(asked, std::span<const common::Level2OrderRecord>(orders), orders.size());
+    std::vector<common::Level2OrderRecord> found(range->count);
+    orders.GetOrders(found, asked.start);
+    reply.AddParts(asked, std::span<const common::Level2OrderRecord>(found), found.size());
     return kAnswered;
 }
 

@@ -29,12 +29,6 @@ struct RankingPush {
 };
 #pragma pack(pop)
 
-void LogMissing(int market, const char* what, int index, int count) {
-    WriteLogLimited(kLogWarning, kMissingCode,
-                    common::Format("%s市场推送%s发生错误序号[%d],总商品数[%d]", NamesOf(market).name, what,
-                                   index, count));
-}
-
 bool IsRepeated(int market, int category) {
     return category == 4 || category == 5 || (market == kShanghai && category == 9);
 }
@@ -53,14 +47,6 @@ template <class Body>
 void Level2Push::Push(int market, ServiceFunction function, const Body& body) {
     const PushFrame<Body> frame(NextId(), function, body);
     port_.Push(market, common::RecordBytes(frame));
-}
-
-bool Level2Push::FindQuote(int market, int index, const char* what, QuoteRecord& quote) const {
-    const Level2Source* const source = sources_.Find(market);
-    if (!source) return false;
-    if (source->Quotes().GetStockByIndex(index, quote)) return true;
-    LogMissing(market, what, index, source->Quotes().GetStockCount());
-    return false;
 }
 
 void Level2Push::PushSnapshot(const L2SnapshotRecord& stock) {
@@ -82,30 +68,26 @@ void Level2Push::PushSnapshot(const L2SnapshotRecord& stock) {
     Push(market, ServiceFunction::kQuote, record);
 }
 
-void Level2Push::PushTrades(int market, int index, const ContractTick& tick) {
-    QuoteRecord quote;
-    if (!port_.HasListeners() || !FindQuote(market, index, "成交明细", quote)) return;
+void Level2Push::PushTrades(int market, std::string_view code, const ContractTick& tick) {
+    if (!port_.HasListeners()) return;
     Push(market, ServiceFunction::kTradePush,
          common::TradePush{static_cast<uint8_t>(market),
-                           common::ParseInt(quote.Code()),
+                           common::ParseInt(code),
                            {tick.sequence,
                             {static_cast<uint16_t>(TimeToSecondsFrom8(tick.time)), tick.price,
                              common::WholeUnits(tick.volume)}}});
 }
 
-void Level2Push::PushTickOrders(int market, int index, const Level2OrderRecord& order) {
-    QuoteRecord quote;
-    if (!port_.HasListeners() || !FindQuote(market, index, "逐笔委托", quote)) return;
+void Level2Push::PushTickOrders(int market, std::string_view code, const Level2OrderRecord& order) {
+    if (!port_.HasListeners()) return;
     Push(market, ServiceFunction::kOrderPush,
-         common::OrderPush{static_cast<uint8_t>(market), common::ParseInt(quote.Code()), order});
+         common::OrderPush{static_cast<uint8_t>(market), common::ParseInt(code), order});
 }
 
-void Level2Push::PushOrderQueue(int market, int index, const OrderQueues& queues) {
-    QuoteRecord quote;
-    if (!FindQuote(market, index, "委托队列", quote)) return;
-    RepeatBroadcast(market, quote.Code());
+void Level2Push::PushOrderQueue(int market, std::string_view code, const OrderQueues& queues) {
+    RepeatBroadcast(market, code);
     if (!port_.HasListeners()) return;
-    common::Level2QueueRecord record = MakeQueueRecord(quote.Code(), queues);
+    common::Level2QueueRecord record = MakeQueueRecord(code, queues);
     record.security.market = static_cast<uint8_t>(market);
     Push(market, ServiceFunction::kOrderQueue, record);
 }
@@ -131,8 +113,11 @@ void Level2Push::PushRow(const ReportRow<Item>& row, ServiceFunction function, c
     std::optional<MissingItem> missing;
     const auto blocks = MakeBlocks(*source, row, &missing);
     if (missing) {
-        const std::string side = std::string(what) + (missing->side == Side::kSell ? "卖盘" : "买盘");
-        return LogMissing(kShanghai, side.c_str(), missing->key, source->Quotes().GetStockCount());
+        WriteLogLimited(kLogWarning, kMissingCode,
+                        common::Format("%s市场推送%s%s发生错误序号[%d],总商品数[%d]", NamesOf(kShanghai).name,
+                                       what, missing->side == Side::kSell ? "卖盘" : "买盘", missing->key,
+                                       source->Quotes().GetStockCount()));
+        return;
     }
     const auto number = static_cast<uint8_t>(row.number);
     Push(kShanghai, function, RankingPush{common::kServiceShanghai, number, blocks});

@@ -14,9 +14,9 @@ public:
     Level2Push(const ServiceSources& sources, ServicePort& port) : sources_(sources), port_(port) {}
 
     void PushSnapshot(const L2SnapshotRecord& stock);
-    void PushTrades(int market, int index, const ContractTick& tick) override;
-    void PushTickOrders(int market, int index, const Level2OrderRecord& order) override;
-    void PushOrderQueue(int market, int index, const OrderQueues& queues) override;
+    void PushTrades(int market, std::string_view code, const ContractTick& tick) override;
+    void PushTickOrders(int market, std::string_view code, const Level2OrderRecord& order) override;
+    void PushOrderQueue(int market, std::string_view code, const OrderQueues& queues) override;
     void PushOrderRanking(const ReportRow<RankingItem>& row) override;
     void PushCancels(const ReportRow<CancelItem>& row) override;
     void PushCumulativeCancels(const ReportRow<CancelSumItem>& row) override;
@@ -25,8 +25,6 @@ private:
     uint16_t NextId();
     template <class Body>
     void Push(int market, common::ServiceFunction function, const Body& body);
-    // Logs that there is no such security.
-    bool FindQuote(int market, int index, const char* what, QuoteRecord& quote) const;
     template <class Item>
     void PushRow(const ReportRow<Item>& row, common::ServiceFunction function, const char* what);
     void RepeatBroadcast(int market, std::string_view code);

@@ -44,4 +44,11 @@ Query FindQuery(uint8_t family, ServiceFunction function) {
     return found == std::end(kQueries) ? nullptr : found->answer;
 }
 
+std::optional<HeldSecurity> FindHeld(const Level2Source& source, std::string_view code) {
+    const HeldSecurity held{source.GetLevel2(), source.Quotes().FindCodeIndex(code)};
+    const Level2Slot* const slot = held.set->Slot(held.place);
+    if (!slot || slot->Code() != TrimTrailingSpaces(code)) return {};
+    return held;
+}
+
 }  // namespace transcoder

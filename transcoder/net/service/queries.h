@@ -54,19 +54,14 @@ inline std::string_view CodeOf(const common::ServiceSecurity& security) {
     return common::FieldText({security.code, sizeof(security.code) - 1});
 }
 
-// Copies what a source has at the security's place, and once more when the place has changed meanwhile.
-// Nothing when the source lacks the security.
-template <class Copy>
-auto CopyFromPlace(const Level2Source& source, std::string_view code, Copy copy)
-    -> std::optional<decltype(copy(*source.GetLevel2(), 0))> {
-    int place = source.Quotes().FindCodeIndex(code);
-    while (place >= 0) {
-        auto copied = copy(*source.GetLevel2(), place);
-        const int now = source.Quotes().FindCodeIndex(code);
-        if (now == place) return copied;
-        place = now;
-    }
-    return {};
-}
+// What a source holds of a security, and the place at which the set has it.
+struct HeldSecurity {
+    std::shared_ptr<const Level2Set> set;
+    int place;
+
+    const Level2Slot& Slot() const { return *set->Slot(place); }
+};
+// Nothing when the source lacks the security, and while a login is giving it another place.
+std::optional<HeldSecurity> FindHeld(const Level2Source& source, std::string_view code);
 
 }  // namespace transcoder

@@ -93,18 +93,52 @@ TEST(ServiceQueries, TicksComeByRangesWhateverTheTerminalAsks) {
     }
 }
 
-TEST(ServiceQueries, ASecurityDoesNotGetTheTicksOfThatWhichHadItsPlace) {
+TEST(ServiceQueries, NobodyGetsTheTicksOfTheSecurityThatHadItsPlace) {
     TestLevel2Market market(kShanghai);
     market.AddTicks(1, 5);
-    // The source has logged in again.
-    market.containers.Slot(1)->SetCode("000001");
-    market.containers.Slot(0)->SetCode("600000");
-    market.day.Driver().quotes_.Replace(std::vector{market.QuoteAt(1), market.QuoteAt(0), market.QuoteAt(2)});
-    for (const char* code : {"600000", "000001"})
-        EXPECT_EQ(Ask(market.sources, kTerminalFamily, ServiceFunction::kTicks,
-                      common::DetailRequestBody{Security(kShanghai, code), 0, 5})
-                      .result,
-                  common::kServiceNothingThere);
+    const auto ask = [&](const char* code) {
+        return Ask(market.sources, kTerminalFamily, ServiceFunction::kTicks,
+                   common::DetailRequestBody{Security(kShanghai, code), 0, 5})
+            .result;
+    };
+    const std::vector others = {market.QuoteAt(1), market.QuoteAt(0), market.QuoteAt(2)};
+    market.containers.TakeCodes(others);
+    // In the midst of the login.
+    for (const char* code : {"600000", "000001"}) EXPECT_EQ(ask(code), common::kServiceNoSecurity);
+    market.day.Driver().quotes_.Replace(others);
+    EXPECT_EQ(ask("600000"), kAnswered);
+    EXPECT_EQ(ask("000001"), common::kServiceNothingThere);
+}
+
+TEST(ServiceQueries, WhileTheSourceIsAwayNothingOldPassesForNow) {
+    for (const int index : {kShanghai, kShenzhen}) {
+        TestLevel2Market market(index);
+        market.AddTicks(1, 5);
+        market.containers.Slot(1)->queue.SetQueue(Side::kBuy, 9990, 2, std::vector<double>{300, 400});
+        const auto queues = [&] {
+            const auto ask = [&](uint8_t family, std::string_view code) {
+                return Ask(market.sources, family, ServiceFunction::kOrderQueue, Security(index, code))
+                    .parts.at(0)
+                    .body;
+            };
+            const std::string all = ask(kPushFamily, "");
+            const auto one = RecordAt<common::Level2QueueRecord>(ask(kPushFamily, "600000"));
+            const auto second = RecordAt<common::Level2QueueRecord>(all, sizeof(one));
+            return std::tuple(RecordAt<int32_t>(ask(kTerminalFamily, "600000")), +one.bid.price,
+                              +second.bid.price);
+        };
+        const auto ticks = [&](uint8_t family) {
+            const common::DetailRequestBody body{Security(index, "600000"), common::kNotGiven, 2};
+            const Answered answered = Ask(market.sources, family, ServiceFunction::kTicks, body);
+            return +RecordAt<common::DetailRequestBody>(answered.parts.at(0).body).count;
+        };
+        EXPECT_EQ(queues(), std::tuple(9990, 9990, 9990));
+        EXPECT_EQ(ticks(kTerminalFamily), 2);
+        market.day.Driver().readiness_.SetQuotes(0);
+        EXPECT_EQ(queues(), std::tuple(0, 0, 0));
+        EXPECT_EQ(ticks(kTerminalFamily), 0);
+        EXPECT_EQ(ticks(kPushFamily), 2);
+    }
 }
 
 TEST(ServiceQueries, OrdersAreTheLatestFifty) {

@@ -56,18 +56,15 @@ int32_t AnswerAllQuotes(const PublishedDay& published, Reply& reply) {
     return kAnswered;
 }
 
-OrderQueues CopyQueues(const Level2Set& set, int place) {
-    const Level2Slot* const slot = set.Slot(place);
-    return slot ? slot->queue.Held() : OrderQueues{};
+// While the source is away, others go on trading: what waited then tells nothing of now.
+OrderQueues QueuesOf(const Level2Slot& slot, bool isReady) {
+    return isReady ? slot.queue.Held() : OrderQueues{};
 }
 
-int32_t AnswerAllQueues(const Level2Source& source, Reply& reply) {
+int32_t AnswerAllQueues(const Level2Set& set, bool isReady, Reply& reply) {
     std::vector<common::Level2QueueRecord> records;
-    QuoteRecord quote;
-    for (int i = 0; !platform::StopRequested() && source.Quotes().GetStockByIndex(i, quote); ++i) {
-        const auto queues = CopyFromPlace(source, quote.Code(), CopyQueues);
-        records.push_back(MakeQueueRecord(quote.Code(), queues.value_or(OrderQueues{})));
-    }
+    for (int i = 0; i < set.Count() && !platform::StopRequested(); ++i)
+        records.push_back(MakeQueueRecord(set.Slot(i)->Code(), QueuesOf(*set.Slot(i), isReady)));
     if (records.empty()) return common::kServiceNothingThere;
     reply.AddParts({}, std::span<const common::Level2QueueRecord>(records), kQueuesInPart);
     return kAnswered;
@@ -95,13 +92,13 @@ int32_t AnswerOrderQueue(const ServiceSources& sources, common::Bytes body, Repl
     const auto asked = ReadPadded<common::ServiceSecurity>(body);
     const Level2Source* const source = sources.Find(asked.market);
     if (!source) return common::kServiceNoMarket;
-    auto queues = CopyFromPlace(*source, CodeOf(asked), CopyQueues);
-    if (!queues) return common::kServiceNoSecurity;
-    if (asked.market == kShenzhen && !IsReady(sources, asked.market, "Do11_2 DriverNotReady return 0"))
-        queues.emplace();
+    const auto held = FindHeld(*source, CodeOf(asked));
+    if (!held) return common::kServiceNoSecurity;
+    const OrderQueues queues =
+        QueuesOf(held->Slot(), IsReady(sources, asked.market, "Do11_2 DriverNotReady return 0"));
 
     std::vector<uint8_t> block;
-    for (const QueueSide& queue : {queues->buy, queues->sell}) {
+    for (const QueueSide& queue : {queues.buy, queues.sell}) {
         const common::OrderQueueSide side = MakeQueueSide(queue);
         const size_t volumes = std::min<size_t>(side.orders, common::kQueueVolumes);
         const common::Bytes bytes = common::RecordBytes(side).first(
@@ -117,10 +114,11 @@ int32_t AnswerOrderQueues(const ServiceSources& sources, common::Bytes body, Rep
     const Level2Source* const source = sources.Find(asked.market);
     if (!source) return common::kServiceNoMarket;
     if (source->Quotes().GetStockCount() < 1) return common::kServiceNothingThere;
-    if (CodeOf(asked).empty()) return AnswerAllQueues(*source, reply);
-    const auto queues = CopyFromPlace(*source, CodeOf(asked), CopyQueues);
-    if (!queues) return common::kServiceNoSecurity;
-    reply.AddSingle(MakeQueueRecord(CodeOf(asked), *queues));
+    const bool isReady = IsReady(sources, asked.market, "Do12_2 DriverNotReady return 0");
+    if (CodeOf(asked).empty()) return AnswerAllQueues(*source->GetLevel2(), isReady, reply);
+    const auto held = FindHeld(*source, CodeOf(asked));
+    if (!held) return common::kServiceNoSecurity;
+    reply.AddSingle(MakeQueueRecord(CodeOf(asked), QueuesOf(held->Slot(), isReady)));
     return kAnswered;
 }
 

@@ -114,6 +114,7 @@ void ServicePort::Stop() {
     // Whoever pushes may still do so.
     const std::scoped_lock hold(lock_);
     terminals_.clear();
+    hasTerminals_ = false;
     mail_ = {};
 }
 
@@ -194,7 +195,7 @@ void ServicePort::MakeRoom() {
     connections_.erase(oldest);
     // Or others would wait for the answers to a flood of logins.
     const std::scoped_lock hold(requestsLock_);
-    std::erase_if(requests_, [&](const TerminalRequest& request) { return request.connection == oldest; });
+    std::erase_if(requests_, [&](const Work& work) { return work.connection == oldest; });
 }
 
 void ServicePort::ForgetStranger(const Connection& connection) {
@@ -243,25 +244,29 @@ void ServicePort::TakeRequest(Connection& connection) {
         request.isLoggedIn = terminal != terminals_.end();
         if (request.isLoggedIn) request.rights = terminal->second.login.rights;
     }
+    Queue({connection.number, [this, request = std::move(request)]() mutable { return answer_(request); }});
+}
+
+void ServicePort::Queue(Work work) {
     const std::scoped_lock hold(requestsLock_);
-    requests_.push_back(std::move(request));
+    requests_.push_back(std::move(work));
     requestCount_.Release();
 }
 
 void ServicePort::AnswerRequests() {
     while (!platform::StopRequested()) {
         if (requestCount_.Wait(platform::kForever) != platform::WaitResult::kSignalled) continue;
-        TerminalRequest request;
+        Work work;
         {
             const std::scoped_lock hold(requestsLock_);
             if (requests_.empty()) continue;
-            request = std::move(requests_.front());
+            work = std::move(requests_.front());
             requests_.pop_front();
         }
-        TerminalAnswer answer = answer_(request);
+        TerminalAnswer answer = work.makeAnswer();
         {
             const std::scoped_lock hold(lock_);
-            mail_.answers.emplace_back(request.connection, std::move(answer));
+            mail_.answers.emplace_back(work.connection, std::move(answer));
         }
         Wake();
     }
@@ -275,10 +280,10 @@ void ServicePort::TakeMail() {
         // A terminal may have gone while its login was looked at.
         for (const auto& [number, answer] : mail.answers)
             if (!FindOpen(number)) terminals_.erase(number);
+        hasTerminals_ = !terminals_.empty();
     }
-    // One whose login still waits must not tell earlier that its password was right.
     for (const uint64_t number : mail.expelled)
-        if (Connection* const expelled = FindOpen(number); expelled && expelled->isLoggedIn) Close(*expelled);
+        if (Connection* const expelled = FindOpen(number)) Close(*expelled);
     for (auto& [number, answer] : mail.answers) {
         Connection* const connection = FindOpen(number);
         if (!connection) continue;
@@ -316,10 +321,13 @@ bool ServicePort::TakeNext(Connection& connection) {
     connection.stalledAt = platform::TickMillis() + kStalledMillis;
     if (connection.answerAt <= platform::TickMillis()) {
         connection.answerAt = kNever;
-        if (!connection.isLoggedIn) NoteLogin(connection);
-        connection.sending = std::move(connection.answer.frames);
-        connection.isSendingAnswer = true;
-        return true;
+        if (!connection.answer.makeLater) {
+            if (!connection.isLoggedIn) NoteLogin(connection);
+            connection.sending = std::move(connection.answer.frames);
+            connection.isSendingAnswer = true;
+            return true;
+        }
+        Queue({connection.number, std::move(connection.answer.makeLater)});
     }
     if (!connection.isLoggedIn) return false;
     const std::scoped_lock hold(lock_);
@@ -327,19 +335,12 @@ bool ServicePort::TakeNext(Connection& connection) {
     return terminal != terminals_.end() && terminal->second.pushes.Take(connection.sending);
 }
 
-// A login counts only with its answer, which may have had to wait.
 void ServicePort::NoteLogin(Connection& connection) {
     {
         const std::scoped_lock hold(lock_);
-        const auto terminal = terminals_.find(connection.number);
-        if (terminal == terminals_.end()) {
-            // Its user has logged in elsewhere meanwhile.
-            if (!connection.answer.closesBehind) connection.answer = {.closesBehind = true};
-            return;
-        }
-        terminal->second.takesPushes = connection.isLoggedIn = true;
-        ++listenerCount_;
+        connection.isLoggedIn = terminals_.contains(connection.number);
     }
+    if (!connection.isLoggedIn) return;
     ForgetStranger(connection);
     // Strangers aren't worth the time.
     platform::SetNoDelay(connection.socket);
@@ -380,10 +381,8 @@ void ServicePort::Close(Connection& connection, const char* reasonFormat) {
     --connectionCount_;
     if (!connection.isLoggedIn) ForgetStranger(connection);
     const std::scoped_lock hold(lock_);
-    const auto terminal = terminals_.find(connection.number);
-    if (terminal == terminals_.end()) return;
-    listenerCount_ -= terminal->second.takesPushes;
-    terminals_.erase(terminal);
+    terminals_.erase(connection.number);
+    hasTerminals_ = !terminals_.empty();
 }
 
 void ServicePort::DeleteClosed() {
@@ -392,18 +391,13 @@ void ServicePort::DeleteClosed() {
 
 template <class Matches>
 bool ServicePort::Expel(Matches matches) {
-    bool hasExpelled = false;
-    for (auto terminal = terminals_.begin(); terminal != terminals_.end();) {
-        if (!matches(terminal->second.login)) {
-            ++terminal;
-            continue;
-        }
-        mail_.expelled.push_back(terminal->first);
-        listenerCount_ -= terminal->second.takesPushes;
-        terminal = terminals_.erase(terminal);
-        hasExpelled = true;
-    }
-    return hasExpelled;
+    const size_t expelled = std::erase_if(terminals_, [&](const auto& entry) {
+        if (!matches(entry.second.login)) return false;
+        mail_.expelled.push_back(entry.first);
+        return true;
+    });
+    hasTerminals_ = !terminals_.empty();
+    return expelled > 0;
 }
 
 bool ServicePort::ExpelAddress(const std::string& address) {
@@ -422,6 +416,7 @@ ServicePort::LoginResult ServicePort::LogIn(uint64_t connection, const TerminalL
         }
         if (static_cast<int>(terminals_.size()) < limits_.terminals || terminals_.contains(connection)) {
             terminals_[connection].login = login;
+            hasTerminals_ = true;
             return LoginResult::kDone;
         }
     }
@@ -434,8 +429,7 @@ void ServicePort::Push(int market, common::Bytes frame) {
     {
         const std::scoped_lock hold(lock_);
         for (auto& [number, terminal] : terminals_)
-            if (terminal.takesPushes && terminal.login.rights & common::RightsFor(market))
-                hadRoom &= terminal.pushes.Add(frame);
+            if (terminal.login.rights & common::RightsFor(market)) hadRoom &= terminal.pushes.Add(frame);
     }
     hasPushes_ = true;
     if (!hadRoom) WriteLogLimited(kLogError, kOverflowCode, "通讯单元[0]发送队列溢出");

@@ -43,14 +43,16 @@ struct TerminalRequest {
 
 struct TerminalAnswer {
     std::vector<uint8_t> frames{};
-    // Real time before it leaves.
-    int delayMillis = 0;
     bool closesBehind = false;
+    // Makes the answer, in place of this one, after so much real time. Never called when the connection has
+    // ended by then.
+    std::function<TerminalAnswer()> makeLater{};
+    int delayMillis = 0;
 };
 
 class ServicePort {
 public:
-    // Called by several threads at a time.
+    // Called by several threads at a time, as is what makes an answer later.
     using AnswerRequest = std::function<TerminalAnswer(TerminalRequest&)>;
 
     static constexpr int kLoginMillis = 10'000;
@@ -91,15 +93,17 @@ public:
 
     // To every connection that may have the market's data.
     void Push(int market, common::Bytes frame);
-    bool HasListeners() const { return listenerCount_ != 0; }
+    bool HasListeners() const { return hasTerminals_; }
 
 private:
     struct Connection;
     struct Terminal {
         TerminalLogin login;
-        // The answer to the login has begun to leave: pushes may follow.
-        bool takesPushes = false;
         PushQueue pushes;
+    };
+    struct Work {
+        uint64_t connection;
+        std::function<TerminalAnswer()> makeAnswer;
     };
     struct Mail {
         std::vector<std::pair<uint64_t, TerminalAnswer>> answers;
@@ -128,6 +132,7 @@ private:
 
     template <class Matches>
     bool Expel(Matches matches);
+    void Queue(Work work);
     void AnswerRequests();
     void Wake();
 
@@ -152,12 +157,12 @@ private:
     Mail mail_;
     // The connections that are logged in.
     std::map<uint64_t, Terminal> terminals_;
-    std::atomic<int> listenerCount_ = 0;
+    std::atomic<bool> hasTerminals_ = false;
     std::atomic<bool> hasPushes_ = false;
     std::atomic<bool> isWoken_ = false;
 
     std::mutex requestsLock_;
-    std::deque<TerminalRequest> requests_;
+    std::deque<Work> requests_;
     platform::Semaphore requestCount_{0, INT32_MAX};
 
     platform::Thread thread_;

@@ -230,6 +230,7 @@ TEST_F(SmallDataServiceTest, AFullHouseComesBackAfterAPowerCut) {
 }
 
 TEST_F(SmallDataServiceTest, RightAndWrongPasswordsLoseTheirPlacesAlike) {
+    const auto terminal = LoggedIn("user2");
     Connect()->LogIn("user1", "guess");
     EXPECT_EQ(AskQuote(*Connect()), std::nullopt);
     // From now on every answer waits.
@@ -238,7 +239,9 @@ TEST_F(SmallDataServiceTest, RightAndWrongPasswordsLoseTheirPlacesAlike) {
         guesses.push_back(Connect());
         guesses.back()->LogIn(user, password);
     }
-    EXPECT_TRUE(Eventually([] { return Log('s').find("用户(user1)重复登陆") != std::string::npos; }));
+    // Until then nothing follows from the right ones.
+    EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+    EXPECT_EQ(Log('s').find("用户(user1/***:880123)成功"), std::string::npos);
     std::vector<std::unique_ptr<TestTerminal>> strangers;
     for (size_t i = 0; i < guesses.size(); ++i) {
         for (size_t later = i; later < guesses.size(); ++later) EXPECT_FALSE(guesses[later]->HasNews());
@@ -282,7 +285,7 @@ TEST_F(DataServiceTest, PushesReachThePushPortOnlyAndNoneIsLost) {
     constexpr int kTrades = 30'000;
     platform::Thread source;
     source.Start("source", [&] {
-        for (int i = 0; i < kTrades; ++i) pushes.PushTrades(kShanghai, 1, {93001, i, 10010, 300});
+        for (int i = 0; i < kTrades; ++i) pushes.PushTrades(kShanghai, "600000", {93001, i, 10010, 300});
     });
     for (int i = 0; i < kTrades; ++i) {
         const auto part = listener->Receive();
@@ -297,11 +300,10 @@ TEST_F(DataServiceTest, PushesReachThePushPortOnlyAndNoneIsLost) {
     EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
     EXPECT_EQ(AskQuote(*other), common::kServiceNoRight);
 
-    pushes.PushTrades(kShanghai, 3, {93001, 0, 10010, 300});
-    EXPECT_NE(Log('e').find("上海市场推送成交明细发生错误序号[3],总商品数[3]"), std::string::npos);
     ReportRow<RankingItem> row{4, 5400, {}};
-    row.sides.sell = {2, {{{1, {5, 6, 7}}, {-1, {}}}}};
+    row.sides.sell = {2, {{{1, {5, 6, 7}}, {kNoPlace, {}}}}};
     pushes.PushOrderRanking(row);
+    EXPECT_NE(Log('e').find("上海市场推送委托排名卖盘发生错误序号[-1],总商品数[3]"), std::string::npos);
     row.sides.sell.count = 1;
     pushes.PushOrderRanking(row);
     const auto part = listener->Receive();

@@ -19,8 +19,7 @@ struct TestLevel2Market : Level2Source {
           containers(day.Host(), pushes, market) {
         EXPECT_TRUE(day.Open());
         day.Host().marketData = &day.Data();
-        containers.Grow(3);
-        for (int i = 0; i < 3; ++i) containers.Slot(i)->SetCode(QuoteAt(i).Code());
+        containers.TakeCodes(std::vector{QuoteAt(0), QuoteAt(1), QuoteAt(2)});
         sources.level2[market] = this;
     }
 

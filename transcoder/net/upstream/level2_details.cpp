@@ -30,8 +30,8 @@ private:
     void Add(uint32_t timeOffset, double volume) {
         if (!slot_) return;
         const auto price = static_cast<uint32_t>(std::clamp<int64_t>(price_, 0, INT32_MAX));
-        tables_.level2->AddTick(*slot_, static_cast<int32_t>(head_.time + timeOffset),
-                                PriceInMilli(price, quote_), QuantityOf(volume));
+        slot_->ticks.AddTick({static_cast<int32_t>(head_.time + timeOffset), 0,
+                              static_cast<int32_t>(PriceInMilli(price, quote_)), QuantityOf(volume)});
     }
 
     const common::UpstreamTickHead head_;

@@ -33,12 +33,12 @@ struct DetailClient {
         EXPECT_TRUE((block.Write(records) && ...));
         take({host, table, &store}, block.GetBlock());
     }
-    // "place time sequence price volume, " of each.
+    // "place time sequence price volume, " of each; the codes end with the places.
     std::string TakeTickTexts() {
         std::string text;
-        for (const auto& [market, place, tick] : std::exchange(pushes.ticks, {}))
-            text +=
-                common::Format("%d %d %d %d %g, ", place, tick.time, tick.sequence, tick.price, tick.volume);
+        for (const auto& [market, code, tick] : std::exchange(pushes.ticks, {}))
+            text += common::Format("%c %d %d %d %g, ", code.back(), tick.time, tick.sequence, tick.price,
+                                   tick.volume);
         return text;
     }
 
@@ -71,17 +71,6 @@ TEST(Level2Details, TicksOfNoShareAreLeftOut) {
                     common::UpstreamNextTick{2, 0, 0, 100}, kOther,
                     common::UpstreamFirstTick{3, 1, 0, 77, 1});
     EXPECT_EQ(client.TakeTickTexts(), "3 93000 0 77 1, 3 93000 1 77 1, ");
-}
-
-TEST(Level2Details, ATickWithAnotherCodeEmptiesAllLists) {
-    DetailClient client;
-    client.Take(TakeTicks, kHead, kOther, common::UpstreamFirstTick{2, 1, 0, 1050, 300}, kOther,
-                common::UpstreamFirstTick{3, 1, 0, 1050, 300});
-    client.store.Slot(2)->ticks.SetCode("600009");
-    client.Take(TakeTicks, kHead, kOther, common::UpstreamFirstTick{2, 1, 0, 1050, 400});
-    EXPECT_EQ(client.store.Slot(2)->ticks.Held().GetCount(), 1);
-    EXPECT_EQ(client.store.Slot(2)->ticks.Code(), "600002");
-    EXPECT_EQ(client.store.Slot(3)->ticks.Held().GetCount(), 0);
 }
 
 TEST(Level2Details, QueuesHaveTheVolumesThatCame) {

@@ -25,12 +25,15 @@ struct Rule {
     const char* warning = nullptr;
     // Whether a Level-2 client's terminals get the quote, and whether the operator sees it.
     Push push = Push::kNone;
+    // Records that a login asked for, not pushes.
+    bool isTable = false;
 };
 
 constexpr Rule kIndexes1{Subject::kIndex, "处理Level1指数数据异常"};
 constexpr Rule kIndexes2{Subject::kIndex, "处理Level2指数数据异常"};
 constexpr Rule kStocks1{Subject::kStock, "处理Level1实时数据异常"};
 constexpr Rule kStocks2{Subject::kStock, "处理Level2实时数据异常", Push::kShown};
+constexpr Rule kStockTable2{kStocks2.subject, kStocks2.warning, kStocks2.push, true};
 constexpr Rule kClosePrices{Subject::kAny, "处理收盘价数据发生错误", Push::kQuiet};
 constexpr Rule kPrefixTable{Subject::kAny, "处理Level2前缀数据异常"};
 constexpr Rule kAuctions{.push = Push::kQuiet};
@@ -40,10 +43,11 @@ bool IsMeant(Subject subject, const QuoteRecord& quote) {
     return subject == Subject::kAny || (subject == Subject::kIndex) == (quote.category == 0);
 }
 
-void PushQuote(const UpstreamTables& tables, Push push, int position, const QuoteRecord& quote) {
-    if (!tables.level2 || push == Push::kNone) return;
+void PushQuote(const UpstreamTables& tables, const Rule& rule, int position, const QuoteRecord& quote) {
+    if (!tables.level2 || rule.push == Push::kNone) return;
     if (Level2Slot* const slot = tables.level2->Slot(position)) slot->snapshot.Update(quote);
-    if (push == Push::kShown)
+    if (rule.isTable) tables.level2->TakeBestPrices(position, quote);
+    if (rule.push == Push::kShown)
         tables.host.SetMarketQuote(kDriverStateText, quote.Code(), quote.Name(), "L2快照数据到");
 }
 
@@ -63,7 +67,7 @@ bool Apply(const UpstreamTables& tables, const Rule& rule, const Record& record)
         quote = updated;
         return kDriverMark;
     });
-    if (isMeant) PushQuote(tables, rule.push, record.security, updated);
+    if (isMeant) PushQuote(tables, rule, record.security, updated);
     if (isMeant || !rule.warning) return true;
     WriteLogFormat(kLogWarning, "%s,商品序号[%d],总商品数[%d]", rule.warning, record.security,
                    tables.quotes.Count());
@@ -107,8 +111,8 @@ constexpr QuoteDecoder kLevel2Decoders[] = {
     {kTickPush, TakeDetails<TakeTicks>},
     {kOrderQueuePush, TakeDetails<TakeOrderQueues>},
     {kSnapshotPushL2, TakeBlock<common::UpstreamSnapshotL2, kStocks2>},
-    {kSnapshotsL2, TakeBlock<common::UpstreamSnapshotL2, kStocks2>},
-    {kStocksL2, TakeRecords<common::UpstreamStockL2, kStocks2>, kHasPages},
+    {kSnapshotsL2, TakeBlock<common::UpstreamSnapshotL2, kStockTable2>},
+    {kStocksL2, TakeRecords<common::UpstreamStockL2, kStockTable2>, kHasPages},
     {kIndexPushL2, TakeBlock<common::UpstreamIndexL2, kIndexes2>},
     {kIndexesL2, TakeBlock<common::UpstreamIndexL2, kIndexes2>},
     {kTradeRankingPush, TakeDetails<TakeTradeRankings>},

@@ -141,8 +141,24 @@ TEST(UpstreamQuotes, ACodeTableReplacesTheOldOneWholeOrNotAtAll) {
     client.TakeMarket(2);
     EXPECT_EQ(client.Take(client.Codes(), two + "cut"), Taken::kDone);
     EXPECT_EQ(client.table.Count(), 2);
-    EXPECT_EQ(client.store.Slot(0)->ticks.Code(), "000001");
-    EXPECT_FALSE(client.store.Slot(0)->HasOwnTicks());
+}
+
+TEST(UpstreamQuotes, ALoginKeepsTheOrdersThatStillWaitAtTheBestPrices) {
+    QuoteClient client(common::kUpstreamShanghaiL2);
+    COrderQueue& queue = client.store.Slot(kShare)->queue;
+    queue.SetQueue(Side::kBuy, 9990, 1, std::array{100.0});
+    queue.SetQueue(Side::kSell, 10020, 1, std::array{100.0});
+    client.TakeMarket(1);
+    client.Take(client.Codes(), "  " + MakeCode(1, "600000", 1000));
+    common::UpstreamSnapshotL2 snapshot{};
+    snapshot.last = 1000;
+    snapshot.volume = 100;
+    snapshot.bids[0] = {-1, 100};
+    snapshot.asks[0] = {1, 100};
+    client.Take(UpstreamFunction::kSnapshotsL2, MakeBlock(true, snapshot));
+    EXPECT_EQ(queue.Held().buy.orders, 1);
+    EXPECT_EQ(queue.Held().sell.orders, 0);
+    EXPECT_EQ(&client.store.Slot(0)->queue, &queue);
 }
 
 // Level 1 keeps the fourth decimal, which open funds need. Level 2 has thousandths.
