@@ -20,8 +20,6 @@ constexpr int kCloseFetchMillis = 60000;
 constexpr int kFetchPauseMillis = 50;
 // By so much a source's clock may be ahead of ours. Any later time is wrong, and would end the whole day.
 constexpr int kMinutesAhead = 5;
-// The closing call's results come behind its end.
-constexpr int kCallMinutes = 2;
 
 bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
     return minute >= common::HhmmToMinutes(firstHhmm) && minute <= common::HhmmToMinutes(lastHhmm);
@@ -70,7 +68,7 @@ void Session::Pass(const common::CalendarTime& now) {
     // After a clock that was ahead the end is still to come.
     awaitsQuotes_ &= now.Hhmm() >= run_.data.endTime;
     const bool isReady = source && source->IsQuoteReady(run_.data.Clock().Date());
-    hasQuotes_ = run_.market == kHongKong || (isReady && (!awaitsQuotes_ || HasTrades(*source)));
+    hasQuotes_ = run_.market == kHongKong || (isReady && HasLastWord(*source));
     if (awaitsQuotes_ && !hasQuotes_) flushCount_ = 0;
     const int dueMinute = DueMinute(now, source, minute);
     if (hasQuotes_ && !awaitsQuotes_) quotedUntil_ = dueMinute;
@@ -94,7 +92,11 @@ void Session::Pass(const common::CalendarTime& now) {
 bool Session::HasLastQuotes() const {
     const int lastTrades =
         LastTradingMinute(*run_.data.GetKindTable(), common::HhmmToMinutes(run_.data.endTime));
-    return hasQuotes_ || quotedUntil_ >= lastTrades + kCallMinutes;
+    return hasQuotes_ || quotedUntil_ >= lastTrades + CQuoteDriver::kCallMinutes;
+}
+
+bool Session::HasLastWord(const CQuoteDriver& source) const {
+    return !source.LacksClose() && (!awaitsQuotes_ || HasTrades(source));
 }
 
 int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) {
