@@ -72,6 +72,17 @@ TEST(Closing, ASourceThatComesBackInTheEveningBringsTheLastPrices) {
              test.RunUntil(1533);
          },
          10900},
+        {"behind a restart, with an emptied table at first", "",
+         [](TestEngine& test) {
+             test.Restart();
+             test.Made(kMktdt).Trade("000001", 3000000);
+             test.RunUntil(1540);
+             EXPECT_EQ(test.Market(kShanghai).state, MarketState::kTrading);
+             EXPECT_EQ(ClosingPrice(), 10500u);
+             test.Made(kMktdt).Trade("600000", 10900, 5000);
+             test.RunUntil(1543);
+         },
+         10900},
         {"behind another close, since the clock was ahead", "",
          [](TestEngine& test) {
              test.JumpTo(5, 1440);
@@ -164,7 +175,7 @@ TEST(Closing, ARestartBehindAWholeCloseWaitsForNoSource) {
     test.Restart();
     test.Made(kMktdt).hasFeed = false;
     test.RunUntil(1535);
-    EXPECT_THAT(test.Log('e'), Not(HasSubstr("缺少最后行情")));
+    EXPECT_THAT(test.Log('e'), Not(HasSubstr("[上海]市场收盘处理未完成")));
     EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
     EXPECT_EQ(ClosingPrice(), 10500u);
 }

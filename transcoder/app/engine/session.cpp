@@ -5,6 +5,7 @@
 #include "platform/clock.h"
 #include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/source/hong_kong_source.h"
+#include "transcoder/sources/shenzhen_tables.h"
 
 namespace transcoder {
 
@@ -36,11 +37,11 @@ uint16_t TrendPositionOf(const CMarketData& market, int category) {
     return common::MinuteToTrendIndex(market.Clock().Minute(), table->kinds[category].periods);
 }
 
-// An exchange may empty its files in the evening.
+// An exchange may empty its file in the evening. Indexes and B-to-H shares can come from others.
 bool HasTrades(const CQuoteDriver& source) {
     QuoteRecord quote;
     for (int i = 0; source.GetStockByIndex(i, quote); ++i)
-        if (quote.volume > 0) return true;
+        if (quote.category != 0 && quote.category != kBtohCategory && quote.volume > 0) return true;
     return false;
 }
 
@@ -68,7 +69,7 @@ void Session::Pass(const common::CalendarTime& now) {
     // After a clock that was ahead the end is still to come.
     awaitsQuotes_ &= now.Hhmm() >= run_.data.endTime;
     const bool isReady = source && source->IsQuoteReady(run_.data.Clock().Date());
-    hasQuotes_ = run_.market == kHongKong || (isReady && HasLastWord(*source));
+    hasQuotes_ = run_.market == kHongKong || (isReady && HasLastWord(*source, now));
     if (awaitsQuotes_ && !hasQuotes_) flushCount_ = 0;
     const int dueMinute = DueMinute(now, source, minute);
     if (hasQuotes_ && !awaitsQuotes_) quotedUntil_ = dueMinute;
@@ -95,8 +96,8 @@ bool Session::HasLastQuotes() const {
     return hasQuotes_ || quotedUntil_ >= lastTrades + CQuoteDriver::kCallMinutes;
 }
 
-bool Session::HasLastWord(const CQuoteDriver& source) const {
-    return !source.LacksClose() && (!awaitsQuotes_ || HasTrades(source));
+bool Session::HasLastWord(const CQuoteDriver& source, const common::CalendarTime& now) const {
+    return !source.LacksClose() && (now.Hhmm() < run_.data.endTime || HasTrades(source));
 }
 
 int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) {

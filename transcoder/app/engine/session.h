@@ -27,7 +27,7 @@ public:
 private:
     // Of a ready source: whether nothing that it should have told by now is missing, and its table isn't
     // emptied for the next day.
-    bool HasLastWord(const CQuoteDriver& source) const;
+    bool HasLastWord(const CQuoteDriver& source, const common::CalendarTime& now) const;
     // The minute of the day that the market's data have reached.
     int FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source);
     // The minute of the source's time, or of the clock's when the source can't be right.
