@@ -13,6 +13,8 @@ namespace {
 
 constexpr int kLookMillis = 1000;
 constexpr int kPauseMillis = 50;
+// The end of the closing call.
+constexpr int kClose = 1500;
 
 }  // namespace
 
@@ -89,11 +91,19 @@ void CFileSource::Look() {
     if (isToday) LoadSideFiles();
     if (isToday) readiness_.SetCodeTable(today_);
     const int quotes = isToday && !QuoteFile().IsLost() ? today_ : 0;
-    readiness_.SetQuotes(quotes);
     // Only now that its quotes are in the table: the market ends its minutes by this time.
     marketDate_ = headerDate_;
     fileTime_ = headerTime_;
     marketTime_ = reportsTime_ && quotes != 0 ? headerTime_ : 0;
+    // Last, so that nobody takes the quotes for those of another time.
+    readiness_.SetQuotes(quotes);
+}
+
+bool CFileSource::LacksClose() const {
+    const int time = fileTime_;
+    if (time == 0 || time / 100 >= kClose) return false;
+    const common::CalendarTime now = platform::WallTime();
+    return now.Date8() > marketDate_ || now.MinuteOfDay() >= common::HhmmToMinutes(kClose) + kCallMinutes;
 }
 
 void CFileSource::BeginDay(int today) {

@@ -32,8 +32,10 @@ public:
 
     bool PopNews(int& kind, NewsItem& item) final { return news_.Pop(kind, item); }
     std::vector<BondValuation> GetBondValuations() const final;
-    // HHMMSS of the quote file, whatever its day; its date is MarketDate.
+    // HHMMSS of the quote file, whatever its day; its date is MarketDate. 0 when it has none.
     int FileTime() const final { return fileTime_; }
+    bool LacksClose() const final;
+    bool IsWorking() const final { return CQuoteDriver::IsWorking() && !LacksClose(); }
 
 protected:
     // Where a record is from. A code that stands in several files belongs to the one of the lowest rank.

@@ -119,7 +119,8 @@ protected:
         std::vector<MktdtRecord> records;
         for (int i = 0; i < 5000; ++i) records.push_back(Share(std::to_string(600000 + i), 11));
         records.push_back(Share("688000", last));
-        PutMktdt(platform::WallTime().Date8(), records);
+        // At any time of the machine's day this is no file that stands still.
+        PutMktdt(platform::WallTime().Date8(), records, 150000);
     }
     bool ComesTo(uint32_t last) {
         return platform::Eventually([&] {
@@ -226,6 +227,26 @@ TEST_F(FileSourceThread, AFileThatHungOvernightBringsNothingOfTheDayBefore) {
         EXPECT_TRUE(platform::Eventually(isReadyForNext));
         source->Stop();
         MFile::Delete("log\\e240306.log");
+    }
+}
+
+TEST_F(FileSourceThread, AFileFromBeforeTheCloseIsAwayOnceThatIsOver) {
+    const struct {
+        int fileTime;
+        common::CalendarTime clock;
+        bool lacksClose;
+    } cases[] = {
+        {145959, {2024, 3, 5, 15, 1, 59}, false}, {145959, {2024, 3, 5, 15, 2, 0}, true},
+        {145959, {2024, 3, 6, 0, 0, 0}, true},    {150000, {2024, 3, 5, 15, 2, 0}, false},
+        {250000, {2024, 3, 5, 15, 2, 0}, false},
+    };
+    for (const auto& [fileTime, time, lacksClose] : cases) {
+        platform::ManualClock clock({2024, 3, 5, 14, 0, 0});
+        PutMktdt(20240305, {Share("600000", 11)}, fileTime);
+        EXPECT_TRUE(source->Start() && source->IsWorking());
+        clock.SetTime(time);
+        EXPECT_EQ(source->LacksClose(), lacksClose) << fileTime;
+        source->Stop();
     }
 }
 

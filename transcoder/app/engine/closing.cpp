@@ -16,10 +16,11 @@ constexpr const char* kLastQuotes = "缺少最后行情";
 
 bool IsOfToday(const MarketRun& run) { return run.data.Clock().Date() == platform::WallTime().Date8(); }
 
-// Every security of the source, changed or not. False when it has no quotes of the market's day.
+// Every security of the source, changed or not. False when it has no quotes of the market's day, or only ones
+// that are older than those of another source may be.
 template <class Take>
 bool TakeAll(const MarketRun& run, CQuoteDriver* source, Take take) {
-    if (!source || !source->IsQuoteReady(run.data.Clock().Date())) return false;
+    if (!source || !source->IsQuoteReady(run.data.Clock().Date()) || source->LacksClose()) return false;
     QuoteRecord quote;
     for (int i = source->GetStockCount() - 1; i >= 0 && run.Progress(kPreClose); --i) {
         if (!source->TakeStock(i, quote) || quote.classCode == kNoSecurity) continue;
@@ -112,6 +113,9 @@ bool CloseForNow(const MarketRun& run, const Session& session) {
                        kLastQuotes);
         return false;
     }
+    const CQuoteDriver* const source = run.engine.SelectQuoteDriver(run.market);
+    if (source && source->LacksClose())
+        WriteLogFormat(kLogError, "[%s]市场行情源时间停在[%06d]", run.name, source->FileTime());
     run.data.WriteLastMinute();
     std::string failures = kLastQuotes;
     if (!run.data.DoDayWork(true)) failures += " " + run.data.DayWorkFailures();

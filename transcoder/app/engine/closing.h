@@ -6,8 +6,9 @@
 
 namespace transcoder {
 
-// At the end time, when the market's sources are away: the day joins the history as it is, which the operator
-// is told, and the session goes on until they are back. False when the market is to be closed all the same.
+// At the end time, when the market's sources lack its last quotes: the day joins the history as it is, which
+// the operator is told, and the session goes on until they have them. False when the market is to be closed
+// all the same.
 bool CloseForNow(const MarketRun& run, const Session& session);
 
 // Both of these give false when the day's history lacks something, which the operator is told.

@@ -72,6 +72,17 @@ TEST(Closing, ASourceThatComesBackInTheEveningBringsTheLastPrices) {
              test.RunUntil(1533);
          },
          10900},
+        {"behind a restart, with an emptied table at first", "",
+         [](TestEngine& test) {
+             test.Restart();
+             test.Made(kMktdt).Trade("000001", 3000000);
+             test.RunUntil(1540);
+             EXPECT_EQ(test.Market(kShanghai).state, MarketState::kTrading);
+             EXPECT_EQ(ClosingPrice(), 10500u);
+             test.Made(kMktdt).Trade("600000", 10900, 5000);
+             test.RunUntil(1543);
+         },
+         10900},
         {"behind another close, since the clock was ahead", "",
          [](TestEngine& test) {
              test.JumpTo(5, 1440);
@@ -128,6 +139,33 @@ TEST(Closing, ASourceThatLeavesBehindTheLastTradesIsNotAwaited) {
     }
 }
 
+TEST(Closing, AFileThatStandsStillHasNotTheLastWord) {
+    for (const bool hasServer : {true, false}) {
+        SCOPED_TRACE(hasServer);
+        Factories factories = MadeFactories();
+        if (hasServer) AddMadeSource(factories, kShL2Client, kShanghai);
+        TestEngine test("", std::move(factories));
+        MadeSource& file = test.Made(kMktdt);
+        file.Trade("600000", 10500);
+        if (hasServer) test.Made(kShL2Client).Trade("600000", 10900);
+        test.JumpTo(5, 1450);
+        test.RunUntil(1502);
+        file.lacksClose = true;
+        test.RunUntil(1530, 30);
+        if (!hasServer) {
+            EXPECT_EQ(ClosingPrice(), 10500u);
+            EXPECT_THAT(test.window.statusTexts, Contains("上海市场收盘处理未完成[缺少最后行情]"));
+            EXPECT_THAT(test.Log('e'), HasSubstr("[上海]市场行情源时间停在["));
+            file.Trade("600000", 10900);
+            file.lacksClose = false;
+            test.RunUntil(1533);
+        }
+        EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
+        EXPECT_EQ(test.Log('e').find("缺少最后行情") == std::string::npos, hasServer);
+        EXPECT_EQ(ClosingPrice(), 10900u);
+    }
+}
+
 TEST(Closing, ARestartBehindAWholeCloseWaitsForNoSource) {
     TestEngine test;
     test.Made(kMktdt).Trade("000001", 3000000);
@@ -137,7 +175,7 @@ TEST(Closing, ARestartBehindAWholeCloseWaitsForNoSource) {
     test.Restart();
     test.Made(kMktdt).hasFeed = false;
     test.RunUntil(1535);
-    EXPECT_THAT(test.Log('e'), Not(HasSubstr("缺少最后行情")));
+    EXPECT_THAT(test.Log('e'), Not(HasSubstr("[上海]市场收盘处理未完成")));
     EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
     EXPECT_EQ(ClosingPrice(), 10500u);
 }

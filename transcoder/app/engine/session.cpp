@@ -5,6 +5,7 @@
 #include "platform/clock.h"
 #include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/source/hong_kong_source.h"
+#include "transcoder/sources/shenzhen_tables.h"
 
 namespace transcoder {
 
@@ -20,8 +21,6 @@ constexpr int kCloseFetchMillis = 60000;
 constexpr int kFetchPauseMillis = 50;
 // By so much a source's clock may be ahead of ours. Any later time is wrong, and would end the whole day.
 constexpr int kMinutesAhead = 5;
-// The closing call's results come behind its end.
-constexpr int kCallMinutes = 2;
 
 bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
     return minute >= common::HhmmToMinutes(firstHhmm) && minute <= common::HhmmToMinutes(lastHhmm);
@@ -38,11 +37,11 @@ uint16_t TrendPositionOf(const CMarketData& market, int category) {
     return common::MinuteToTrendIndex(market.Clock().Minute(), table->kinds[category].periods);
 }
 
-// An exchange may empty its files in the evening.
+// An exchange may empty its file in the evening. Indexes and B-to-H shares can come from others.
 bool HasTrades(const CQuoteDriver& source) {
     QuoteRecord quote;
     for (int i = 0; source.GetStockByIndex(i, quote); ++i)
-        if (quote.volume > 0) return true;
+        if (quote.category != 0 && quote.category != kBtohCategory && quote.volume > 0) return true;
     return false;
 }
 
@@ -70,7 +69,7 @@ void Session::Pass(const common::CalendarTime& now) {
     // After a clock that was ahead the end is still to come.
     awaitsQuotes_ &= now.Hhmm() >= run_.data.endTime;
     const bool isReady = source && source->IsQuoteReady(run_.data.Clock().Date());
-    hasQuotes_ = run_.market == kHongKong || (isReady && (!awaitsQuotes_ || HasTrades(*source)));
+    hasQuotes_ = run_.market == kHongKong || (isReady && HasLastWord(*source, now));
     if (awaitsQuotes_ && !hasQuotes_) flushCount_ = 0;
     const int dueMinute = DueMinute(now, source, minute);
     if (hasQuotes_ && !awaitsQuotes_) quotedUntil_ = dueMinute;
@@ -94,7 +93,11 @@ void Session::Pass(const common::CalendarTime& now) {
 bool Session::HasLastQuotes() const {
     const int lastTrades =
         LastTradingMinute(*run_.data.GetKindTable(), common::HhmmToMinutes(run_.data.endTime));
-    return hasQuotes_ || quotedUntil_ >= lastTrades + kCallMinutes;
+    return hasQuotes_ || quotedUntil_ >= lastTrades + CQuoteDriver::kCallMinutes;
+}
+
+bool Session::HasLastWord(const CQuoteDriver& source, const common::CalendarTime& now) const {
+    return !source.LacksClose() && (now.Hhmm() < run_.data.endTime || HasTrades(source));
 }
 
 int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) {

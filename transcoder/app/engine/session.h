@@ -15,16 +15,19 @@ public:
 
     void Pass(const common::CalendarTime& now);
     int GetFlushCount() const { return flushCount_; }
-    // Whether the day's last quotes are in: the market's source had today's in the latest pass, or until some
-    // minutes behind the last trades before the end time. Hong Kong's feed tells nothing twice.
+    // Whether the day's last quotes are in: the market's source had the last word in the latest pass, or
+    // until some minutes behind the last trades before the end time. Hong Kong's feed tells nothing twice.
     bool HasLastQuotes() const;
-    // From now on only the flushes since the source is back with the day's trades count.
+    // From now on only the flushes since the source has the last word count.
     void AwaitQuotes() {
         awaitsQuotes_ = true;
         flushCount_ = 0;
     }
 
 private:
+    // Of a ready source: whether nothing that it should have told by now is missing, and its table isn't
+    // emptied for the next day.
+    bool HasLastWord(const CQuoteDriver& source, const common::CalendarTime& now) const;
     // The minute of the day that the market's data have reached.
     int FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source);
     // The minute of the source's time, or of the clock's when the source can't be right.

@@ -47,6 +47,7 @@ public:
     bool Stop() override { return End("stop "); }
     bool Suspend() override { return End("suspend "); }
     bool IsWorking() const override { return isStarted_ && hasFeed; }
+    bool LacksClose() const override { return lacksClose; }
     int ReloadIndexAndStocks() override { return Note("reload "); }
     int FetchIndexAndStocks() override { return Note("fetch "); }
     int FetchWeightedAverages() override { return Note("averages "); }
@@ -76,6 +77,7 @@ public:
 
     bool canStart = true;
     bool hasFeed = true;
+    bool lacksClose = false;
     std::string calls;
     std::vector<NewsItem> news;
     std::vector<common::HkTickPacket> hkTicks;

@@ -59,6 +59,8 @@ class CQuoteDriver {
 public:
     // A call of the source's thread into somebody else's code that takes longer hangs.
     static constexpr int kHungMillis = 5000;
+    // The closing call's results come behind its end, but by then.
+    static constexpr int kCallMinutes = 2;
 
     explicit CQuoteDriver(MarketHost& host, int hungMillis = kHungMillis)
         : host_(host), readiness_(hungMillis) {}
@@ -92,6 +94,9 @@ public:
     int MarketTime() const { return marketTime_; }
     // Of a source that reads an exchange's file: the time in it, whatever its day.
     virtual int FileTime() const { return marketTime_; }
+    // The closing call is over, and by their own time its quotes are from before its end. Only for an
+    // exchange's file: when another feed falls silent, its source is away.
+    virtual bool LacksClose() const { return false; }
 
     int GetStockCount() const { return quotes_.Count(); }
     bool GetStockByIndex(int index, QuoteRecord& record) const { return quotes_.Copy(index, record); }
