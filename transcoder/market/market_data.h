@@ -170,6 +170,7 @@ private:
     // Null while its tables would be empty.
     const CQuoteDriver* BaseWithTables() const;
     void TakeSideTables();
+    // Into the files and marks that follow from them, as far as they have come.
     void TakeDayTexts();
     void WriteReferenceFiles();
     void LoadBaseQuotes(CQuoteDriver& base);
