@@ -76,11 +76,11 @@ bool TZvMsg5::IsValid() const { return folder_.size() >= kShortestFolder; }
 
 bool TZvMsg5::Start(int number) {
     if (!IsValid()) return false;
-    // The last one may still run, or have ended with the other market's.
-    thread_.Stop();
     AnnouncementRunFlag = true;
     isScanned_ = false;
-    if (Failed(thread_.Start(common::Format("TZvMsg5%d", number), [this] { ThreadProc(); }))) return false;
+    if (thread_.IsEmpty() &&
+        Failed(thread_.Start(common::Format("TZvMsg5%d", number), [this] { ThreadProc(); })))
+        return false;
     WriteLogFormat(kLogSystem, "TZvMsg5%d 启动", market_);
     return true;
 }
@@ -88,7 +88,6 @@ bool TZvMsg5::Start(int number) {
 bool TZvMsg5::Stop() {
     // A market without a service, such as Hong Kong on a half day, closes without the others' threads.
     if (IsValid()) AnnouncementRunFlag = false;
-    thread_.Stop();
     WriteLogFormat(kLogSystem, "TZvMsg5%d stop", market_);
     return true;
 }
@@ -127,10 +126,10 @@ bool TZvMsg5::IsProcessed(std::string_view title) const {
 }
 
 void TZvMsg5::ThreadProc() {
-    while (AnnouncementRunFlag && !platform::StopRequested()) {
+    while (!platform::StopRequested()) {
         thread_.CheckPoint();
         thread_.SetExtraData(kBeforePass);
-        Step();
+        if (AnnouncementRunFlag) Step();
         thread_.SetExtraData(kAfterPass);
         MThread::Sleep(kPauseMillis);
     }

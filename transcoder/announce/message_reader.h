@@ -35,9 +35,9 @@ public:
     // The service's folder stands in "NETDRV.INI". Without one the object does nothing.
     explicit TZvMsg5(int market);
 
-    // The number is that in the thread's name. A running thread begins anew. False when none runs.
+    // The number is that in the thread's name. A thread that reads already begins anew. False when none runs.
     bool Start(int number);
-    // The thread of the other market ends too.
+    // Waits for nobody. The thread rests until the next start; that of the other market does so too.
     bool Stop();
     // Forgets the items and what was processed; the next pass reads the file.
     void ClearLog();

@@ -5,9 +5,9 @@
 #include "common/datatree/markets.h"
 #include "platform/clock.h"
 #include "platform/test_folder.h"
+#include "platform/test_hung_file.h"
 #include "platform/test_wait.h"
 #include "transcoder/announce/test_index.h"
-#include "transcoder/base/log.h"
 
 namespace transcoder {
 namespace {
@@ -121,13 +121,7 @@ TEST_F(MessageReader, DoesNothingWithoutAFolder) {
     }
 }
 
-TEST_F(MessageReader, ThreadsEndWithEitherExchangeAndStartAgain) {
-    CreateLogDirectory();
-    const auto hasShenzhenEnded = [] {
-        std::string log;
-        platform::ReadFile(common::Format("log/s%06d.log", MDateTime::Now().GetDate8() % 1000000), log);
-        return log.find("TZvMsg51处理线程退出") != log.npos;
-    };
+TEST_F(MessageReader, ThreadsRestWithEitherExchangeAndStartAgain) {
     TZvMsg5 shanghai(kShanghai);
     TZvMsg5 shenzhen(kShenzhen);
     const auto readsAgain = [&](int count) {
@@ -138,14 +132,32 @@ TEST_F(MessageReader, ThreadsEndWithEitherExchangeAndStartAgain) {
     ASSERT_TRUE(shanghai.Start(kShanghai));
     EXPECT_TRUE(readsAgain(1));
     TZvMsg5(common::kHongKong).Stop();
-    platform::SleepReal(400);
-    EXPECT_FALSE(hasShenzhenEnded());
+    shenzhen.ClearLog();
+    EXPECT_TRUE(platform::Eventually([&] { return !shenzhen.GetBuffer().empty(); }));
 
     shanghai.Stop();
-    EXPECT_TRUE(platform::Eventually(hasShenzhenEnded));
+    // A pass that has begun ends first.
+    platform::SleepReal(400);
+    shenzhen.ClearLog();
+    platform::SleepReal(400);
+    EXPECT_TRUE(shenzhen.GetBuffer().empty());
     EXPECT_TRUE(readsAgain(2));
     // While it runs, as at a take-over.
     EXPECT_TRUE(readsAgain(3));
+}
+
+TEST_F(MessageReader, GoesOnWhenAFolderThatHungOverItsStartIsBack) {
+    TZvMsg5 reader(kShanghai);
+    {
+        const platform::HungFile hung("service/shmsg1.idx");
+        ASSERT_TRUE(reader.Start(kShanghai));
+        platform::SleepReal(400);
+        reader.Stop();
+        EXPECT_TRUE(reader.Start(kShanghai));
+    }
+    platform::ReplaceFile("service/shmsg1.idx", Numbered(1));
+    reader.ClearLog();
+    EXPECT_TRUE(platform::Eventually([&] { return reader.GetBuffer().size() == 1; }));
 }
 
 }  // namespace

@@ -11,7 +11,6 @@
 #include "transcoder/market/files/info_file.h"
 #include "transcoder/market/reference/bond_interest.h"
 #include "transcoder/market/reference/collateral_list.h"
-#include "transcoder/market/reference/etf_pages.h"
 #include "transcoder/market/reference/financial_data.h"
 #include "transcoder/market/reference/key_index.h"
 #include "transcoder/market/reference/side_tables.h"
@@ -106,6 +105,7 @@ bool CMarketData::WriteNameTable() {
 void CMarketData::WriteMinute(int minute) {
     writer_.WriteMinute(static_cast<uint16_t>(minute));
     if (lacksNameTable_) WriteNameTable();
+    if (dayTexts_.Get(context_.clock.Date()) != takenTexts_) TakeDayTexts();
     if (context_.host.state.owesReferenceFiles[context_.market]) WriteReferenceFiles();
 }
 
@@ -120,16 +120,13 @@ void CMarketData::FollowClockBack() {
     if (!writer_.trendFiles.IsRecordedBehind(minute)) writer_.WriteMinute(minute);
 }
 
-// What InitMarket makes beside the realtime files, without its other effects.
+// What InitMarket makes beside the realtime files.
 void CMarketData::WriteReferenceFiles() {
-    const CQuoteDriver* const base = context_.host.GetBaseDriver(context_.market);
-    // Without a source the tables would be empty.
-    if (!base || !base->IsCodeTableReady(context_.clock.Date())) return;
+    if (!BaseWithTables()) return;
     context_.host.state.owesReferenceFiles[context_.market] = false;
     WritePeriodHistory(context_);
-    if (context_.market == kShanghai) UpdateKeyIndexTable(context_);
-    TakeSideTables(base);
-    WriteEtfPages();
+    TakeDayTexts();
+    TakeSideTables();
 }
 
 void CMarketData::LeaveFiles() {
@@ -205,7 +202,8 @@ bool CMarketData::InitMarket() {
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;
     }
-    if (context_.market == kShanghai) LoadCollateralList(context_, writer_);
+    dayTexts_.Read(context_.clock.Date());
+    TakeDayTexts();
     LoadFinancialData(context_, writer_);
     road_.merge.shortAlerts.InitShortAlerts();
     writer_.averages.InitWeightedAverages();
@@ -215,10 +213,9 @@ bool CMarketData::InitMarket() {
 
     CQuoteDriver* base = context_.host.GetBaseDriver(context_.market);
     if (!base) WriteLogFormat(kLogSystem, "[%s]基础码表信息err", context_.names.name);
-    TakeSideTables(base);
+    TakeSideTables();
     if (base) LoadBaseQuotes(*base);
     context_.host.state.g_bMarketReady[context_.market] = true;
-    WriteEtfPages();
     context_.ShowStateText("初始化完成");
     WriteLogFormat(kLogSystem, "[%s]市场初始化完成", context_.names.name);
     return true;
@@ -234,7 +231,6 @@ bool CMarketData::InitFiles() {
     LogStep("RUKINFO", common::Format("%d", context_.clock.Minute()));
     if (!InitInfoFile(context_)) return false;
     if (context_.market == kShenzhen) road_.merge.shenzhenIndexes.LoadSzIndexScaling();
-    if (context_.market == kShanghai) UpdateKeyIndexTable(context_);
     LogStep("RUKNOW");
     if (!writer_.nowFiles.InitNowFiles()) return false;
     context_.day->linkedStocks = context_.host.LoadLinkedStocks(context_.market);
@@ -252,10 +248,14 @@ bool CMarketData::InitFiles() {
     return writer_.tickFile.InitTickData();
 }
 
-void CMarketData::TakeSideTables(const CQuoteDriver* base) {
-    // Those of a source that isn't there are empty; the files have today's from before a restart.
-    if (base && !base->IsCodeTableReady(context_.clock.Date())) base = nullptr;
-    WriteBondInterest(context_, base);
+const CQuoteDriver* CMarketData::BaseWithTables() const {
+    const CQuoteDriver* const base = context_.host.GetBaseDriver(context_.market);
+    return base && base->IsCodeTableReady(context_.clock.Date()) ? base : nullptr;
+}
+
+// Without a source the files have today's tables from before a restart.
+void CMarketData::TakeSideTables() {
+    const CQuoteDriver* const base = BaseWithTables();
     if (base) WriteCdrList(context_, base->GetCdrInfo());
     InitHlt();
     if (!base) return;
@@ -265,9 +265,16 @@ void CMarketData::TakeSideTables(const CQuoteDriver* base) {
     context_.day->warrants.Set(std::move(warrants));
 }
 
-void CMarketData::WriteEtfPages() {
-    if (context_.market == kShanghai) WriteShEtfPages(context_);
-    if (context_.market == kShenzhen) WriteSzEtfPages(context_);
+void CMarketData::TakeDayTexts() {
+    takenTexts_ = dayTexts_.Get(context_.clock.Date());
+    const DayTexts& texts = *takenTexts_;
+    WriteBondInterest(context_, BaseWithTables(), texts.bondPage);
+    if (context_.market == kShanghai) {
+        if (texts.keyIndexes) UpdateKeyIndexTable(context_, *texts.keyIndexes);
+        LoadCollateralList(context_, writer_, texts.collateral);
+        WriteShEtfPages(context_, texts.etfLists);
+    }
+    if (context_.market == kShenzhen) WriteSzEtfPages(context_, texts.etfLists);
 }
 
 void CMarketData::LoadBaseQuotes(CQuoteDriver& base) {

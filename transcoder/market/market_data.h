@@ -28,6 +28,7 @@
 #include "transcoder/market/market_opening.h"
 #include "transcoder/market/quote_road.h"
 #include "transcoder/market/reference/daily_limits.h"
+#include "transcoder/market/reference/day_texts.h"
 #include "transcoder/market/reference/hlt_files.h"
 
 namespace transcoder {
@@ -166,8 +167,11 @@ private:
     bool HasDay() const { return context_.day && context_.day->date != 0; }
     bool InitFiles();
     void LogStep(const char* file, const std::string& minute = {}) const;
-    void TakeSideTables(const CQuoteDriver* base);
-    void WriteEtfPages();
+    // Null while its tables would be empty.
+    const CQuoteDriver* BaseWithTables() const;
+    void TakeSideTables();
+    // Into the files and marks that follow from them, as far as they have come.
+    void TakeDayTexts();
     void WriteReferenceFiles();
     void LoadBaseQuotes(CQuoteDriver& base);
 
@@ -185,6 +189,10 @@ private:
 
     std::mutex requestsLock_;
     std::vector<std::function<void()>> requests_;
+
+    DayTextReader dayTexts_{context_.market, context_.host.settings.DATA};
+    // The latest ones that the files tell of.
+    std::shared_ptr<const DayTexts> takenTexts_;
 };
 
 }  // namespace transcoder

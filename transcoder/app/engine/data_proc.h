@@ -22,11 +22,12 @@ public:
 
     bool Start();
     void RequestStop() { thread_.RequestStop(); }
-    // Returns when the thread has ended and its files are closed.
+    // Returns when the thread has ended and its files are closed. Another transcoder can have them from then
+    // on: the end of a source may take for ever.
     void Stop() {
         thread_.End();
-        // The end of a source may take for ever.
         m_Market.CloseRealtimeFiles();
+        lock_.Release();
     }
 
     // One action with the pause behind it; tests call it in the thread's place.

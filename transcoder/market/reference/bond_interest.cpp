@@ -3,7 +3,7 @@
 #include <mutex>
 
 #include "common/text.h"
-#include "transcoder/base/ini_file.h"
+#include "transcoder/base/file.h"
 #include "transcoder/market/files/file_failures.h"
 #include "transcoder/market/files/reference_files.h"
 #include "transcoder/market/source/quote_driver.h"
@@ -46,13 +46,6 @@ std::string MakeSection(int market, int date, const std::vector<BondInterest>& b
     return text + "\r\n";
 }
 
-bool CopyPreparedPage(const MarketContext& context, const std::string& path) {
-    const std::string folder = ReadSetting(".\\netdrv.ini", "Path", "JWGZLX_PATH");
-    const std::string prepared = folder + "\\gzlx.txt";
-    return !folder.empty() && MFile::Exists(prepared) &&
-           CheckWritten(context.host, context.market, path, MFile::Copy(prepared, path, false));
-}
-
 // The other market's section of the same day; empty when the page has none.
 std::string SectionOf(int market, int date, const std::string& page) {
     const size_t start = page.find(MakeTitle(market, date));
@@ -76,7 +69,8 @@ void AddSection(const MarketContext& context, const std::string& path, const std
 
 }  // namespace
 
-void WriteBondInterest(const MarketContext& context, const CQuoteDriver* base) {
+void WriteBondInterest(const MarketContext& context, const CQuoteDriver* base,
+                       const std::optional<std::string>& prepared) {
     const int market = context.market;
     std::string section;
     if (base && market != kHongKong)
@@ -84,7 +78,8 @@ void WriteBondInterest(const MarketContext& context, const CQuoteDriver* base) {
     const std::string path = RealtimeRootOf(context.host.settings) + "\\gzlx.txt";
 
     const std::scoped_lock hold(pageLock);
-    if (!CopyPreparedPage(context, path) && !section.empty()) AddSection(context, path, section);
+    if (prepared && WriteReferenceFile(context.host, market, path, *prepared)) return;
+    if (!section.empty()) AddSection(context, path, section);
 }
 
 }  // namespace transcoder

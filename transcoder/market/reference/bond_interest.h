@@ -2,12 +2,16 @@
 // section of the day behind the other one's, and what is of another day goes.
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 
-// A prepared page in the folder JWGZLX_PATH is copied instead; without that and a base driver (null) the page
-// stays. Markets may call it at the same time.
-void WriteBondInterest(const MarketContext& context, const CQuoteDriver* base);
+// A prepared page takes its place; without that and a base driver (null) the page stays. Markets may call it
+// at the same time.
+void WriteBondInterest(const MarketContext& context, const CQuoteDriver* base,
+                       const std::optional<std::string>& prepared);
 
 }  // namespace transcoder

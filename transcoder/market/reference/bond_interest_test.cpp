@@ -26,10 +26,10 @@ struct BondPage : testing::Test, platform::TestFolder, TestLogs {
         drivers[kShanghai].bondInterest = {{"019655", "21国债07", 20240305, 123, 12346, 32500}};
         drivers[kShenzhen].bondInterest = {{"102301", "国债2301", 20230115, 20300115, 1234567, 325}};
     }
-    void Write(int market, int date = 20240305) {
+    void Write(int market, int date = 20240305, const std::optional<std::string>& prepared = {}) {
         MarketContext context(host, market);
         context.clock.StartDay(date, MakeCategories(market), context.HGDELAYDATE);
-        WriteBondInterest(context, &drivers[market]);
+        WriteBondInterest(context, &drivers[market], prepared);
     }
 
     TestHost host;
@@ -76,17 +76,16 @@ TEST_F(BondPage, AFullDiskLeavesNoneAndBothMarketsWriteAgain) {
     EXPECT_EQ(ReadWhole(kPage), kShanghaiSection + kShenzhenSection);
 }
 
-TEST_F(BondPage, APreparedOneIsCopiedWhenItCanBe) {
-    PutFile(".\\netdrv.ini", "[Path]\r\nJWGZLX_PATH=ready\r\n");
-    PutFile("ready\\GZLX.TXT", std::string(2000, 'x'));
+TEST_F(BondPage, APreparedOneTakesItsPlaceWhenItCan) {
+    const std::string prepared(2000, 'x');
     {
         const FileSizeLimit limit(1000);
-        Write(kShenzhen);
+        Write(kShenzhen, 20240305, prepared);
     }
     EXPECT_EQ(ReadWhole(kPage), kShenzhenSection);
     EXPECT_THAT(Errors(), testing::HasSubstr("gzlx.txt]失败"));
-    Write(kShanghai);
-    EXPECT_EQ(ReadWhole(kPage), std::string(2000, 'x'));
+    Write(kShanghai, 20240305, prepared);
+    EXPECT_EQ(ReadWhole(kPage), prepared);
 }
 
 }  // namespace

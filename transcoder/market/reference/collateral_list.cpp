@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "common/text.h"
-#include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/files/reference_files.h"
 
 namespace transcoder {
 
@@ -56,15 +54,10 @@ void MarkListed(MarketContext& context, RealtimeWriter& writer, std::string_view
 
 }  // namespace
 
-void LoadCollateralList(MarketContext& context, RealtimeWriter& writer) {
+void LoadCollateralList(MarketContext& context, RealtimeWriter& writer,
+                        const std::optional<std::string>& list) {
     WriteLogFormat(kLogSystem, "[上海]市场开始初始化前缀标志信息");
-    const std::string path = ReadSetting(".\\netdrv.ini", "Path", "ShDBPPath", "..") +
-                             common::Format("\\dbp%04d.txt", context.clock.Date() % 10000);
-    std::string list;
-    if (!MFile::Exists(path))
-        WriteLogFormat(kLogWarning, "[上海市场]担保品文件[%s]不存在", path.c_str());
-    else if (!Failed(platform::ReadFile(path, list)))
-        MarkListed(context, writer, list);
+    if (list) MarkListed(context, writer, *list);
 }
 
 }  // namespace transcoder

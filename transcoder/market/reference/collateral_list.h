@@ -1,6 +1,9 @@
-// The securities that Shanghai accepts as collateral today, from its list in the folder ShDBPPath. They carry
-// a mark as their second status character: 'C' for kind "001", 'S' for kind "002", 'A' for both.
+// The securities that Shanghai accepts as collateral today, by its list. They carry a mark as their second
+// status character: 'C' for kind "001", 'S' for kind "002", 'A' for both.
 #pragma once
+
+#include <optional>
+#include <string>
 
 #include "transcoder/market/files/realtime_writer.h"
 
@@ -8,6 +11,7 @@ namespace transcoder {
 
 // Marks them in their snapshots and in "ruknow", and tells the LAN. The list alone counts, whatever marks an
 // earlier opening of the day has left; without a list those stay.
-void LoadCollateralList(MarketContext& context, RealtimeWriter& writer);
+void LoadCollateralList(MarketContext& context, RealtimeWriter& writer,
+                        const std::optional<std::string>& list);
 
 }  // namespace transcoder

@@ -11,13 +11,10 @@ namespace {
 struct Collateral : testing::Test, TestRoad, TestLogs {
     Collateral()
         : TestRoad(kShanghai, {MakeQuote(kShanghai, 0, "000001", "上证指数"),
-                               MakeQuote(kShanghai, 8, "510050", "50ETF")}) {
-        PutFile(".\\netdrv.ini", "[path]\r\nShDBPPath=in\r\n");
-    }
-    void Load(std::string_view list) {
-        PutFile("in\\dbp0305.txt", list);
+                               MakeQuote(kShanghai, 8, "510050", "50ETF")}) {}
+    void Load(const std::optional<std::string>& list) {
         host.notices.clear();
-        LoadCollateralList(context, writer);
+        LoadCollateralList(context, writer, list);
     }
     // Bytes 7 to 14 of a record in the quote file.
     std::string Status(int position) const {
@@ -60,10 +57,8 @@ TEST_F(Collateral, MarksAndQuotesLeaveEachOtherAlone) {
     quote.volume = 200;
     Update(quote);
     EXPECT_EQ(host.pushed.back().status[1], 'C');
-    platform::DeleteFile("in\\dbp0305.txt");
-    LoadCollateralList(context, writer);
+    Load(std::nullopt);
     EXPECT_EQ(Status(1).substr(0, 5), " C  \x07");
-    EXPECT_THAT(Errors(), testing::HasSubstr("[上海市场]担保品文件[in\\dbp0305.txt]不存在"));
 }
 
 }  // namespace

@@ -48,11 +48,8 @@ constexpr Figure kShenzhenFigures[] = {
     kSkip, kSkip,    kSkip, kUnit,      kEstimatedCash,  kCashRatio, kIopv,       kCreation, kRedemption,
     kSkip, kMembers, kDay,  kDayBefore, kCashDifference, kUnitValue, kShareValue, kSkip};
 
-// How the lists of one exchange are found and read.
+// How the lists of one exchange are read.
 struct ListForm {
-    // Behind the line "[ETF]" of the settings.
-    size_t folderLine;
-    std::string pattern;
     std::string_view codeKey;
     std::span<const Figure> figures;
 };
@@ -133,16 +130,14 @@ bool IsFundCode(std::string_view code) {
            !common::MatchPattern(lower, "??msg?", true);
 }
 
-void WritePage(const MarketContext& context, const ListForm& form, const std::string& listPath) {
-    std::string content;
-    platform::ReadFile(listPath, content);
-    const std::vector<std::string_view> list = common::SplitLines(content);
+void WritePage(const MarketContext& context, const ListForm& form, const EtfList& source) {
+    const std::vector<std::string_view> list = common::SplitLines(source.text);
     const Lines head = From(list, form.codeKey);
     if (head.empty()) return;
     const std::string code(GetIniValue(head.front()));
     if (!IsFundCode(code)) {
         WriteLogFormat(kLogWarning, "[%s]市场申购赎回清单[%s]的基金代码无效", context.names.name,
-                       listPath.c_str());
+                       source.path.c_str());
         return;
     }
 
@@ -154,7 +149,7 @@ void WritePage(const MarketContext& context, const ListForm& form, const std::st
     WriteReferenceFile(context.host, context.market, context.files.Folder() + "\\" + code + ".TXT", page);
 }
 
-// With a separator at its end; empty when the settings name none.
+// With a separator at its end; empty when the settings name none. The line is that behind "[ETF]".
 std::string FolderOfLists(std::string_view settings, size_t folderLine) {
     const std::vector<std::string_view> lines = common::SplitLines(settings);
     const auto section =
@@ -164,27 +159,30 @@ std::string FolderOfLists(std::string_view settings, size_t folderLine) {
     return folder.empty() || folder.ends_with('\\') ? folder : folder + "\\";
 }
 
-void WritePages(MarketContext& context, const ListForm& form) {
-    std::string settings;
-    if (Failed(platform::ReadFile("..\\SYSTEM\\CFG\\SSQD.INI", settings))) return;
-    const std::string folder = FolderOfLists(settings, form.folderLine);
-    std::vector<platform::FolderEntry> lists;
-    if (!folder.empty()) platform::ListFolder(folder + form.pattern, lists);
-    for (int i = 0; i < std::ssize(lists) && context.pacing.Step(i); ++i)
-        WritePage(context, form, folder + lists[i].name);
+void WritePages(MarketContext& context, const ListForm& form, const std::vector<EtfList>& lists) {
+    if (lists.empty()) return;
+    for (int i = 0; i < std::ssize(lists) && context.pacing.Step(i); ++i) WritePage(context, form, lists[i]);
     WriteLogFormat(kLogSystem, "处理%s申购赎回清单", context.names.name);
 }
 
 }  // namespace
 
-void WriteShEtfPages(MarketContext& context) {
-    WritePages(context,
-               {1, common::Format("*%04d.ETF", context.clock.Date() % 10000), "Fundid1", kShanghaiFigures});
+std::string EtfListPattern(int market, int date) {
+    std::string settings;
+    if (market == kHongKong || Failed(platform::ReadFile("..\\SYSTEM\\CFG\\SSQD.INI", settings))) return {};
+    const bool isShanghai = market == kShanghai;
+    const std::string folder = FolderOfLists(settings, isShanghai ? 1 : 2);
+    if (folder.empty()) return {};
+    return folder + (isShanghai ? common::Format("*%04d.ETF", date % 10000)
+                                : common::Format("*%06d.PCF", date % 1000000));
 }
 
-void WriteSzEtfPages(MarketContext& context) {
-    WritePages(context,
-               {2, common::Format("*%06d.PCF", context.clock.Date() % 1000000), "Fundid", kShenzhenFigures});
+void WriteShEtfPages(MarketContext& context, const std::vector<EtfList>& lists) {
+    WritePages(context, {"Fundid1", kShanghaiFigures}, lists);
+}
+
+void WriteSzEtfPages(MarketContext& context, const std::vector<EtfList>& lists) {
+    WritePages(context, {"Fundid", kShenzhenFigures}, lists);
 }
 
 std::string_view GetIniValue(std::string_view line) {

@@ -1,16 +1,27 @@
 // The terminal's pages of the exchange-traded funds, "<fund code>.TXT" in the market's realtime folder: one
-// for each creation and redemption list of the trading date. "..\SYSTEM\CFG\SSQD.INI" says where the lists
-// are. A list that breaks off gives a page that ends there; the page of a fund without a list stays.
+// for each creation and redemption list of the trading date. A list that breaks off gives a page that ends
+// there; the page of a fund without a list stays.
 #pragma once
 
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 
-void WriteShEtfPages(MarketContext& context);
-void WriteSzEtfPages(MarketContext& context);
+struct EtfList {
+    std::string path;
+    std::string text;
+    bool operator==(const EtfList&) const = default;
+};
+
+// The folder and wildcards of a market's lists, by "..\SYSTEM\CFG\SSQD.INI"; empty without any.
+std::string EtfListPattern(int market, int date);
+
+void WriteShEtfPages(MarketContext& context, const std::vector<EtfList>& lists);
+void WriteSzEtfPages(MarketContext& context, const std::vector<EtfList>& lists);
 
 // The first run of printable ASCII characters behind the line's first "="; empty when there is none.
 std::string_view GetIniValue(std::string_view line);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "transcoder/market/reference/day_texts.h"
 #include "transcoder/market/reference/test_reference.h"
 
 namespace transcoder {
@@ -38,6 +39,12 @@ struct Funds : TestMarket, TestLogs {
         EnterProgramFolder();
         platform::CreateFolders(context.files.Folder());
     }
+    void Write() {
+        DayTextReader reader(context.market, ".");
+        reader.Read(kTestDate);
+        const auto write = context.market == kShanghai ? WriteShEtfPages : WriteSzEtfPages;
+        write(context, reader.Get(kTestDate)->etfLists);
+    }
     std::string Page(const std::string& code) const {
         return ReadWhole(context.files.Folder() + "\\" + code + ".TXT");
     }
@@ -59,7 +66,7 @@ TEST(EtfPages, Shanghai) {
                                   "\r\n"
                                   "ENDENDEND\r\n600036\r\n");
     PutFile("sh\\1800304.ETF", "Fundid1=510181\r\n");
-    WriteShEtfPages(funds.context);
+    funds.Write();
     EXPECT_EQ(funds.Page("510051"),
               kTitle +
                   "一级市场基金代码：             510051                    更新日期:20240305\r\n"
@@ -90,7 +97,7 @@ TEST(EtfPages, ShenzhenWithABasketOfSeveralScreens) {
                 FigureLines("x x x 1000000 12.5 0.05 0 1 2 x 40 20240305 20240304 -3.5 2200000 2.444 x") +
                 "TAGTAG\n" + times(40, "000001|平安银行|    1200|0|       |      10.000\n"));
     PutFile("sz\\159902_230305.PCF", "FundID=159902\n");
-    WriteSzEtfPages(funds.context);
+    funds.Write();
     const std::string row = "000001   平安银行       1200   禁止现金替代                       10.000\r\n";
     EXPECT_EQ(funds.Page("159901"),
               kTitle +
@@ -115,7 +122,7 @@ TEST(EtfPages, ListsThatBreakOffOrNameOtherFiles) {
           "Fundid1=\r\n" + kShanghaiFigures, kShanghaiFigures, "Fundid1=510001\r\n" + FigureLines("900000"),
           "Fundid1=510002\r\n" + kShanghaiFigures})
         PutFile(common::Format("sh\\%d0305.ETF", ++count), list);
-    WriteShEtfPages(funds.context);
+    funds.Write();
     for (const char* code : {"..\\out", "shmsg1", ""}) EXPECT_EQ(funds.Page(code), "") << code;
     EXPECT_THAT(funds.Page("510001"), testing::EndsWith("ETF份数：    900000\r\n"));
     EXPECT_THAT(funds.Page("510002"), testing::EndsWith(kBasket));

@@ -5,7 +5,6 @@
 #include "common/text.h"
 #include "transcoder/base/dbf_table.h"
 #include "transcoder/base/failure_text.h"
-#include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/holidays.h"
 #include "transcoder/market/files/dated_backups.h"
@@ -52,18 +51,6 @@ void AppendRow(MMemoryDbfFile& table, const Row& row) {
     }
 }
 
-bool ReadInput(const std::string& path, std::string& text) {
-    if (!MFile::Exists(path)) {
-        WriteLogFormat(kLogWarning, "[上海]市场处理重点指数时原始文件[%s]不存在", path.c_str());
-        return false;
-    }
-    const Result result = platform::ReadFile(path, text);
-    if (Failed(result))
-        WriteLogFormat(kLogError, "[上海]市场处理重点指打开文件[%s]失败,代码[%s]", path.c_str(),
-                       NumberAndWords(result).c_str());
-    return !Failed(result);
-}
-
 // After a restart the table has today's figures already, and only the copy those before.
 void KeepDatedCopy(const MarketContext& context, const std::string& path, int date) {
     const std::string folder = context.HistoryFolder();
@@ -89,22 +76,17 @@ bool OpenTable(const MarketContext& context, const std::string& path, int date, 
 
 }  // namespace
 
-bool UpdateKeyIndexTable(const MarketContext& context) {
-    const int today = context.clock.Date();
-    const int date =
-        GetPrevTradingDay(context.host.settings.DATA, kShanghai, common::CalendarTimeOf(today)).Date8();
-    const std::string input = ReadSetting(".\\netdrv.ini", "Path", "KeyIndexPath", "..") +
-                              common::Format("\\zsbx%06d.txt", date % 1000000);
-    std::string text;
-    if (!ReadInput(input, text)) return false;
+bool UpdateKeyIndexTable(const MarketContext& context, std::string_view text) {
     const std::vector<Row> rows = ParseRows(text);
     if (rows.empty()) {
-        WriteLogFormat(kLogWarning, "[上海]市场处理重点指数时原始文件[%s]没有数据", input.c_str());
+        WriteLogFormat(kLogWarning, "[上海]市场处理重点指数时原始文件没有数据");
         return false;
     }
 
     const std::string path = context.HistoryFolder() + "keyindex.dbf";
     MMemoryDbfFile table;
+    const auto today = common::CalendarTimeOf(context.clock.Date());
+    const int date = GetPrevTradingDay(context.host.settings.DATA, kShanghai, today).Date8();
     if (!OpenTable(context, path, date, table)) return false;
     table.DeleteAllRecords();
     for (const Row& row : rows) AppendRow(table, row);

@@ -1,6 +1,8 @@
 // "keyindex.dbf" in Shanghai's history folder: the key figures of its main indexes on the previous trading
-// day, from the exchange's text file in the folder KeyIndexPath.
+// day, from the exchange's text.
 #pragma once
+
+#include <string_view>
 
 #include "transcoder/market/day/market_context.h"
 
@@ -8,6 +10,6 @@ namespace transcoder {
 
 // The table as it stood at the day's first call is kept as a dated copy, BACKUPDAYS of them. False when the
 // table stays as it was, which is logged.
-bool UpdateKeyIndexTable(const MarketContext& context);
+bool UpdateKeyIndexTable(const MarketContext& context, std::string_view text);
 
 }  // namespace transcoder

@@ -15,15 +15,10 @@ const std::string kKeyIndexFolder = "sysdata\\history\\Shase\\";
 const std::string kTable = kKeyIndexFolder + "keyindex.dbf";
 
 struct KeyIndex : testing::Test, TestMarket, TestLogs {
-    KeyIndex() : TestMarket(kShanghai, {}) {
-        PutFile(".\\netdrv.ini", "[path]\r\nKeyIndexPath=in\r\n");
-        platform::CreateFolders(kKeyIndexFolder);
-    }
-    // The file of the previous trading day, YYMMDD, arrives and the market opens.
-    bool Open(int date, int previous, std::string_view text) {
-        PutFile(common::Format("in\\zsbx%d.txt", previous), text);
+    KeyIndex() : TestMarket(kShanghai, {}) { platform::CreateFolders(kKeyIndexFolder); }
+    bool Open(int date, std::string_view text) {
         context.clock.StartDay(date, *context.categories, context.HGDELAYDATE);
-        return UpdateKeyIndexTable(context);
+        return UpdateKeyIndexTable(context, text);
     }
     static std::vector<std::string> Copies() {
         std::vector<platform::FolderEntry> entries;
@@ -35,7 +30,7 @@ struct KeyIndex : testing::Test, TestMarket, TestLogs {
 };
 
 TEST_F(KeyIndex, EachLineIsARow) {
-    ASSERT_TRUE(Open(20240305, 240304,
+    ASSERT_TRUE(Open(20240305,
                      "000001|上证指数|  0950|3039.31|12.5|4321.09|a|b|c|d|1\r\n"
                      "000002|\xB0\x7C||3186.02|e|f|g|h|i|j|2\n"
                      "\r\n"
@@ -53,32 +48,31 @@ TEST_F(KeyIndex, EarlierTablesAreKeptForSoManyDays) {
     PutFile("system\\cfg\\holiday.ini", "[2024]\r\n03=8\r\n");
     PutFile(kKeyIndexFolder + "keyindex_2024note.dbf", "");
     host.state.BACKUPDAYS = -1;
-    ASSERT_TRUE(Open(20240305, 240304, "Mon|"));
-    ASSERT_TRUE(Open(20240306, 240305, "Tue|"));
-    ASSERT_TRUE(Open(20240307, 240306, "Wed|"));
+    ASSERT_TRUE(Open(20240305, "Mon|"));
+    ASSERT_TRUE(Open(20240306, "Tue|"));
+    ASSERT_TRUE(Open(20240307, "Wed|"));
     EXPECT_THAT(Copies(), ElementsAre("20240305", "20240306", "2024note"));
 
     host.state.BACKUPDAYS = 2;
-    for (int start = 0; start < 2; ++start) ASSERT_TRUE(Open(20240311, 240307, "Thu|"));
+    for (int start = 0; start < 2; ++start) ASSERT_TRUE(Open(20240311, "Thu|"));
     EXPECT_THAT(Copies(), ElementsAre("20240306", "20240307", "2024note"));
     EXPECT_THAT(ReadRows(kTable), ElementsAre(StartsWith("Thu")));
     EXPECT_THAT(ReadRows(kKeyIndexFolder + "keyindex_20240307.dbf"), ElementsAre(StartsWith("Wed")));
 }
 
 TEST_F(KeyIndex, AFailureLeavesTheTable) {
-    ASSERT_TRUE(Open(20240305, 240304, "Mon|"));
-    EXPECT_FALSE(Open(20240306, 240306, "Wed|"));
-    EXPECT_THAT(Errors(), HasSubstr("原始文件[in\\zsbx240305.txt]不存在"));
-    EXPECT_FALSE(Open(20240306, 240305, "\r\n"));
+    ASSERT_TRUE(Open(20240305, "Mon|"));
+    EXPECT_FALSE(Open(20240306, "\r\n"));
+    EXPECT_THAT(Errors(), HasSubstr("原始文件没有数据"));
     EXPECT_THAT(Copies(), ElementsAre());
     {
         const FileSizeLimit limit(500);
-        EXPECT_FALSE(Open(20240306, 240305, "Tue|\nTue|\n"));
+        EXPECT_FALSE(Open(20240306, "Tue|\nTue|\n"));
     }
     EXPECT_THAT(ReadRows(kTable), ElementsAre(StartsWith("Mon")));
 
     PutFile(kTable, "no table");
-    EXPECT_FALSE(Open(20240306, 240305, "Tue|"));
+    EXPECT_FALSE(Open(20240306, "Tue|"));
     EXPECT_EQ(ReadWhole(kTable), "no table");
 }
 

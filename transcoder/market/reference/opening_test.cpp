@@ -1,6 +1,8 @@
 // The reference data as whole openings bring them to a market, with the quotes that follow.
 #include <gmock/gmock.h>
 
+#include "platform/test_hung_file.h"
+#include "platform/test_wait.h"
 #include "transcoder/market/reference/test_reference.h"
 #include "transcoder/market/test_day.h"
 
@@ -111,6 +113,40 @@ TEST_F(Opening, EveryFileIsWritten) {
     EXPECT_TRUE(day.Files().contains("510051.TXT"));
     day.Data().SetHltValues({{}, {0, 0x42424242}});
     EXPECT_EQ(day.File("cpxx"), HeadOf(1) + std::string(299, '\0') + "BBBB");
+}
+
+TEST_F(Opening, WhatHangsComesWhenItsFolderIsBack) {
+    PutFile(".\\netdrv.ini", "[Path]\nShDBPPath=in\nKeyIndexPath=in\nJWGZLX_PATH=in\n");
+    constexpr const char* kKeyIndexes = "sysdata\\history\\Shase\\keyindex.dbf";
+    constexpr const char* kPage = "sysdata\\realtime\\gzlx.txt";
+    struct Case {
+        const char* file;
+        const char* text;
+        std::function<bool()> hasCome;
+    };
+    const Case cases[] = {
+        {"in/dbp0305.txt", "600000|002|\n", [&] { return Stock("600000").status[1] == 'S'; }},
+        {"in/zsbx240304.txt", "000001|上证指数\n", [&] { return platform::Exists(kKeyIndexes); }},
+        {"in/gzlx.txt", "prepared", [&] { return ReadWhole(kPage) == "prepared"; }},
+    };
+    for (const Case& late : cases) {
+        for (const Case& other : cases) PutFile(other.file, other.text);
+        platform::DeleteFile(kKeyIndexes);
+        {
+            const platform::HungFile hung(late.file);
+            ASSERT_TRUE(day.Open());
+            day.Trade(930);
+            EXPECT_FALSE(late.hasCome()) << late.file;
+            EXPECT_THAT(ReadWhole(kPage), testing::StartsWith("上证"));
+        }
+        PutFile(late.file, late.text);
+        const auto allHaveCome = [&] {
+            platform::ManualClock::Pass(10 * common::kMinuteMillis);
+            day.Trade(931);
+            return std::ranges::all_of(cases, [](const Case& one) { return one.hasCome(); });
+        };
+        EXPECT_TRUE(platform::Eventually(allHaveCome)) << late.file;
+    }
 }
 
 }  // namespace

@@ -1,0 +1,50 @@
+#include "transcoder/market/reference/day_texts.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/test_wait.h"
+#include "transcoder/market/reference/test_reference.h"
+
+namespace transcoder {
+namespace {
+
+struct Texts : testing::Test, platform::TestFolder, TestLogs {
+    Texts() { PutFile(".\\netdrv.ini", "[Path]\r\nShDBPPath=in\r\nKeyIndexPath=in\r\nJWGZLX_PATH=in\r\n"); }
+};
+
+TEST_F(Texts, EachDayHasItsOwn) {
+    PutFile("system\\cfg\\holiday.ini", "[2024]\r\n03=8\r\n");
+    for (const char* name : {"dbp0307", "dbp0311", "zsbx240306", "zsbx240307", "gzlx"})
+        PutFile(common::Format("in\\%s.txt", name), name);
+    DayTextReader shanghai(kShanghai, "."), hongKong(kHongKong, ".");
+    shanghai.Read(20240307);
+    EXPECT_EQ(*shanghai.Get(20240307), (DayTexts{20240307, "dbp0307", "zsbx240306", "gzlx", {}}));
+    shanghai.Read(20240311);
+    EXPECT_EQ(*shanghai.Get(20240311), (DayTexts{20240311, "dbp0311", "zsbx240307", "gzlx", {}}));
+    EXPECT_EQ(*shanghai.Get(20240307), DayTexts());
+    hongKong.Read(20240311);
+    EXPECT_EQ(*hongKong.Get(20240311), (DayTexts{20240311, {}, {}, "gzlx", {}}));
+    EXPECT_EQ(Errors(), "");
+
+    shanghai.Read(20240312);
+    EXPECT_THAT(Errors(), testing::HasSubstr("[上海市场]担保品文件[in\\dbp0312.txt]不存在"));
+}
+
+TEST_F(Texts, WhatCannotBeReadIsTriedAgain) {
+    platform::CreateFolders("in\\dbp0305.txt");
+    PutFile("in\\gzlx.txt", "page");
+    DayTextReader reader(kShanghai, ".");
+    reader.Read(kTestDate);
+    const std::shared_ptr<const DayTexts> first = reader.Get(kTestDate);
+    EXPECT_EQ(*first, (DayTexts{kTestDate, {}, {}, "page", {}}));
+    EXPECT_THAT(Errors(), testing::HasSubstr("[上海]市场读文件[in\\dbp0305.txt]失败"));
+
+    platform::RemoveFolder("in\\dbp0305.txt");
+    PutFile("in\\dbp0305.txt", "late");
+    clock.Advance(10 * common::kMinuteMillis);
+    EXPECT_TRUE(platform::Eventually([&] { return reader.Get(kTestDate)->collateral == "late"; }));
+    EXPECT_EQ(first->collateral, std::nullopt);
+}
+
+}  // namespace
+}  // namespace transcoder
