@@ -72,7 +72,9 @@ std::string Path::Resolve(std::string_view text) {
 
     std::string spelled = root;
     for (const std::string_view component : components) spelled = Join(spelled, common::ToUtf8(component));
-    if (IsThere(spelled)) return spelled;
+    // Where the disk fails, a search would fail too, and wait for each of its steps.
+    std::error_code error;
+    if (fs::symlink_status(spelled, error).type() != fs::file_type::not_found) return spelled;
 
     std::string real = root;
     for (const std::string_view component : components) real = Join(real, EntryName(real, component));

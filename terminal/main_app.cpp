@@ -44,7 +44,7 @@ struct Stay {
     // As the login and the user settled them.
     Switches switches;
     std::optional<uint64_t> beganMillis;
-    common::SavedWindow window;
+    KeptWindow window;
 };
 
 // What is left of one run for the next, beside the screen and the exit state.
@@ -64,20 +64,15 @@ struct Outcome {
 bool StayLoggedIn(Terminal&) { return true; }
 
 Ending RunKeys(Terminal& terminal, const std::optional<Stay>& stay) {
-    // The settings keep the place that the user saved.
-    common::SavedWindow& window = terminal.settings.config.windows[0];
-    const common::SavedWindow saved = window;
-    if (stay) window = stay->window;
     KeyLoop loop(terminal);
-    window = saved;
+    if (stay) BringBackWindow(terminal, stay->window);
     return loop.Run();
 }
 
 std::optional<Stay> StayAfter(Ending ending, Terminal& terminal) {
     const Session& session = terminal.session;
     if (!StaysLoggedIn(ending, session.today)) return {};
-    SaveWindowState(terminal);
-    return Stay{session.switches, session.beganMillis, terminal.settings.config.windows[0]};
+    return Stay{session.switches, session.beganMillis, KeepWindow(terminal)};
 }
 
 Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& remains) {

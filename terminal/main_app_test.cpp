@@ -272,6 +272,31 @@ TEST_F(Rukd, FollowsTheBroadcastAndBeginsAgainWithTheNewDaysFiles) {
     EXPECT_EQ(ReadWhole("programs"), "PRELOAD\nAFTLOAD\nPRELOAD\nAFTLOAD\n");
 }
 
+TEST_F(Rukd, ComesBackToThePageThatIsADetour) {
+    constexpr struct {
+        const char* keys;
+        const char* page;
+        const char* again;
+        const char* behindEsc;
+    } kPages[] = {{"F1", "成交明细", "成交明细", "卖五"},
+                  {"F2", "分价表", "分价表", "卖五"},
+                  {"F10", "无本栏资料", "无本栏资料", "卖五"},
+                  {"Shift+F1", "总 股 本", "总 股 本", "卖五"},
+                  // The lines are drawn over a picture, which has gone.
+                  {"Enter F9", "两点连线", "ＭＡＣＤ指标", "卖五"}};
+    std::string script = "await 30 大盘分析\ntype 600000\nkey Enter\nexpect 卖五\n";
+    for (const auto& [keys, page, again, behindEsc] : kPages)
+        script += common::Format(
+            "key %s\nexpect %s\nsave %s.png\nawait 30 系统开始做初始化\nawait 30 %s\nkey Esc\nexpect %s\n",
+            keys, page, keys, again, behindEsc);
+    auto program = Start("/GUEST --script script", script);
+    for (const auto& page : kPages) {
+        ASSERT_TRUE(Await([&] { return Exists(page.keys + std::string(".png")); })) << page.keys << Console();
+        Broadcast(MakeFullInit());
+    }
+    EXPECT_EQ(program.End(0), 0) << Console();
+}
+
 TEST_F(Rukd, SaysWhyItDoesNotStart) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"SYSCFG\\FONT\\CHN24.FON", "/GUEST",

@@ -28,6 +28,8 @@ constexpr std::pair<Key, Point> kDirections[] = {
 }  // namespace
 
 void LineDrawing::Enter(Entry) {
+    // After a restart the chart is to be drawn first.
+    if (ground_.picture.pixels.empty()) return ReturnToPreviousScreen(terminal_);
     objects_.clear();
     first_ = MiddleOf(ground_.area);
     Choose(DrawnKind::kLine);

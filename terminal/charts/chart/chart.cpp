@@ -49,6 +49,8 @@ void Chart::Draw(Due due, StockRef stock, const ChartChoice& asked) {
     if (due == Due::kAll || isOther || (isNews && marksTimer_.IsDue(kInfoMarksSeconds))) LoadMarks();
     if (due == Due::kAll || isNews || isChanged_) {
         Load();
+        // One that couldn't be read is tried again.
+        if (due == Due::kAll && !article_.HasText()) ShowArticle();
         DrawAll();
     }
     isChanged_ = false;
@@ -190,7 +192,10 @@ void Chart::LoadMarks() {
 }
 
 void Chart::PutCursor(std::optional<int> bar) {
-    if (std::exchange(cursor_, bar) == bar) return;
+    if (std::exchange(cursor_, bar) != bar) ShowArticle();
+}
+
+void Chart::ShowArticle() {
     if (cursor_ && bars_[*cursor_].infoMark)
         article_.Open(stock_.market, InfoMarks::kHistory, marks_[*bars_[*cursor_].infoMark]);
     else

@@ -57,8 +57,9 @@ public:
 private:
     void Change();
     void EndInterval();
-    // With the news of its bar.
     void PutCursor(std::optional<int> bar);
+    // The news of the cursor's bar, if there are any.
+    void ShowArticle();
     // Keeps the cursor's place on the screen.
     void Scroll(int bars);
     int PlaceCount() const { return (layout_.frame.right - layout_.frame.left) / view_.pitch; }

@@ -71,4 +71,10 @@ std::optional<std::invoke_result_t<Make>> IfAllWasRead(Make make) {
     return {};
 }
 
+// For a page that goes without and reads again later: an empty one in place of nothing.
+template <class Make>
+std::invoke_result_t<Make> ReadOrNone(Make make) {
+    return IfAllWasRead(make).value_or(std::invoke_result_t<Make>());
+}
+
 }  // namespace terminal

@@ -7,6 +7,7 @@
 #include "terminal/core/base/dates.h"
 #include "terminal/core/base/dbf_table.h"
 #include "terminal/core/base/paths.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/base/text_scanner.h"
 
 namespace terminal {
@@ -94,10 +95,13 @@ std::vector<ReportRow> LoadReportTable(const QuoteTables& tables, const std::vec
 bool ReportDate::IsReportDateCurrent() {
     constexpr int32_t kDateWithoutFile = 20000101;
     constexpr int kCurrentDays = 14;
-    if (!date_) {
+    const auto read = [] {
         auto text = OpenReportText("HDBBTIME.TXT");
-        date_ = text ? text->ReadInt().value_or(0) : kDateWithoutFile;
-    }
+        return text ? text->ReadInt().value_or(0) : kDateWithoutFile;
+    };
+    if (!date_) date_ = IfAllWasRead(read);
+    // The tables may be there.
+    if (!date_) return true;
     const auto age = DateToDayCount(common::PackDateTime(*date_, 0),
                                     common::PackDateTime(platform::WallTime().Date8(), 0));
     // A date to come, or one that doesn't exist, has no age.

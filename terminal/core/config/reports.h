@@ -50,7 +50,8 @@ std::vector<ReportRow> LoadReportTable(const QuoteTables& tables, const std::vec
 
 class ReportDate {
 public:
-    // Whether the tables are at most 14 days older than the clock's day. Their date is read once.
+    // Whether the tables are at most 14 days older than the clock's day. Their date is read once; until it
+    // can be read they count as current.
     bool IsReportDateCurrent();
 
 private:

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/clock.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/base/text_scanner.h"
 #include "terminal/core/terminal.h"
 
@@ -83,7 +84,7 @@ void BottomLine::ScrollMarquee() {
 }
 
 void BottomLine::ShowHint(int number) {
-    if (hints_.empty()) hints_ = ReadHints();
+    if (hints_.empty()) hints_ = ReadOrNone(ReadHints);
     terminal_.paint.ClearRect(kHintField);
     if (number < 0 || number >= std::ssize(hints_)) return;
     terminal_.paint.DrawFontText({kHintField.left, kHintField.top}, hints_[number], Font::k16,

@@ -4,6 +4,7 @@
 
 #include "platform/clock.h"
 #include "terminal/core/base/paths.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/base/text_scanner.h"
 
 namespace terminal {
@@ -50,7 +51,7 @@ void Ticker::Step(Painter& paint, const Fonts& fonts) {
         Scroll(paint);
         if (++column_ < strip_.size() / kRows * kCellColumns + kBlankColumns) return;
     }
-    strip_ = fonts.RenderTextColumns(LoadMarqueeText());
+    if (const auto text = IfAllWasRead(LoadMarqueeText)) strip_ = fonts.RenderTextColumns(*text);
     column_ = 0;
 }
 

@@ -1,5 +1,5 @@
 // The news that run through the right-hand cell of the bottom line. Their files are read again after each
-// round, and once a minute while there are none.
+// round, and once a minute while there are none. While they can't be read, the text runs once more.
 #pragma once
 
 #include <optional>

@@ -31,17 +31,28 @@ void Dispatcher::SetScreens(std::vector<ScreenEntry> screens) {
 
 void Dispatcher::RunPage() {
     ScreenContext& context = terminal_.context;
+    const ReadWatch watch;
     if (!context.move && context.key != kNoKey) HandleKey();
     while (context.move) ChangePage();
     Advance();
-    if (retryTimer_.IsDueWhile(isIncomplete_, kRetrySeconds)) DrawAnew();
-
-    const Due due = std::exchange(due_, Due::kChanges);
-    if (due == Due::kAll) terminal_.paint.ClearWorkArea();
-    const ReadWatch watch;
-    way_.back()->Draw(due);
-    isIncomplete_ = watch.HasFailed() || (isIncomplete_ && due == Due::kChanges);
+    if (retryTimer_.IsDueWhile(isIncomplete_, kRetrySeconds)) ReadAgain();
+    Draw(std::exchange(due_, Due::kChanges));
+    isIncomplete_ |= watch.HasFailed();
     terminal_.tables.EndPass();
+}
+
+void Dispatcher::ReadAgain() {
+    const auto read = [&] {
+        way_.back()->ReadAgain();
+        Draw(Due::kAll);
+        return true;
+    };
+    isIncomplete_ = !IfAllWasRead(read);
+}
+
+void Dispatcher::Draw(Due due) {
+    if (due == Due::kAll) terminal_.paint.ClearWorkArea();
+    way_.back()->Draw(due);
 }
 
 void Dispatcher::HandleKey() {
@@ -79,7 +90,12 @@ void Dispatcher::ChangePage() {
     // Saved settings can name a place that there isn't.
     if (!screen && !terminal_.context.IsMenu()) static_cast<Place&>(terminal_.context) = {};
     way_ = screen ? WayTo(*screen, entry) : std::vector<Page*>{&menus_};
+    EnterPage();
+}
+
+void Dispatcher::EnterPage() {
     due_ = Due::kAll;
+    isIncomplete_ = false;
     way_.back()->Enter(entry_);
 }
 
@@ -112,8 +128,7 @@ Page& Dispatcher::PageOf(const ScreenEntry& screen) {
 
 void Dispatcher::EnterNext() {
     way_.pop_back();
-    due_ = Due::kAll;
-    way_.back()->Enter(entry_);
+    EnterPage();
 }
 
 void Dispatcher::TakeSelection(const Selection& selection) {

@@ -31,10 +31,13 @@ private:
     void HandleKey();
     // What happens without a key.
     void Advance();
+    void ReadAgain();
+    void Draw(Due due);
     void ChangePage();
     std::vector<Page*> WayTo(const ScreenEntry& screen, Entry entry);
     const ScreenEntry* FindEntry();
     Page& PageOf(const ScreenEntry& screen);
+    void EnterPage();
     void EnterNext();
     void TakeSelection(const Selection& selection);
 
@@ -52,7 +55,7 @@ private:
     Entry entry_ = Entry::kMenus;
     Due due_ = Due::kAll;
     IntervalTimer turnTimer_;
-    // The page lacks what couldn't be read when it was drawn. It is drawn anew until it has all.
+    // The page lacks what couldn't be read. That is read again until it has all.
     bool isIncomplete_ = false;
     IntervalTimer retryTimer_;
 };

@@ -22,6 +22,7 @@ protected:
         void HandleKey(Key, std::string_view typed) override {
             notes_.append("key ").append(typed).append(typed.empty() ? "" : " ");
         }
+        void ReadAgain() override { notes_ += "again "; }
         void Advance() override { notes_ += "advance "; }
         void Draw(Due due) override {
             notes_ += due == Due::kAll ? "all " : "changes ";
@@ -145,7 +146,7 @@ TEST_F(DispatcherTest, APopUpStopsOnlyWhatAPageDoesByItselfAndGoesWithIt) {
     EXPECT_TRUE(terminal.popups.IsEmpty());
 }
 
-TEST_F(DispatcherTest, APageThatCouldNotReadAllIsDrawnAnewUntilItCan) {
+TEST_F(DispatcherTest, APageThatCouldNotReadAllReadsAgainUntilItCan) {
     platform::CreateFolder(DataPath("FILE"));
     Start(kCompanyTextCode);
     Pass(kNoKey);
@@ -155,11 +156,14 @@ TEST_F(DispatcherTest, APageThatCouldNotReadAllIsDrawnAnewUntilItCan) {
         Pass(kNoKey);
         return TakeNotes();
     };
-    EXPECT_EQ(passLater(), "advance all ");
+    EXPECT_EQ(passLater(), "advance again all changes ");
     Pass(kNoKey);
     EXPECT_EQ(TakeNotes(), "advance changes ");
     platform::RemoveFolder(DataPath("FILE"));
-    EXPECT_EQ(passLater(), "advance all ");
+    terminal.dispatcher.DrawAnew();
+    Pass(kNoKey);
+    TakeNotes();
+    EXPECT_EQ(passLater(), "advance again all changes ") << "a key's picture lacks what wasn't read again";
     EXPECT_EQ(passLater(), "advance changes ");
 }
 

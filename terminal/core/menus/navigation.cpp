@@ -90,6 +90,40 @@ int RestoredList(int list) {
     return list == kFormerFirstOwnList ? kFirstOwnList : kAllStocksList;
 }
 
+// A choice that wasn't made is nothing to come back to.
+void LeaveChoice(Terminal& terminal) {
+    ScreenContext& context = terminal.context;
+    if (!terminal.dispatcher.IsChoosing()) return;
+    context.code = ParentScreenCode(context.code);
+    context.kind = KindOfCode(terminal, context.code);
+}
+
+std::vector<StockKey> KeysOf(const QuoteTables& tables, std::span<const StockRef> stocks) {
+    std::vector<StockKey> keys;
+    for (const StockRef stock : stocks) keys.push_back(tables.MakeStockKey(stock));
+    return keys;
+}
+
+std::optional<StockRef> FindStock(const QuoteTables& tables, const StockKey& key) {
+    return tables.FindSecurityByCode(key.market, key.code, QuoteTables::Scope::kWithIndexes);
+}
+
+std::vector<StockRef> FindStocks(const QuoteTables& tables, std::span<const StockKey> keys) {
+    std::vector<StockRef> stocks;
+    for (const StockKey& key : keys)
+        if (const auto stock = FindStock(tables, key)) stocks.push_back(*stock);
+    return stocks;
+}
+
+std::optional<Place> FindPlace(const QuoteTables& tables, const KeptWindow::KeptPlace& kept) {
+    Place place = kept.place;
+    // One of a market that was off has no code.
+    const auto stock = kept.stock.code.empty() ? std::optional(place.stock) : FindStock(tables, kept.stock);
+    if (!stock) return {};
+    place.stock = *stock;
+    return place;
+}
+
 }  // namespace
 
 int LevelOf(ScreenCode code) {
@@ -205,13 +239,8 @@ void JumpToScreen(Terminal& terminal, ScreenCode code) {
 }
 
 void RememberScreen(Terminal& terminal) {
-    ScreenContext& context = terminal.context;
-    // A choice that wasn't made is nothing to come back to.
-    if (terminal.dispatcher.IsChoosing()) {
-        context.code = ParentScreenCode(context.code);
-        context.kind = KindOfCode(terminal, context.code);
-    }
-    context.previous = static_cast<const Place&>(context);
+    LeaveChoice(terminal);
+    terminal.context.previous = static_cast<const Place&>(terminal.context);
 }
 
 void RememberOnce(Terminal& terminal) {
@@ -317,6 +346,42 @@ void SaveWindowState(Terminal& terminal) {
     saved.market = context.stock.market;
     saved.displayMode = context.displayMode;
     SetText(saved.code, terminal.tables.QuoteOf(context.stock).code);
+}
+
+KeptWindow KeepWindow(Terminal& terminal) {
+    LeaveChoice(terminal);
+    const QuoteTables& tables = terminal.tables;
+    const ScreenContext& context = terminal.context;
+    const auto keep = [&](const Place& place) {
+        return KeptWindow::KeptPlace{place, tables.MakeStockKey(place.stock)};
+    };
+    const auto keepIfAny = [&](const std::optional<Place>& place) {
+        return place ? std::optional(keep(*place)) : std::nullopt;
+    };
+    return {keep(context),
+            keepIfAny(context.previous),
+            keepIfAny(context.returnSlot),
+            context.news,
+            KeysOf(tables, terminal.lists.searchResults),
+            KeysOf(tables, terminal.lists.screeningResults),
+            terminal.settings.config.windows[0].layout};
+}
+
+void BringBackWindow(Terminal& terminal, const KeptWindow& kept) {
+    const QuoteTables& tables = terminal.tables;
+    const auto shown = FindPlace(tables, kept.shown);
+    if (!shown) return;
+    const auto findIfAny = [&](const std::optional<KeptWindow::KeptPlace>& place) {
+        return place ? FindPlace(tables, *place) : std::nullopt;
+    };
+    ScreenContext& context = terminal.context;
+    static_cast<Place&>(context) = *shown;
+    context.previous = findIfAny(kept.previous);
+    context.returnSlot = findIfAny(kept.returnSlot);
+    context.news = kept.news;
+    terminal.lists.searchResults = FindStocks(tables, kept.searchResults);
+    terminal.lists.screeningResults = FindStocks(tables, kept.screeningResults);
+    terminal.settings.config.windows[0].layout = kept.layout;
 }
 
 }  // namespace terminal

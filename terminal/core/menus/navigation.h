@@ -3,6 +3,9 @@
 // dispatcher carries it out.
 #pragma once
 
+#include <vector>
+
+#include "terminal/core/base/data_service.h"
 #include "terminal/core/screen_context.h"
 
 namespace terminal {
@@ -76,5 +79,27 @@ void OpenBlockListScreen(Terminal& terminal, int entry);
 // Where the window stands, from the user's settings and into them.
 void RestoreWindowState(Terminal& terminal);
 void SaveWindowState(Terminal& terminal);
+
+// Where the window stands and what leads on and back from there, for a run with other tables: those may have
+// the securities elsewhere.
+struct KeptWindow {
+    struct KeptPlace {
+        Place place;
+        StockKey stock;
+    };
+
+    KeptPlace shown;
+    std::optional<KeptPlace> previous;
+    std::optional<KeptPlace> returnSlot;
+    std::optional<ChosenNews> news;
+    std::vector<StockKey> searchResults;
+    std::vector<StockKey> screeningResults;
+    // Of the quote pages.
+    uint8_t layout = 0;
+};
+
+KeptWindow KeepWindow(Terminal& terminal);
+// The window stays where it is when the tables lack the security that it showed.
+void BringBackWindow(Terminal& terminal, const KeptWindow& kept);
 
 }  // namespace terminal

@@ -154,5 +154,33 @@ TEST_F(NavigationTest, TheWindowComesBackAsItWasSaved) {
     EXPECT_EQ(context.code, kTopMenuCode);
 }
 
+TEST_F(NavigationTest, AnotherRunHasTheWindowWhereverItsSecuritiesLieThen) {
+    constexpr StockRef kMoved{kShanghai, 1, 1};
+    const auto load = [&](std::vector<std::string> shares) {
+        MakeMarket(tables, kShanghai, {{"指数", {"000001 上证指数"}}, {"Ａ股", std::move(shares)}});
+    };
+    load({"600000 样本银行", "600001 中国样品"});
+    static_cast<Place&>(context) = {kScreen, kCompanyTextCode, kBank, kScreeningList, 3};
+    context.previous = Place{kScreen, 0x03020100, kBank, 771};
+    context.returnSlot = Place{kMenu, 0x02000000, {kHongKong, 1, 5}};
+    terminal.lists.searchResults = {{kShanghai, 1, 1}, kBank};
+    terminal.lists.screeningResults = {kBank};
+    const KeptWindow kept = KeepWindow(terminal);
+
+    context = {};
+    load({"600999 新股", "600000 样本银行"});
+    BringBackWindow(terminal, kept);
+    EXPECT_EQ(static_cast<Place>(context), (Place{kScreen, kCompanyTextCode, kMoved, kScreeningList, 3}));
+    EXPECT_EQ(context.previous, (Place{kScreen, 0x03020100, kMoved, 771}));
+    EXPECT_EQ(context.returnSlot, (Place{kMenu, 0x02000000, {kHongKong, 1, 5}}));
+    EXPECT_EQ(terminal.lists.searchResults, std::vector{kMoved});
+    EXPECT_EQ(terminal.lists.screeningResults, std::vector{kMoved});
+
+    context = {};
+    load({"600999 新股"});
+    BringBackWindow(terminal, kept);
+    EXPECT_EQ(static_cast<Place>(context), Place());
+}
+
 }  // namespace
 }  // namespace terminal

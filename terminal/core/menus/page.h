@@ -20,6 +20,8 @@ public:
     // The window's list and security are settled. From the menus a page begins afresh; entered directly, it
     // keeps its layout, order and mode.
     virtual void Enter(Entry entry) = 0;
+    // Reads what Enter or a key couldn't read. What the page has and where the user is in it stay.
+    virtual void ReadAgain() {}
     // Before the keys that all pages share; true uses the key up.
     virtual bool TakeKey(Key, std::string_view /*typed*/) { return false; }
     // What those keys left, with the command that was typed before it. The command is cleared behind Enter.

@@ -102,10 +102,11 @@ std::optional<Trend> ReadTodayTrend(const QuoteTables& tables, TradeCache& trade
     const int positions = category.trendIndex + 1;
     const RealtimeLayout layout = LayoutOf(tables, stock.market);
     const bool hasSeries = stock.HasIndexSlot() || layout.HasSeries(stock.index);
-    auto trend =
-        hasSeries ? ReadOwnSeries(layout, stock, positions) : BuildFromTrades(trades, stock, positions);
-    if (!trend || (!hasSeries && rows == TrendRows::kWith && !AddOrderVolumes(tables, stock, *trend)))
-        return {};
+    auto trend = hasSeries ? ReadOrNone([&] { return ReadOwnSeries(layout, stock, positions); })
+                           : BuildFromTrades(trades, stock, positions);
+    if (!trend) return {};
+    const bool addsVolumes = !hasSeries && rows == TrendRows::kWith;
+    if (addsVolumes && !ReadOrNone([&] { return AddOrderVolumes(tables, stock, *trend); })) return {};
     trend->resize(category.trendCount);
     return trend;
 }

@@ -22,6 +22,10 @@ void ArticlePage::Enter(Entry) {
     Open();
 }
 
+void ArticlePage::ReadAgain() {
+    if (!pager_.HasText()) Open();
+}
+
 ArticlePage::Article ArticlePage::FindArticle() const {
     const ScreenContext& context = terminal_.context;
     const std::string title = MenuTitle(terminal_, context.code);

@@ -37,10 +37,18 @@ int LargeTrades::Market() const {
 }
 
 void LargeTrades::Enter(Entry) {
-    const auto file = RecordFile::Open(Market(), MarketFile::kAlerts);
-    trades_ = file ? file->ReadAllRecords<common::AlertRecord>() : std::vector<common::AlertRecord>();
+    using Trades = std::vector<common::AlertRecord>;
+    const auto read = [&] {
+        const auto file = RecordFile::Open(Market(), MarketFile::kAlerts);
+        return file ? file->ReadAllRecords<common::AlertRecord>() : Trades();
+    };
+    trades_ = ReadOrNone(read);
     std::ranges::reverse(trades_);
     pages_ = PagedList(kRows, static_cast<int>(trades_.size()));
+}
+
+void LargeTrades::ReadAgain() {
+    if (trades_.empty()) Enter(Entry::kDirect);
 }
 
 void LargeTrades::HandleKey(Key key, std::string_view typed) {

@@ -16,6 +16,7 @@ public:
     explicit LargeTrades(Terminal& terminal) : terminal_(terminal) {}
 
     void Enter(Entry entry) override;
+    void ReadAgain() override;
     void HandleKey(Key key, std::string_view typed) override;
     void TurnPage() override { Turn(PageCommand::kNext); }
     void Draw(Due due) override;

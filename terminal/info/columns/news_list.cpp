@@ -18,11 +18,18 @@ void NewsList::Enter(Entry entry) {
     Open();
 }
 
+void NewsList::ReadAgain() {
+    if (!showsText_)
+        list_.ReadAgain();
+    else if (!text_.HasText())
+        Open();
+}
+
 void NewsList::Open() {
     column_ = FindNewsColumn(terminal_, terminal_.context.item);
     const std::string& index = column_.titles.indexPath;
     showsText_ =
-        !column_.textPath.empty() && !(terminal_.session.switches.indexMessages && platform::Exists(index));
+        !column_.textPath.empty() && !(terminal_.session.switches.indexMessages && IndexFile::Exists(index));
     if (showsText_)
         text_.Open(kFullScreenLayout, {column_.textPath});
     else

@@ -13,6 +13,7 @@ public:
     explicit NewsList(Terminal& terminal) : terminal_(terminal) {}
 
     void Enter(Entry entry) override;
+    void ReadAgain() override;
     bool TakeKey(Key key, std::string_view typed) override;
     void HandleKey(Key key, std::string_view typed) override;
     void TurnPage() override { Handle({.page = PageCommand::kNext}); }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/info/columns/info_keys.h"
 #include "terminal/info/columns/news_columns.h"
@@ -37,20 +38,32 @@ void OpenNewsOfMark(Terminal& terminal, const MessageIndexItem& mark) {
 }
 
 void StockNews::Enter(Entry entry) {
-    const StockRef stock = terminal_.context.stock;
-    const std::string& code = terminal_.tables.QuoteOf(stock).code;
     const std::optional<Place> slot = std::exchange(returnSlot_, std::nullopt);
     if (entry == Entry::kDirect && slot) terminal_.context.returnSlot = slot;
-    tabs_ = {{"最新信息", {AnnouncementIndex(stock.market), TitleListKind::kOfStock}, kRecentItem},
-             {"历史雷达",
-              {BuildInfoMarkPath(stock.market, code, InfoMarks::kHistory, terminal_.session.infoRoot),
-               TitleListKind::kByDate, terminal_.infoMenus.channelTitle},
-              kOlderItem}};
-    int item = kFirstProviderItem;
-    for (const auto& [name, path] : LoadInfoMenu3(terminal_.tables, stock))
-        tabs_.push_back({name, {path, TitleListKind::kByTime}, item++});
+    tabs_ = FindTabs();
     if (entry == Entry::kMenus) list_.MoveToFirst();
     OpenTab(CurrentTab());
+}
+
+void StockNews::ReadAgain() {
+    std::vector<Tab> tabs = FindTabs();
+    if (tabs.size() > tabs_.size()) tabs_ = std::move(tabs);
+    if (list_.ReadAgain() || !preview_.HasText()) OpenPreview();
+}
+
+std::vector<StockNews::Tab> StockNews::FindTabs() const {
+    const StockRef stock = terminal_.context.stock;
+    const std::string& code = terminal_.tables.QuoteOf(stock).code;
+    std::vector<Tab> tabs = {
+        {"最新信息", {AnnouncementIndex(stock.market), TitleListKind::kOfStock}, kRecentItem},
+        {"历史雷达",
+         {BuildInfoMarkPath(stock.market, code, InfoMarks::kHistory, terminal_.session.infoRoot),
+          TitleListKind::kByDate, terminal_.infoMenus.channelTitle},
+         kOlderItem}};
+    int item = kFirstProviderItem;
+    for (const auto& [name, path] : ReadOrNone([&] { return LoadInfoMenu3(terminal_.tables, stock); }))
+        tabs.push_back({name, {path, TitleListKind::kByTime}, item++});
+    return tabs;
 }
 
 int StockNews::CurrentTab() const {

@@ -21,6 +21,7 @@ public:
     explicit StockNews(Terminal& terminal) : terminal_(terminal) {}
 
     void Enter(Entry entry) override;
+    void ReadAgain() override;
     void HandleKey(Key key, std::string_view typed) override;
     void TurnPage() override { Handle({.page = PageCommand::kNext}); }
     void Draw(Due due) override;
@@ -35,6 +36,7 @@ private:
         int item = 0;
     };
 
+    std::vector<Tab> FindTabs() const;
     int CurrentTab() const;
     void OpenTab(int tab);
     void Handle(const InfoViewEvent& event);

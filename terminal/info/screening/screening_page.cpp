@@ -1,5 +1,6 @@
 #include "terminal/info/screening/screening_page.h"
 
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/draw/number_text.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
@@ -45,11 +46,15 @@ void DrawKeyLegendBox(Painter& paint, Point at, std::string_view label, std::str
 }  // namespace
 
 void ScreeningPage::Enter(Entry) {
+    const auto load = [&] { return LoadScreeningSet(MenuTitle(terminal_, terminal_.context.code)); };
     rows_.clear();
-    for (ScreeningCondition& condition : LoadScreeningSet(MenuTitle(terminal_, terminal_.context.code)))
-        rows_.push_back({std::move(condition)});
+    for (ScreeningCondition& condition : ReadOrNone(load)) rows_.push_back({std::move(condition)});
     current_ = 0;
     number_.Take();
+}
+
+void ScreeningPage::ReadAgain() {
+    if (rows_.empty()) Enter(Entry::kDirect);
 }
 
 void ScreeningPage::HandleKey(Key key, std::string_view typed) {

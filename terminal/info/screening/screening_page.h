@@ -16,6 +16,7 @@ public:
     explicit ScreeningPage(Terminal& terminal) : terminal_(terminal) {}
 
     void Enter(Entry entry) override;
+    void ReadAgain() override;
     void HandleKey(Key key, std::string_view typed) override;
     void Draw(Due due) override;
 

@@ -95,6 +95,10 @@ void CompanyFacts::Enter(Entry) {
                    {DataPath("REALTIME\\") + MarketDirectory(stock.market) + Code() + ".TXT"});
 }
 
+void CompanyFacts::ReadAgain() {
+    if (!list_.HasText()) Enter(Entry::kDirect);
+}
+
 void CompanyFacts::HandleKey(Key key, std::string_view typed) {
     if (key == platform::kEnter) return SwitchStockInfoItem(terminal_, typed);
     if (IsIndexLikeKind(terminal_.context.stock) &&
@@ -137,7 +141,8 @@ void CompanyFacts::ShowEtfList() {
 
 void CompanyFacts::ShowCompanyBasics() {
     const StockRef stock = terminal_.context.stock;
-    const auto table = DbfTable::DbfOpen(BuildMarketFilePath(stock.market, MarketFile::kBaseTable));
+    const auto table = ReadOrNone(
+        [&] { return DbfTable::DbfOpen(BuildMarketFilePath(stock.market, MarketFile::kBaseTable)); });
     if (!table) return;
     DrawSecurityBlocks();
     const int row = FindRow(*table, "STOCK_CODE", Code());
@@ -161,7 +166,7 @@ void CompanyFacts::DrawSecurityBlocks() {
 }
 
 void CompanyFacts::ShowBondFacts() {
-    const auto table = DbfTable::DbfOpen(BondTablePath());
+    const auto table = ReadOrNone([] { return DbfTable::DbfOpen(BondTablePath()); });
     const int row = table ? FindRow(*table, "CODE", Code()) : 0;
     if (row == 0 || !DrawUpdateDate(terminal_.paint, table->DbfGetField(row, "MDATE"))) return;
     DrawFacts(terminal_.paint, terminal_.context.stock, kBondFacts,
@@ -195,10 +200,12 @@ void CompanyFacts::DrawPrefixLine() {
     constexpr Point kAt{32, kFootLineY};
     const StockRef stock = terminal_.context.stock;
     const int64_t position = terminal_.tables.Market(stock.market).indexCount + stock.index;
-    const auto file = RecordFile::Open(stock.market, MarketFile::kNow);
-    const common::NowRecord record =
-        file ? file->ReadRecord<common::NowRecord>(position * sizeof(common::NowRecord))
-             : terminal_.tables.Slot(stock).record;
+    const auto read = [&]() -> std::optional<common::NowRecord> {
+        const auto file = RecordFile::Open(stock.market, MarketFile::kNow);
+        if (!file) return {};
+        return file->ReadRecord<common::NowRecord>(position * sizeof(common::NowRecord));
+    };
+    const common::NowRecord record = ReadOrNone(read).value_or(terminal_.tables.Slot(stock).record);
     std::string line = "股票前缀：";
     for (const NamePrefix& prefix : terminal_.configuration.prefixes)
         if (record.name[prefix.position - 1] == prefix.character) line += prefix.text + ' ';

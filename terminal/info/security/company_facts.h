@@ -14,6 +14,7 @@ public:
     explicit CompanyFacts(Terminal& terminal) : terminal_(terminal) {}
 
     void Enter(Entry entry) override;
+    void ReadAgain() override;
     void HandleKey(Key key, std::string_view typed) override;
     void Draw(Due due) override;
     void Leave() override;

@@ -1,10 +1,10 @@
 #include "terminal/info/security/company_text.h"
 
-#include "platform/files.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/info/columns/info_keys.h"
 #include "terminal/info/security/security_pages.h"
+#include "terminal/info/viewer/index_file.h"
 
 namespace terminal {
 namespace {
@@ -25,6 +25,13 @@ void CompanyText::Enter(Entry) {
     Open();
 }
 
+void CompanyText::ReadAgain() {
+    if (hasTabs_ && !tabs_.IsEmpty())
+        tabs_.ReadAgain();
+    else if (hasTabs_ || !text_.HasText())
+        Open();
+}
+
 void CompanyText::HandleKey(Key key, std::string_view typed) {
     if (key == kEnter && typed.empty()) return ShowFourPictures();
     if (key == kEnter) return SwitchStockInfoItem(terminal_, typed);
@@ -43,7 +50,7 @@ void CompanyText::Open() {
     const StockRef stock = terminal_.context.stock;
     const std::string path = BuildHistoryFilePath(stock.market, terminal_.tables.QuoteOf(stock).code,
                                                   HistoryFile::kCompanyText, providers[provider_].name);
-    hasTabs_ = platform::Exists(path);
+    hasTabs_ = IndexFile::Exists(path);
     if (hasTabs_)
         tabs_.Open(kFullScreenLayout, path);
     else

@@ -13,6 +13,7 @@ public:
     explicit CompanyText(Terminal& terminal) : terminal_(terminal) {}
 
     void Enter(Entry entry) override;
+    void ReadAgain() override;
     void HandleKey(Key key, std::string_view typed) override;
     void TurnPage() override { Handle({.page = PageCommand::kNext}); }
     void Draw(Due due) override;

@@ -1,6 +1,7 @@
 #include "terminal/info/security/share_changes.h"
 
 #include "common/text.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/terminal.h"
 #include "terminal/info/security/security_pages.h"
 
@@ -58,7 +59,8 @@ TableLayout ShareChanges::Layout() const {
 }
 
 int ShareChanges::Load() {
-    events_ = ReadExRightsRecords(terminal_.tables, Stock(), ExRightsFilter::kAll);
+    events_ =
+        ReadOrNone([&] { return ReadExRightsRecords(terminal_.tables, Stock(), ExRightsFilter::kAll); });
     return static_cast<int>(events_.size());
 }
 

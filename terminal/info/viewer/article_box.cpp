@@ -29,7 +29,10 @@ void ArticleBox::Open(int market, InfoMarks kind, const common::MessageIndexItem
     terminal_.popups.Open(*this);
 }
 
-void ArticleBox::Close() { terminal_.popups.Close(*this); }
+void ArticleBox::Close() {
+    terminal_.popups.Close(*this);
+    pager_ = {};
+}
 
 void ArticleBox::Draw(Painter& paint) {
     paint.Outline(kRightBoxArea, Colour::kFrame);

@@ -16,6 +16,8 @@ public:
     // Reads the text. The kind is what the mark was read with.
     void Open(int market, InfoMarks kind, const common::MessageIndexItem& mark);
     void Close();
+    // False while it is closed.
+    bool HasText() const { return pager_.HasText(); }
 
     Rect Area() const override { return kRightBoxArea; }
     void Draw(Painter& paint) override;

@@ -47,7 +47,8 @@ std::string Printable(std::string_view line) {
 void ArticlePager::Open(const InfoViewLayout& layout, const ArticleSource& source) {
     layout_ = layout;
     text_ = ReadArticle(source);
-    if (text_.empty()) text_ = Placeholder(layout);
+    hasText_ = !text_.empty();
+    if (!hasText_) text_ = Placeholder(layout);
     Paginate();
 }
 

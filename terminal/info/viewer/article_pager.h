@@ -16,6 +16,7 @@ class ArticlePager {
 public:
     // Reads the text, of which the first page is due. One that is missing or empty says so.
     void Open(const InfoViewLayout& layout, const ArticleSource& source);
+    bool HasText() const { return hasText_; }
     // Goes round. Whether it is another page.
     bool TurnPage(PageCommand command) { return pages_.TurnPage(command); }
     void Draw(Painter& paint) const;
@@ -26,7 +27,9 @@ private:
     void DrawBoxPage(Painter& paint) const;
 
     InfoViewLayout layout_;
+    // What is shown; without one it says so.
     std::string text_;
+    bool hasText_ = false;
     std::vector<size_t> pageStarts_;
     PagedList pages_{1};
 };

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "common/text.h"
-#include "platform/files.h"
+#include "terminal/core/base/record_file.h"
 
 namespace terminal {
 namespace {
@@ -49,14 +49,18 @@ ArticleSource SourceOfItem(const Session& session, const common::MessageIndexIte
 }
 
 std::string ReadArticle(const ArticleSource& source) {
-    platform::File file;
-    if (platform::Failed(file.Open(source.path, platform::Access::kRead))) return {};
     const bool isWhole = source.length <= 0;
     const int64_t offset = isWhole ? 0 : source.offset;
     const int64_t longest = isWhole ? kLongestArticle : std::min<int64_t>(source.length, kLongestArticle);
-    std::string text(std::clamp<int64_t>(file.GetLength() - offset, 0, longest), '\0');
-    if (platform::Failed(file.ReadAt(offset, common::MutableArrayBytes(text)))) return {};
-    return text;
+    if (source.path.empty() || offset < 0) return {};
+    const auto read = [&]() -> std::string {
+        const auto file = RecordFile::Open(source.path);
+        if (!file) return {};
+        const auto text =
+            file->ReadRecords<char>(offset, std::clamp<int64_t>(file->Length() - offset, 0, longest));
+        return {text.begin(), text.end()};
+    };
+    return ReadOrNone(read);
 }
 
 }  // namespace terminal

@@ -1,32 +1,51 @@
 #include "terminal/info/viewer/index_file.h"
 
+#include "terminal/core/base/read_watch.h"
+
 namespace terminal {
 
+bool IndexFile::Exists(const std::string& path) {
+    const auto opens = [&] {
+        return !platform::Failed(NoteRead(path, platform::File().Open(path, platform::Access::kRead)));
+    };
+    return ReadOrNone(opens);
+}
+
 std::optional<IndexFile> IndexFile::Open(const std::string& path) {
-    IndexFile index;
-    common::MessageIndexHeader header;
-    if (platform::Failed(index.file_.Open(path, platform::Access::kRead))) return {};
-    if (platform::Failed(index.file_.ReadAt(0, common::MutableRecordBytes(header)))) return {};
-    if (!header.HasMagic() || header.version != common::kMessageIndexVersion) return {};
-    index.count_ = common::MessageItemCount(index.file_.GetLength());
-    index.isCounted_ = header.hasCount == 1;
-    if (index.isCounted_) index.count_ = std::min(index.count_, int64_t{header.count});
-    return index;
+    const auto open = [&]() -> std::optional<IndexFile> {
+        IndexFile index;
+        index.path_ = path;
+        common::MessageIndexHeader header;
+        if (platform::Failed(NoteRead(path, index.file_.Open(path, platform::Access::kRead)))) return {};
+        if (!index.ReadAt(0, common::MutableRecordBytes(header))) return {};
+        if (!header.HasMagic() || header.version != common::kMessageIndexVersion) return {};
+        index.count_ = common::MessageItemCount(index.file_.GetLength());
+        index.isCounted_ = header.hasCount == 1;
+        if (index.isCounted_) index.count_ = std::min(index.count_, int64_t{header.count});
+        return index;
+    };
+    return ReadOrNone(open);
 }
 
 std::optional<MessageIndexItem> IndexFile::Read(int64_t number) const {
     MessageIndexItem item;
-    if (platform::Failed(file_.ReadAt(common::MessageItemOffset(number), common::MutableRecordBytes(item))))
-        return {};
+    if (!ReadAt(common::MessageItemOffset(number), common::MutableRecordBytes(item))) return {};
     return item;
 }
 
 std::vector<MessageIndexItem> IndexFile::ReadNewest(
     size_t most, const std::function<bool(const MessageIndexItem&)>& isWanted) const {
     std::vector<MessageIndexItem> items;
-    for (int64_t number = count_ - 1; number >= 0 && items.size() < most; --number)
+    const ReadWatch watch;
+    for (int64_t number = count_ - 1; number >= 0 && items.size() < most && !watch.HasFailed(); --number)
         if (const auto item = Read(number); item && isWanted(*item)) items.push_back(*item);
     return items;
+}
+
+// One that was cut since it was opened doesn't fail.
+bool IndexFile::ReadAt(int64_t offset, common::MutableBytes record) const {
+    const platform::Result result = file_.ReadAt(offset, record);
+    return result != platform::kIncomplete && !platform::Failed(NoteRead(path_, result));
 }
 
 bool IsListed(const Session& session, const MessageIndexItem& item) {

@@ -20,6 +20,8 @@ constexpr int kMostInfoItems = 800;
 
 class IndexFile {
 public:
+    // Whether there is one, of whatever kind.
+    static bool Exists(const std::string& path);
     // Nothing for a file that is missing, foreign or of another version.
     static std::optional<IndexFile> Open(const std::string& path);
 
@@ -28,11 +30,14 @@ public:
     bool IsCounted() const { return isCounted_; }
     // The oldest is 0. Nothing for one that can't be read.
     std::optional<MessageIndexItem> Read(int64_t number) const;
-    // At most so many of those that are wanted, the newest first.
+    // At most so many of those that are wanted, the newest first. They end where the file fails.
     std::vector<MessageIndexItem> ReadNewest(
         size_t most, const std::function<bool(const MessageIndexItem&)>& isWanted) const;
 
 private:
+    bool ReadAt(int64_t offset, common::MutableBytes record) const;
+
+    std::string path_;
     platform::File file_;
     int64_t count_ = 0;
     bool isCounted_ = false;

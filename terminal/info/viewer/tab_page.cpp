@@ -52,6 +52,10 @@ void TabPage::Open(const InfoViewLayout& layout, const std::string& indexPath) {
     if (!tabs_.empty()) pager_.Open(layout_, tabs_[current_].text);
 }
 
+void TabPage::ReadAgain() {
+    if (!tabs_.empty() && !pager_.HasText()) pager_.Open(layout_, tabs_[current_].text);
+}
+
 void TabPage::RunInfoTabPage(const InfoViewEvent& event) {
     if (tabs_.empty()) return;
     const int next = current_ + TabsAhead(event.cursor);

@@ -15,6 +15,9 @@ public:
 
     // Reads what is then to be drawn. An index that is missing or foreign has no tabs.
     void Open(const InfoViewLayout& layout, const std::string& indexPath);
+    // Reads the article of the chosen tab unless it has it.
+    void ReadAgain();
+    bool IsEmpty() const { return tabs_.empty(); }
     // The cursor goes through the tabs, the pages are those of the tab's article.
     void RunInfoTabPage(const InfoViewEvent& event);
     void Draw();

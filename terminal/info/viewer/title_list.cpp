@@ -63,14 +63,23 @@ void DrawOrigin(Painter& paint, Point middle, Origin origin) {
 void TitleList::Open(const InfoViewLayout& layout, const TitleSource& source) {
     layout_ = layout;
     source_ = source;
-    titles_.clear();
-    AppendIndexItems(source.indexPath, Origin::kIndex);
-    if (source.kind == TitleListKind::kOfStock) MergeStockMarks();
+    Take(ReadTitles());
+}
 
-    const int position = cursor_.Page() * layout.lines + cursor_.Row();
-    const bool isInList = cursor_.Row() < layout.lines && position < std::ssize(titles_);
-    cursor_ = PagedList(layout.lines, static_cast<int>(titles_.size()));
+bool TitleList::ReadAgain() {
+    std::vector<InfoTitle> titles = ReadTitles();
+    if (titles.size() <= titles_.size()) return false;
+    Take(std::move(titles));
+    return true;
+}
+
+void TitleList::Take(std::vector<InfoTitle> titles) {
+    titles_ = std::move(titles);
+    const int position = cursor_.Page() * layout_.lines + cursor_.Row();
+    const bool isInList = cursor_.Row() < layout_.lines && position < std::ssize(titles_);
+    cursor_ = PagedList(layout_.lines, static_cast<int>(titles_.size()));
     if (isInList) cursor_.MoveTo(position);
+    if (titles_.empty()) return;
     if (const auto news = std::exchange(terminal_.context.news, std::nullopt)) MoveTo(news->item);
 }
 
@@ -100,7 +109,24 @@ void TitleList::Draw() {
     DrawPage();
 }
 
-void TitleList::AppendIndexItems(const std::string& path, Origin origin) {
+std::vector<InfoTitle> TitleList::ReadTitles() const {
+    std::vector<InfoTitle> titles;
+    AppendIndexItems(source_.indexPath, Origin::kIndex, titles);
+    if (source_.kind != TitleListKind::kOfStock) return titles;
+
+    const StockRef stock = terminal_.context.stock;
+    const std::string& code = terminal_.tables.QuoteOf(stock).code;
+    const std::string& root = terminal_.session.infoRoot;
+    AppendIndexItems(BuildInfoMarkPath(stock.market, code, InfoMarks::kRecent, root), Origin::kService,
+                     titles);
+    AppendIndexItems(BuildInfoMarkPath(stock.market, code, InfoMarks::kOwn, root), Origin::kDataTree, titles);
+    SortByKey(titles, SortOrder::kLargestFirst,
+              [](const InfoTitle& title) { return title.item.date * 1e6 + title.item.time; });
+    return titles;
+}
+
+void TitleList::AppendIndexItems(const std::string& path, Origin origin,
+                                 std::vector<InfoTitle>& titles) const {
     const auto index = IndexFile::Open(path);
     if (!index) return;
     const Session& session = terminal_.session;
@@ -108,18 +134,8 @@ void TitleList::AppendIndexItems(const std::string& path, Origin origin) {
     const auto isWanted = [&](const MessageIndexItem& item) {
         return IsListed(session, item) && (!isWholeMarket || Concerns(item, terminal_.context.stock));
     };
-    for (const MessageIndexItem& item : index->ReadNewest(kMostInfoItems - titles_.size(), isWanted))
-        titles_.push_back({item, SourceOfItem(session, item, platform::FolderPart(path)), origin});
-}
-
-void TitleList::MergeStockMarks() {
-    const StockRef stock = terminal_.context.stock;
-    const std::string& code = terminal_.tables.QuoteOf(stock).code;
-    const std::string& root = terminal_.session.infoRoot;
-    AppendIndexItems(BuildInfoMarkPath(stock.market, code, InfoMarks::kRecent, root), Origin::kService);
-    AppendIndexItems(BuildInfoMarkPath(stock.market, code, InfoMarks::kOwn, root), Origin::kDataTree);
-    SortByKey(titles_, SortOrder::kLargestFirst,
-              [](const InfoTitle& title) { return title.item.date * 1e6 + title.item.time; });
+    for (const MessageIndexItem& item : index->ReadNewest(kMostInfoItems - titles.size(), isWanted))
+        titles.push_back({item, SourceOfItem(session, item, platform::FolderPart(path)), origin});
 }
 
 // Round through the pages; a list of one page has ends.

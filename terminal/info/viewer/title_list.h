@@ -46,8 +46,10 @@ public:
     explicit TitleList(Terminal& terminal) : terminal_(terminal) {}
 
     // Reads the titles, which are then to be drawn. An index that is missing or foreign has none. The cursor
-    // goes to the news that the window has, if the list has them too, and uses them up.
+    // goes to the news that the window has, if the list has them too. Only an empty list leaves them there.
     void Open(const InfoViewLayout& layout, const TitleSource& source);
+    // Takes the titles if there are more now. False when they stay as they are.
+    bool ReadAgain();
     void MoveToFirst() { cursor_.MoveTo(0); }
     // True when the cursor has moved, so that a preview is due. Enter leads the window to the article page.
     bool RunInfoTitleList(const InfoViewEvent& event);
@@ -59,8 +61,10 @@ public:
 private:
     // To the first item with the same flags, market, time and title, if there is one.
     void MoveTo(const MessageIndexItem& wanted);
-    void AppendIndexItems(const std::string& path, InfoTitle::Origin origin);
-    void MergeStockMarks();
+    std::vector<InfoTitle> ReadTitles() const;
+    void AppendIndexItems(const std::string& path, InfoTitle::Origin origin,
+                          std::vector<InfoTitle>& titles) const;
+    void Take(std::vector<InfoTitle> titles);
     void StepCursor(Step step);
     void OpenArticlePage();
 

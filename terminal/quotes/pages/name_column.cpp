@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "platform/files.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
 
@@ -39,9 +39,13 @@ private:
         if (path.empty()) return false;
         const std::string name(platform::FolderPart(path));
         const platform::Folder& folder = folders_.try_emplace(name, name).first->second;
-        platform::File file;
-        return !platform::Failed(
-            file.Open(folder.File(platform::FileNamePart(path)), platform::Access::kRead));
+        return ReadOrNone([&] {
+            const platform::Result result =
+                platform::File().Open(folder.File(platform::FileNamePart(path)), platform::Access::kRead);
+            // To ask each time whether one is only away would take longer than all else.
+            if (platform::Failed(result) && result != platform::kNotFound) ReadWatch::NoteUnread(path);
+            return !platform::Failed(result);
+        });
     }
 
     const Session& session_;

@@ -1,5 +1,6 @@
 #include "terminal/quotes/pages/report_table.h"
 
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
 #include "terminal/info/columns/text_page.h"
@@ -32,7 +33,7 @@ ReportTable::ReportTable(Terminal& terminal) : LiveList(terminal, kReportRows) {
 
 void ReportTable::Enter(Entry entry) {
     report_ = ReportOf(terminal_);
-    columns_ = LoadReportTitles(report_.number);
+    columns_ = ReadOrNone([&] { return LoadReportTitles(report_.number); });
     lefts_ = LayoutReportColumns(columns_);
     if (!CanSortBy(sortColumn_)) sortColumn_ = 0;
     ReadRows();
@@ -41,8 +42,12 @@ void ReportTable::Enter(Entry entry) {
     if (entry == Entry::kDirect) FollowStock(terminal_.context.stock);
 }
 
+void ReportTable::ReadAgain() {
+    if (columns_.empty() || rows_.empty()) Enter(Entry::kDirect);
+}
+
 void ReportTable::ReadRows() {
-    rows_ = LoadReportTable(terminal_.tables, columns_, report_.number);
+    rows_ = ReadOrNone([&] { return LoadReportTable(terminal_.tables, columns_, report_.number); });
     cursor_.SetCount(static_cast<int>(rows_.size()));
 }
 

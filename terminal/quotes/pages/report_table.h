@@ -11,6 +11,7 @@ public:
     explicit ReportTable(Terminal& terminal);
 
     void Enter(Entry entry) override;
+    void ReadAgain() override;
     // "-" has no effect here.
     void TurnPage() override {}
 

@@ -1,5 +1,7 @@
 #include "terminal/quotes/panels/sector_view.h"
 
+#include <utility>
+
 #include "common/text.h"
 #include "terminal/core/draw/number_text.h"
 #include "terminal/core/terminal.h"
@@ -47,7 +49,8 @@ void SectorView::Draw(const PanelCommand& command, StockRef stock) {
         for (const auto& head : kHeads)
             terminal_.paint.DrawFontText({head.x, kHeadY}, head.text, Font::k16, Colour::kTableHead);
         DrawRows(stock);
-        selected_ = 0;
+        const bool isSame = std::exchange(stock_, stock).IsSameAs(stock);
+        if (!isSame || selected_ >= std::ssize(lists_)) selected_ = 0;
         if (!lists_.empty()) DrawInfoTabUnderline(terminal_.paint, selected_, true);
     }
     MoveSelection(command.sectorRow);

@@ -14,7 +14,7 @@ class SectorView {
 public:
     explicit SectorView(Terminal& terminal) : terminal_(terminal) {}
 
-    // Only a full draw finds and ranks the blocks, and selects the first.
+    // Only a full draw finds and ranks the blocks. For another security it selects the first.
     void Draw(const PanelCommand& command, StockRef stock);
     std::optional<int> ChosenList() const;
 
@@ -23,6 +23,7 @@ private:
     void MoveSelection(Step step);
 
     Terminal& terminal_;
+    StockRef stock_;
     // The list that each row shows.
     std::vector<int> lists_;
     int selected_ = 0;

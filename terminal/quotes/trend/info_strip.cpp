@@ -1,5 +1,6 @@
 #include "terminal/quotes/trend/info_strip.h"
 
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -23,7 +24,8 @@ void DrawColumn(Painter& paint, Point at, int rowHeight, std::string_view text, 
 
 bool ReadInfo4Items(Terminal& terminal, const PictureFrame& frame, StockRef stock) {
     if (frame.suppressesStrip) return false;
-    const auto strip = LoadInfoStrip(terminal.tables, stock, terminal.session.systemDate);
+    const auto strip =
+        ReadOrNone([&] { return LoadInfoStrip(terminal.tables, stock, terminal.session.systemDate); });
     if (!strip) return false;
 
     const int rowHeight = frame.isSmall ? 15 : 16;

@@ -1,5 +1,6 @@
 #include "terminal/quotes/trend/trend_marks.h"
 
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/terminal.h"
 #include "terminal/info/viewer/info_marks.h"
 
@@ -12,11 +13,15 @@ constexpr int kDiamondRise = 3;
 }  // namespace
 
 void TrendMarks::CountInfoMarks(const Terminal& terminal, const TrendSeries& series) {
-    const auto marks = ReadInfoMarks(terminal.session, terminal.tables, series.Stock(), InfoMarks::kRecent);
-    hasAny_ = !marks.empty();
+    const auto read = [&] {
+        return ReadInfoMarks(terminal.session, terminal.tables, series.Stock(), InfoMarks::kRecent);
+    };
+    const auto marks = IfAllWasRead(read);
+    if (!marks) return;
+    hasAny_ = !marks->empty();
     byPoint_.clear();
     const int end = series.DayCount() * series.PointsOfDay();
-    for (const common::MessageIndexItem& mark : marks) {
+    for (const common::MessageIndexItem& mark : *marks) {
         if (mark.date == 0 || mark.date != static_cast<uint32_t>(series.LastDate())) continue;
         int point = end - series.PointsOfDay();
         while (point < end && common::MinutesToHhmm(series.ClockAt(point)) < mark.time / 100) ++point;

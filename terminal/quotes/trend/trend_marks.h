@@ -10,8 +10,8 @@ namespace terminal {
 
 class TrendMarks {
 public:
-    // Reads them anew. A minute gets the first mark that came since the minute before; those of the early
-    // morning go to the open, and those behind the close nowhere.
+    // Reads them anew; what there was stays when that fails. A minute gets the first mark that came since the
+    // minute before; those of the early morning go to the open, and those behind the close nowhere.
     void CountInfoMarks(const Terminal& terminal, const TrendSeries& series);
 
     // Of whatever day.

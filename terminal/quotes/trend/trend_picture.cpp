@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/terminal.h"
 #include "terminal/info/viewer/info_marks.h"
 #include "terminal/quotes/trend/trend_cursor.h"
@@ -14,6 +15,16 @@ namespace {
 
 constexpr int kValueBoxRise = 180;
 
+// What was read before stays while it can't be read again.
+void LoadSeries(std::optional<TrendSeries>& series, Terminal& terminal, StockRef stock, TrendDays days,
+                TrendRows rows) {
+    const auto read = [&] { return TrendSeries(terminal, stock, days, rows); };
+    if (!series)
+        series.emplace(read());
+    else if (auto anew = IfAllWasRead(read))
+        series.emplace(std::move(*anew));
+}
+
 bool LacksOpenInterest(const TrendLayout& layout, StockRef stock) {
     return layout.kind == TrendKind::kOpenInterest && stock.market != kFutures;
 }
@@ -23,10 +34,14 @@ bool LacksOpenInterest(const TrendLayout& layout, StockRef stock) {
 TrendPicture::TrendPicture(Terminal& terminal, const TrendLayout& layout)
     : terminal_(terminal), layout_(layout) {}
 
-void TrendPicture::SetLayout(const TrendLayout& layout) { layout_ = layout; }
+void TrendPicture::SetLayout(const TrendLayout& layout) {
+    if (layout.kind != layout_.kind) series_.reset();
+    layout_ = layout;
+}
 
 void TrendPicture::SetOverlay(std::optional<StockRef> index) {
     overlayIndex_ = index && index->IsIndex() ? index : std::nullopt;
+    series_.reset();
 }
 
 void TrendPicture::DrawIndexTrendPicture(const PanelCommand& command, StockRef index, TrendDays days) {
@@ -47,7 +62,7 @@ void TrendPicture::DrawCompactStockTrend(const PanelCommand& command, StockRef s
 
 void TrendPicture::Draw(const PanelCommand& command, StockRef stock, TrendDays days, bool turnsValueBox) {
     const int earlierCursor = cursor_;
-    const bool loads = MustLoad(command, stock, days);
+    const bool loads = command.IsFull() || !Shows(stock, days);
     if (loads) {
         InitTrendPicture(stock, days);
         LoadOverlayAndMarks();
@@ -57,7 +72,8 @@ void TrendPicture::Draw(const PanelCommand& command, StockRef stock, TrendDays d
         return;
     }
     const bool changed = Update(command, turnsValueBox);
-    if (loads || cursor_ != earlierCursor) ShowArticle();
+    // One that couldn't be read is tried again.
+    if (cursor_ != earlierCursor || (loads && !article_.HasText())) ShowArticle();
 
     if (loads || changed)
         DrawAll(loads);
@@ -67,27 +83,31 @@ void TrendPicture::Draw(const PanelCommand& command, StockRef stock, TrendDays d
 }
 
 void TrendPicture::DrawCompact(const PanelCommand& command, StockRef stock) {
-    const bool loads = MustLoad(command, stock, {});
+    const bool loads = command.IsFull() || !Shows(stock, {});
     if (loads) InitTrendPicture(stock, {});
     if (FollowQuote() || loads) DrawAreas(TrendScale(layout_, *series_, view_));
 }
 
-bool TrendPicture::MustLoad(const PanelCommand& command, StockRef stock, TrendDays days) const {
-    return command.IsFull() || !series_ || series_->Stock() != stock || series_->Days() != days;
+bool TrendPicture::Shows(StockRef stock, TrendDays days) const {
+    return series_ && series_->Stock() == stock && series_->Days() == days;
 }
 
 void TrendPicture::InitTrendPicture(StockRef stock, TrendDays days) {
-    series_.emplace(terminal_, stock, days,
-                    layout_.kind == TrendKind::kPower ? TrendRows::kWith : TrendRows::kWithout);
-    overlay_.reset();
-    view_ = TrendView::kWholeDay;
-    cursor_ = ListCursor::kHidden;
-    showsValueBox_ = false;
+    if (!Shows(stock, days)) {
+        series_.reset();
+        overlay_.reset();
+        marks_ = {};
+        view_ = TrendView::kWholeDay;
+        cursor_ = ListCursor::kHidden;
+        showsValueBox_ = false;
+    }
+    LoadSeries(series_, terminal_, stock, days,
+               layout_.kind == TrendKind::kPower ? TrendRows::kWith : TrendRows::kWithout);
 }
 
 void TrendPicture::LoadOverlayAndMarks() {
     if (overlayIndex_ && series_->Days() == TrendDays{})
-        overlay_.emplace(terminal_, *overlayIndex_, TrendDays{}, TrendRows::kWithout);
+        LoadSeries(overlay_, terminal_, *overlayIndex_, {}, TrendRows::kWithout);
     ReadMarks();
 }
 

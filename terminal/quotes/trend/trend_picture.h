@@ -1,5 +1,6 @@
 // The prices and volumes of one security minute by minute, for up to five days. A full draw reads the days;
-// later passes follow the quote. It owns all that it shows.
+// later passes follow the quote. It owns all that it shows. While the same is drawn anew, the view and the
+// cursor stay, and so does what was read and can't be read again.
 #pragma once
 
 #include <optional>
@@ -25,8 +26,8 @@ public:
     TrendPicture(Terminal& terminal, const TrendLayout& layout);
 
     const TrendLayout& Layout() const { return layout_; }
-    // Both take effect with the next full draw, which has to follow. Only an index can be overlaid, and
-    // only on today alone.
+    // Both take effect with the next full draw, which has to follow. Another kind and an overlay begin anew.
+    // Only an index can be overlaid, and only on today alone.
     void SetLayout(const TrendLayout& layout);
     void SetOverlay(std::optional<StockRef> index);
 
@@ -44,7 +45,7 @@ public:
 private:
     void Draw(const PanelCommand& command, StockRef stock, TrendDays days, bool turnsValueBox);
     void DrawCompact(const PanelCommand& command, StockRef stock);
-    bool MustLoad(const PanelCommand& command, StockRef stock, TrendDays days) const;
+    bool Shows(StockRef stock, TrendDays days) const;
     void InitTrendPicture(StockRef stock, TrendDays days);
     void LoadOverlayAndMarks();
     void ReadMarks();
@@ -66,7 +67,7 @@ private:
     TrendLayout layout_;
     std::optional<StockRef> overlayIndex_;
 
-    // From the first full draw on.
+    // Nothing until the first full draw of a picture.
     std::optional<TrendSeries> series_;
     std::optional<TrendSeries> overlay_;
     TrendMarks marks_;

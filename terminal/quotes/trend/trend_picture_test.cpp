@@ -162,6 +162,31 @@ TEST_F(TrendPictureTest, ShowsAMarksArticleUntilTheCursorLeavesIt) {
     EXPECT_TRUE(picture.ShowsCursor());
 }
 
+TEST_F(TrendPictureTest, StaysAsItIsWhenItIsDrawnAnewWithoutItsFiles) {
+    common::TrendRecord early{};
+    early.price = 9100;
+    for (const StockRef stock : {kShanghaiIndex, kBank}) {
+        PutPastDay(stock, 1, 9000, {{5, early}});
+        PutMarks(stock, {{.title = "news", .time = 93100}});
+        for (const int minute : {1, 2, 3}) Trade(stock, minute, 10000 + 100 * minute, 100);
+        for (const TrendDays days : {TrendDays{}, {.offset = 1}}) {
+            Show(kTall, stock, days);
+            Move(kFirst);
+            Move(kForward);
+            terminal.popups.HandleKey(platform::kPageDown);
+            const auto before = Snapshot();
+            const std::string article = Words(kRightBoxArea);
+
+            std::filesystem::rename("../../SYSDATA", "away");
+            terminal.paint.ClearWorkArea();
+            Pass({.level = DrawLevel::kFull});
+            EXPECT_EQ(FirstDifference(before), "") << days.offset;
+            EXPECT_EQ(Words(kRightBoxArea), article);
+            std::filesystem::rename("away", "../../SYSDATA");
+        }
+    }
+}
+
 TEST_F(TrendPictureTest, NotesItsDaysAndKeysUnlessTheProvidersStripIsThere) {
     constexpr StockRef kShenzhenShare(kShenzhen, 1, 0);
     constexpr StockRef kNewShare(kShanghai, 1, 1);

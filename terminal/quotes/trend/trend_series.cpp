@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/tables/past_days.h"
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
@@ -144,7 +145,8 @@ void TrendSeries::LoadTrendDays() {
     std::vector<std::optional<PastDay>> pastDays;
     reference_ = kFallbackReference;
     for (int back = days_.offset + DayCount() - 1; back >= std::max(days_.offset, 1); --back) {
-        const auto& day = pastDays.emplace_back(ReadPastDayTrend(tables, terminal_.side, stock_, back));
+        const auto read = [&] { return ReadPastDayTrend(tables, terminal_.side, stock_, back); };
+        const auto& day = pastDays.emplace_back(ReadOrNone(read));
         dates_[pastDays.size() - 1] = day ? day->date : 0;
         if (!day) continue;
         reference_ = ReferenceOf(*day, stock_);
