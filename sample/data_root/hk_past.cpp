@@ -6,6 +6,7 @@
 
 #include "common/datatree/file_names.h"
 #include "common/datatree/history_files.h"
+#include "common/datatree/name_table.h"
 #include "common/packed_date.h"
 #include "sample/data_root/past.h"
 #include "sample/day/failure.h"
@@ -103,6 +104,15 @@ void SumShares(const HkListing& listing, Line Past::*line, std::vector<Past>& pa
     }
 }
 
+common::NameRecord NameOf(const HkSecurity& security) {
+    common::NameRecord record{};
+    record.kind = common::KindByte(kHongKong, security.category);
+    common::SetText(record.code, security.code);
+    std::ranges::fill(record.name, ' ');
+    std::ranges::copy(security.name, record.name);
+    return record;
+}
+
 }  // namespace
 
 void WriteHkPast(const HkListing& listing, int firstDay) {
@@ -113,6 +123,7 @@ void WriteHkPast(const HkListing& listing, int firstDay) {
     for (Line Past::*line : {&Past::days, &Past::bars}) SumShares(listing, line, pasts);
 
     std::string lastDays;
+    std::string names;
     for (size_t i = 0; i < listing.size(); ++i) {
         const HkSecurity& security = listing[i];
         const auto& [days, bars] = pasts[i];
@@ -122,9 +133,11 @@ void WriteHkPast(const HkListing& listing, int firstDay) {
                        common::TextOf(common::ArrayBytes(*line)));
         if (lastDays.empty())
             lastDays = common::RecordText(common::CdptbpHead{{days.back().key, days.back().key}});
+        names += common::RecordText(NameOf(security));
         if (!security.IsIndex()) lastDays += common::RecordText(LastDaysOf(security.code, days, kHkLot));
     }
     WriteWhole(common::MarketFilePath(common::kHistoryTree, kHongKong, common::kCdptbpFileName), lastDays);
+    WriteWhole(common::MarketFilePath(common::kHistoryTree, kHongKong, "nametbl"), names);
 }
 
 }  // namespace sample

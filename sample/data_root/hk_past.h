@@ -1,5 +1,5 @@
-// Hong Kong's history before the first played day: day lines of a year and 5-minute lines of its last month,
-// which end at the listing's previous closes.
+// Hong Kong's history before the first played day: its securities, day lines of a year and 5-minute lines of
+// its last month, which end at the listing's previous closes.
 #pragma once
 
 #include "sample/day/hk_listing.h"

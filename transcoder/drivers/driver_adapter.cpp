@@ -160,6 +160,8 @@ void DriverAdapter::Pass() {
     const bool isWorking = driver_.Functions().IsDriverWorking();
     // One that hung overnight in its login has the table of the day before.
     if (!isWorking || !IsLoggedIn() || !IsCodeTableReady(Today())) {
+        // Told to rest meanwhile: the quotes stay ready.
+        if (!isWanted_) return;
         readiness_.SetQuotes(0);
         connection_ = Connection::kNone;
         queue_.Clear();

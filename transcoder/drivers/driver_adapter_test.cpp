@@ -79,6 +79,19 @@ TEST(DriverAdapter, HasNotStartedWhileItsDriverHangs) {
     EXPECT_TRUE(Eventually([&] { return test.adapter->Start(); }));
 }
 
+// Terminals see its ten levels until the next trading day.
+TEST(DriverAdapter, KeepsItsQuotesWhenItIsToldToRestDuringACall) {
+    Shanghai test;
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    test.driver->HangAt("IsDriverWorking");
+    ASSERT_TRUE(Eventually([&] { return platform::Sleep(1000) && !test.adapter->IsResponding(); }));
+    EXPECT_TRUE(test.adapter->Suspend());
+    test.driver->SetWorking(false);
+    test.driver->HangAt("");
+    EXPECT_TRUE(Eventually([&] { return test.driver->TakeCalls().ends_with("suspend "); }));
+    EXPECT_TRUE(Eventually([&] { return test.adapter->IsQuoteReady(kTestDate); }));
+}
+
 TEST(DriverAdapter, HoldsNobodyUpWhileItsLibraryLoads) {
     Shanghai test;
     test.driver->HangAt("GetDllVersion");

@@ -46,7 +46,7 @@ TEST_F(HkClientTest, HearsItsPortFromStartToStop) {
         ASSERT_TRUE(platform::Eventually([&] { return client_.GetStockByCode(newest, quote); }));
 
         ASSERT_TRUE(client_.Start());
-        clock.Advance(kHkCalmMillis);
+        clock.Advance(kHkNewCodesMillis);
         ASSERT_TRUE(platform::Eventually([&] { return client_.IsWorking(); }));
         ASSERT_TRUE(client_.GetStockByCode(newest, quote));
         EXPECT_EQ(uint32_t{quote.prevClose}, 10000u);

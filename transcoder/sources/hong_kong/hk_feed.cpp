@@ -83,6 +83,7 @@ bool HkFeed::Start() {
     }
     categories_ = std::move(categories);
     news_.emplace(RealtimeFolderOf(host_.settings, kHongKong));
+    fixedDate_ = ReadDateOfFiles(host_.settings, kHongKong);
     isStarted_ = true;
     EndPass();
     return true;
@@ -103,6 +104,7 @@ void HkFeed::FollowDay() {
     readiness_.Set({});
     SeedCodeTable();
     firstQuoteMillis_.reset();
+    latestNewCodeMillis_.reset();
     hasRefused_ = hasMiscounted_ = false;
     brokerQueues_.Clear();
     staticAdditions_.Clear();
@@ -141,7 +143,7 @@ int HkFeed::Enlist(const QuoteRecord& listed) {
         return -1;
     }
     PublishStockCount(host_, kHongKong, position + 1);
-    latestNewsMillis_ = platform::PacedMillis();
+    latestNewCodeMillis_ = platform::PacedMillis();
     return quotes_.Append(listed);
 }
 
@@ -181,7 +183,7 @@ void HkFeed::HearQuote(uint8_t kind, const common::LanQuote& heard) {
     QuoteRecord quote =
         ListSecurity(*categories_, common::CategoryOfKind(kind), code, name.empty() ? code : name);
     // Before anybody can see the security.
-    if (!firstQuoteMillis_) firstQuoteMillis_ = latestNewsMillis_ = platform::PacedMillis();
+    if (!firstQuoteMillis_) firstQuoteMillis_ = platform::PacedMillis();
     const int position = Enlist(quote);
     if (position < 0) return;
 
@@ -244,7 +246,12 @@ void HkFeed::EndPass() {
 bool HkFeed::IsComplete() const {
     if (!firstQuoteMillis_) return false;
     const uint64_t now = platform::PacedMillis();
-    return now - latestNewsMillis_ >= kHkCalmMillis || now - *firstQuoteMillis_ >= kHkLongestWaitMillis;
+    const uint64_t listened = now - *firstQuoteMillis_;
+    // A market that opens once more today has its securities.
+    if (!latestNewCodeMillis_ || fixedDate_ == today_) return listened >= kHkCalmMillis;
+    // Names may have come before the first quote.
+    const uint64_t calm = std::min(listened, now - *latestNewCodeMillis_);
+    return calm >= kHkNewCodesMillis || listened >= kHkLongestWaitMillis;
 }
 
 }  // namespace transcoder

@@ -1,7 +1,8 @@
 // Hong Kong's source without its network: turns the datagrams of the feed into a quote table and three
 // queues. The feed sends no code table. The securities are all that had a quote on the last day, by the
 // market's files and by what was heard then, and those that are heard today; they count as complete when no
-// new one has come for a while, for the market then fixes its own for the day. Names may come later.
+// new one has come for a while, for the market then fixes its own for the day. One that comes later is in the
+// list of the next day, unless the program ends before. Names may come later.
 //
 // Start, Stop, Hear and EndPass are for one thread at a time; Start and PopNews for the market's. All else is
 // for any.
@@ -22,10 +23,13 @@
 
 namespace transcoder {
 
-// The code table is ready after so long without a new code, or at the latest so long after the day's first
-// quote.
+// The code table is ready so long after the day's first quote.
 constexpr int kHkCalmMillis = 5000;
-constexpr int kHkLongestWaitMillis = 60000;
+// A table with codes that the last day didn't have may lack others: a feed that begins during the session may
+// tell a security only when it is traded. It is ready after so long without a further one, at the latest so
+// long after the first quote.
+constexpr int kHkNewCodesMillis = 60000;
+constexpr int kHkLongestWaitMillis = 300000;
 
 class HkFeed : public CQuoteDriver, public HongKongSource {
 public:
@@ -68,9 +72,11 @@ private:
     // What has been told today.
     bool hasRefused_ = false;
     bool hasMiscounted_ = false;
-    // Paced ticks of today; none before the first quote, which also counts as news.
+    // Paced ticks of today; none before the first one.
     std::optional<uint64_t> firstQuoteMillis_;
-    uint64_t latestNewsMillis_ = 0;
+    std::optional<uint64_t> latestNewCodeMillis_;
+    // The latest day, YYYYMMDD, for which the market has fixed its securities.
+    int fixedDate_ = 0;
 
     std::optional<HkNews> news_;
     AdditionQueue<common::HkBrokerQueue> brokerQueues_{"经纪"};

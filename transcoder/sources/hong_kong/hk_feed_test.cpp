@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "common/text.h"
+#include "platform/test_files.h"
 #include "transcoder/sources/hong_kong/test_feed.h"
 
 namespace transcoder {
@@ -121,7 +122,7 @@ TEST(HkFeed, WhatOneMarketBroadcastsIsWhatTheFedOneShows) {
     FedMarket fed;
     ASSERT_TRUE(fed.feed.Start());
     fed.Pass(atOpening);
-    ASSERT_TRUE(fed.IsReadyAfter(kHkCalmMillis) && fed.OpenMarket());
+    ASSERT_TRUE(fed.IsReadyAfter(kHkNewCodesMillis) && fed.OpenMarket());
     fed.Pass(afterTrades);
     fed.TakeQuotes();
 
@@ -167,15 +168,58 @@ TEST_F(HkFeedTest, WhatIsNoSoundQuoteOfHongKongIsPassedOver) {
     EXPECT_EQ(int{Stock("62").priceUnit}, 1000);
 }
 
-TEST_F(HkFeedTest, IsReadyWhenNewCodesHaveStoppedComing) {
+// Files of a market that has opened on this date (YYYYMMDD) with the securities 1 and 2.
+void WriteList(int date) {
+    std::string table;
+    for (const char* const code : {"1", "2"}) {
+        common::NameRecord record{};
+        record.kind = common::KindByte(kHongKong, 1);
+        SetText(record.code, code);
+        table += common::RecordText(record);
+    }
+    platform::PutFile("sysdata\\history\\Hkse\\nametbl.hk", table);
+    platform::PutFile("sysdata\\realtime\\Hkse\\rukinfo.hk", common::RecordText(int32_t{date}));
+}
+
+TEST(HkFeed, IsReadyOnceNoOtherNewCodesAreToBeExpected) {
+    const struct {
+        const char* when;
+        int listDate;
+        // Seconds from the first quote on, and what is traded then.
+        std::vector<std::pair<int, const char*>> trades;
+        int readySecond;
+    } kCases[] = {
+        {"all are known", 20240304, {{0, "1"}, {4, "2"}}, 5},
+        {"one is newly listed", 20240304, {{0, "1"}, {3, "3"}, {7, "2"}}, 63},
+        {"it is told too late", 20240304, {{0, "1"}, {5, "3"}}, 5},
+        {"the first day", 0, {{0, "1"}, {2, "2"}, {61, "3"}, {90, "1"}, {120, "4"}}, 180},
+        {"no minute without one",
+         0,
+         {{0, "1"}, {59, "2"}, {118, "3"}, {177, "4"}, {236, "5"}, {295, "6"}},
+         300},
+        {"the market opens once more", kTestDate, {{0, "1"}, {1, "3"}}, 5},
+    };
+    for (const auto& one : kCases) {
+        FedMarket fed;
+        if (one.listDate != 0) WriteList(one.listDate);
+        ASSERT_TRUE(fed.feed.Start());
+        EXPECT_FALSE(fed.IsReadyAfter(2 * kHkLongestWaitMillis));
+        auto trade = one.trades.begin();
+        int second = 0;
+        do {
+            for (; trade != one.trades.end() && trade->first == second; ++trade)
+                fed.Pass({FeedQuote(trade->second)});
+            ++second;
+        } while (!fed.IsReadyAfter(1000) && second < 1000);
+        EXPECT_EQ(second, one.readySecond) << one.when;
+    }
+}
+
+TEST_F(HkFeedTest, KeepsWhatItHasHeardOverARest) {
     Pass({StaticRecord("00001", 1)});
     EXPECT_FALSE(IsReadyAfter(2 * kHkLongestWaitMillis));
-    Pass({FeedQuote("00001")});
-    EXPECT_FALSE(IsReadyAfter(kHkCalmMillis - 1));
-    Pass({FeedQuote("00002")});
-    EXPECT_FALSE(IsReadyAfter(kHkCalmMillis - 1));
-    Pass({FeedQuote("00002", 300)});
-    EXPECT_TRUE(IsReadyAfter(1));
+    Pass({FeedQuote("00001"), FeedQuote("00002", 300)});
+    EXPECT_TRUE(IsReadyAfter(kHkNewCodesMillis));
     EXPECT_EQ(host.state.stocksNeeded[kHongKong], 2);
 
     feed.Stop();
@@ -190,7 +234,7 @@ TEST_F(HkFeedTest, AFloodOfCodesNeitherDelaysNorOverfillsTheMarket) {
     for (int waited = 0; waited < kHkLongestWaitMillis; waited += 4000) {
         EXPECT_FALSE(feed.IsWorking());
         std::vector<LanBroadcastRecord> records;
-        while (records.size() < 4400) records.push_back(FeedQuote(std::to_string(++code)));
+        while (records.size() < 900) records.push_back(FeedQuote(std::to_string(++code)));
         feed.Hear(common::BytesOf(FeedDatagram(records)));
         IsReadyAfter(4000);
     }
@@ -203,7 +247,7 @@ TEST_F(HkFeedTest, ANameCountsFromTheMomentItComes) {
     LanBroadcastRecord index = FeedQuote("HSI");
     index.type = common::KindByte(kHongKong, 0);
     Pass({FeedName("00001", "样本实业"), FeedQuote("00001"), FeedQuote("00002"), FeedQuote("00003"), index});
-    EXPECT_FALSE(IsReadyAfter(kHkCalmMillis - 1));
+    EXPECT_FALSE(IsReadyAfter(kHkNewCodesMillis - 1));
     Pass({FeedName("HSI", "样本指数", 0), FeedName("00001", "        ")});
     EXPECT_TRUE(IsReadyAfter(1)) << "no name is waited for";
     host.onText = [&](std::string_view text) {
@@ -240,7 +284,7 @@ TEST_F(HkFeedTest, ANameCountsFromTheMomentItComes) {
 
 TEST_F(HkFeedTest, ANameTableThatLacksANameIsMadeAnew) {
     Pass({FeedQuote("00001"), FeedQuote("00002")});
-    ASSERT_TRUE(IsReadyAfter(kHkCalmMillis) && OpenMarket());
+    ASSERT_TRUE(IsReadyAfter(kHkNewCodesMillis) && OpenMarket());
     platform::DeleteFile("sysdata\\history\\Hkse\\nametbl.hk");
     Pass({FeedName("00002", "样本地产")});
     TakeQuotes();
@@ -250,7 +294,7 @@ TEST_F(HkFeedTest, ANameTableThatLacksANameIsMadeAnew) {
 
 TEST_F(HkFeedTest, WhatHadNoQuoteOnTheLastDayIsForgotten) {
     Pass({FeedQuote("00001"), FeedQuote("00002"), FeedName("00003", "样本旧股")});
-    ASSERT_TRUE(IsReadyAfter(kHkCalmMillis) && OpenMarket());
+    ASSERT_TRUE(IsReadyAfter(kHkNewCodesMillis) && OpenMarket());
     ASSERT_EQ(data.GetDay()->layout.Count(), 3);
     // Saturday and Sunday have no quotes at all.
     for (const int date : {9, 10, 11}) {
@@ -296,7 +340,7 @@ TEST_F(HkFeedTest, AfterARestartTheMarketKeepsWhatWasNotHeardAgain) {
     LanBroadcastRecord withBid = FeedQuote("00002");
     withBid.body[offsetof(common::LanQuote, figures) + 28] = 99;
     Pass({FeedQuote("00001"), withBid});
-    ASSERT_TRUE(IsReadyAfter(kHkCalmMillis) && OpenMarket());
+    ASSERT_TRUE(IsReadyAfter(kHkNewCodesMillis) && OpenMarket());
 
     HkFeed again(host, kTestFeedKey);
     host.quoteDriver = host.baseDriver = &again;
