@@ -72,7 +72,9 @@ std::string Path::Resolve(std::string_view text) {
 
     std::string spelled = root;
     for (const std::string_view component : components) spelled = Join(spelled, common::ToUtf8(component));
-    if (IsThere(spelled)) return spelled;
+    std::error_code error;
+    // Also when the system can't tell: a shared folder that is away answers late, and for no other spelling.
+    if (fs::symlink_status(spelled, error).type() != fs::file_type::not_found) return spelled;
 
     std::string real = root;
     for (const std::string_view component : components) real = Join(real, EntryName(real, component));
