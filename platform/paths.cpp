@@ -72,8 +72,8 @@ std::string Path::Resolve(std::string_view text) {
 
     std::string spelled = root;
     for (const std::string_view component : components) spelled = Join(spelled, common::ToUtf8(component));
-    // Where the disk fails, a search would fail too, and wait for each of its steps.
     std::error_code error;
+    // Also when the system can't tell: a shared folder that is away answers late, and for no other spelling.
     if (fs::symlink_status(spelled, error).type() != fs::file_type::not_found) return spelled;
 
     std::string real = root;

@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <random>
+#include <utility>
 
 #include "common/text.h"
 #include "platform/clock.h"
@@ -23,6 +24,9 @@ constexpr uint32_t kForeignIndexMark = 0x1234ABCD;
 // From an index's record only the figures up to its members' count are taken.
 constexpr size_t kIndexFiguresSize = 64;
 constexpr int kLastMinute = 1200;
+constexpr uint64_t kCatchUpPauseMillis = 60'000;
+// In session one comes every five seconds.
+constexpr uint64_t kFirstStatusMillis = 15'000;
 // Takes the new names of a category that the market doesn't have.
 constexpr int kOtherCategory = 7;
 
@@ -48,6 +52,7 @@ Receiver::~Receiver() = default;
 bool Receiver::OpenReceiver(uint16_t port) {
     const platform::Result result = ring_->Start(port);
     isOpen_ = !platform::Failed(result);
+    firstStatusDue_ = platform::TickMillis() + kFirstStatusMillis;
     if (!isOpen_)
         platform::Report(platform::Severity::kWarning, common::Format("无法接收行情广播(端口%d): %s", port,
                                                                       platform::ErrorText(result).c_str()));
@@ -77,32 +82,33 @@ bool Receiver::PollReceiver() {
 void Receiver::NoteLoss(Loss loss) {
     if (loss == Loss::kNone) return;
     terminal_.trades.NoteLoss();
+    PlanCatchUp();
     if (loss == Loss::kFew) return;
     for (int market = 0; market < kMarketCount; ++market)
         missedTrades_[market].assign(terminal_.tables.Stocks(market).size(), true);
-    // Losses that go on don't put it off.
-    if (!catchUpMillis_) PlanCatchUp();
 }
 
-// An office's terminals lose the same, and don't all read at once. The folder may come back later than the
-// broadcast.
+// An office's terminals lose the same, and don't all read at once. Losses that go on don't put it off.
 void Receiver::PlanCatchUp() {
+    if (catchUpMillis_) return;
     std::random_device random;
-    catchUpMillis_ = platform::TickMillis() + std::uniform_int_distribution(2000, 12000)(random);
+    catchUpMillis_ = std::max(platform::TickMillis(), nextCatchUpMillis_) +
+                     std::uniform_int_distribution(2000, 12000)(random);
 }
 
 bool Receiver::CatchUp() {
     catchUpMillis_.reset();
+    const std::optional<bool> isSameDay = IfAllWasRead([&] { return ReloadQuotes(terminal_.tables); });
+    if (!isSameDay) {
+        // The folder may come back later than the broadcast.
+        PlanCatchUp();
+        return true;
+    }
+    if (!*isSameDay) return false;
+    nextCatchUpMillis_ = platform::TickMillis() + kCatchUpPauseMillis;
+    missedTrades_ = {};
+    // The next quote may be hours away.
     for (int market = 0; market < kMarketCount; ++market) {
-        if (!terminal_.tables.IsEnabled(market)) continue;
-        const Reload result = ReloadQuotes(market, terminal_.tables);
-        if (result == Reload::kOtherDay) return false;
-        if (result == Reload::kUnreadable) {
-            PlanCatchUp();
-            continue;
-        }
-        missedTrades_[market].clear();
-        // The next quote may be hours away.
         const std::span<const QuoteSlot> stocks = terminal_.tables.Stocks(market);
         for (int i = 0; i < std::ssize(stocks); ++i)
             CheckAlarm(terminal_.tables.StockAt(market, i), stocks[i]);
@@ -131,6 +137,9 @@ bool Receiver::Apply(const Record& record) {
     switch (record.type) {
         case common::kLanControl:
             return ApplyControl(record.GetBody<common::LanControl>());
+        case common::kLanStatus:
+            ApplyStatus(record.GetBody<common::LanStatus>());
+            break;
         case common::kLanMessage:
             if (terminal_.session.switches.alarmMessages)
                 terminal_.notice.RaiseMessage(NoticeKind::kMessage,
@@ -239,6 +248,18 @@ bool Receiver::ApplyControl(const common::LanControl& control) {
     else
         ShowAnnouncementNote(terminal_, control.notice);
     return true;
+}
+
+// Not for Hong Kong: it may open before the others, and terminals begin anew only once, with those.
+void Receiver::ApplyStatus(const common::LanStatus& status) {
+    for (const int market : {kShanghai, kShenzhen}) {
+        if (status.marketFlags[market] != common::MarketFlag::kInSession) continue;
+        if (platform::TickMillis() > std::exchange(firstStatusDue_, UINT64_MAX)) NoteLoss(Loss::kMany);
+        // The notice of a new day comes only once.
+        const MarketDescriptor& descriptor = terminal_.tables.Market(market);
+        if (descriptor.enabled && static_cast<int32_t>(status.marketDates[market]) > descriptor.date)
+            PlanCatchUp();
+    }
 }
 
 void Receiver::ApplyMinute(const common::LanControl& control) {

@@ -47,6 +47,7 @@ private:
     void NoteTrade(StockRef stock, QuoteSlot& slot, uint32_t earlierVolume);
     void CheckAlarm(StockRef stock, const QuoteSlot& slot);
     bool ApplyControl(const common::LanControl& control);
+    void ApplyStatus(const common::LanStatus& status);
     void ApplyMinute(const common::LanControl& control);
     void ApplyNewName(const common::LanNewName& change);
     void ApplyFuturesFigures(const common::LanFuturesFigures& figures);
@@ -56,11 +57,15 @@ private:
     bool isOpen_ = false;
     std::optional<common::LanScrambler> scrambler_;
     LossWatch losses_;
+    // When the first status of a session comes later, much was lost before it. From then on the running
+    // numbers tell.
+    uint64_t firstStatusDue_ = 0;
     // Of each market's securities: none of its quotes came since many were lost, so that it may have traded
     // several times before the next one.
     std::array<std::vector<bool>, kMarketCount> missedTrades_;
-    // When the quotes are read from the files again.
+    // When the quotes are read from the files again, and when that is next allowed.
     std::optional<uint64_t> catchUpMillis_;
+    uint64_t nextCatchUpMillis_ = 0;
     unsigned blockCount_ = 0;
     int shownMinute_ = 0;
 };

@@ -33,6 +33,34 @@ protected:
         terminal.alarms.Put(alarm);
     }
     void HearControl(const common::LanControl& control) { Hear(MakeRecord(common::kLanControl, control)); }
+    // Two records, between which a datagram was lost.
+    bool HearALoss() {
+        LanBroadcastRecord before = MakeRecord(common::kLanStatus, common::LanStatus{});
+        LanBroadcastRecord behind = before;
+        before.sequence = sequence_;
+        behind.sequence = sequence_ += 5;
+        return Hear(before) && Hear(behind);
+    }
+    bool PassTime(int seconds) {
+        clock.Advance(seconds * 1000);
+        return terminal.receiver.PollReceiver();
+    }
+
+    // Files of the date in which these shares have last traded at 10.30, with 50 of their volume.
+    static void WriteTrades(int32_t date, const std::vector<std::pair<StockRef, uint32_t>>& volumes) {
+        QuoteTables newer;
+        MakeMainland(newer);
+        for (const auto& [stock, volume] : volumes) {
+            newer.ChangeSlot(stock)->record = MakeNow(10300, volume);
+            newer.ChangeSlot(stock)->record.curVolume = 50;
+        }
+        for (const int market : {kShanghai, kShenzhen}) {
+            WriteMarketFiles(newer, market);
+            common::InfoFile info = MakeInfoFile(newer, market);
+            info.date = date;
+            PutFile(BuildMarketFilePath(market, MarketFile::kInfo), common::RecordText(info));
+        }
+    }
 
     bool HasAnyPrice() const {
         const auto hasPrice = [](const Quote& quote) { return quote.last != 0; };
@@ -43,6 +71,9 @@ protected:
     }
 
     TestNotices notices{terminal};
+
+private:
+    uint32_t sequence_ = 0;
 };
 
 TEST_F(ReceiverTest, BringsQuotesToTheirSlotsAndMarksThem) {
@@ -295,45 +326,59 @@ TEST_F(ReceiverTest, TakesNoDifferenceAcrossALossForATrade) {
 }
 
 TEST_F(ReceiverTest, ReadsWhatItMissedFromTheFiles) {
-    LanBroadcastRecord status = MakeRecord(common::kLanStatus, common::LanStatus{});
-    const auto lose = [&] {
-        status.sequence += 1000;
-        EXPECT_TRUE(Hear(status));
-    };
-    const auto passTime = [&] {
-        clock.Advance(12'000);
-        return terminal.receiver.PollReceiver();
-    };
+    platform::RemoveFolder(DataPath("REALTIME"));
     HearBank(10100, 900);
-    lose();
-    lose();
-    EXPECT_TRUE(passTime()) << "without files";
+    Hear(MakeQuote(kShanghai, 1, 1, "600001", MakeNow(10300, 900)));
+    EXPECT_TRUE(HearALoss());
+    EXPECT_TRUE(PassTime(12)) << "the folder is away";
 
-    QuoteTables newer;
-    MakeMainland(newer);
-    for (const auto& [stock, volume] : {std::pair{kBank, 800}, {kWine, 700}}) {
-        newer.ChangeSlot(stock)->record = MakeNow(10300, volume);
-        newer.ChangeSlot(stock)->record.curVolume = 50;
-    }
-    for (const int market : {kShanghai, kShenzhen}) WriteMarketFiles(newer, market);
+    WriteTrades(kTestDate, {{kBank, 800}, {kSample, 900}, {kWine, 700}});
     SetAlarm("600519", 10300, 0);
     // The losses go on.
-    for (int second = 0; second < 13; ++second) {
-        lose();
-        clock.Advance(1000);
-    }
+    for (int second = 0; second < 13; ++second) EXPECT_TRUE(HearALoss() && PassTime(1));
     EXPECT_THAT(notices.shown, ElementsAre("alarm 600519 1"));
-    EXPECT_TRUE(passTime());
     EXPECT_EQ(tables.Slot(kBank).last, 10100) << "the broadcast was ahead";
     EXPECT_EQ(tables.Slot(kWine).last, 10300);
-    EXPECT_EQ(tables.Slot(kWine).curVolume, 50u);
+    for (const StockRef stock : {kSample, kWine}) EXPECT_EQ(tables.Slot(stock).curVolume, 50u);
 
-    common::InfoFile info = MakeInfoFile(newer, kShanghai);
-    ++info.date;
-    PutFile(BuildMarketFilePath(kShanghai, MarketFile::kInfo), common::RecordText(info));
-    EXPECT_TRUE(passTime()) << "once is enough";
-    lose();
-    EXPECT_FALSE(passTime()) << "the notice of the new day was lost too";
+    WriteTrades(kTestDate + 1, {});
+    EXPECT_TRUE(HearALoss() && PassTime(45)) << "once a minute is enough";
+    EXPECT_FALSE(PassTime(27)) << "the notice of the new day was lost too";
+}
+
+TEST_F(ReceiverTest, LearnsFromTheStatusThatItWasCutOff) {
+    common::LanStatus status{};
+    const auto hear = [&](int market, common::MarketFlag flag, int32_t date, int seconds) {
+        status.marketFlags[market] = flag;
+        status.marketDates[market] = date;
+        for (; seconds > 0; seconds -= 5)
+            if (!Hear(MakeRecord(common::kLanStatus, status)) || !PassTime(5)) return false;
+        return true;
+    };
+    using enum common::MarketFlag;
+    WriteTrades(kTestDate, {{kWine, 700}});
+    EXPECT_TRUE(hear(kShanghai, kInSession, kTestDate, 15));
+    EXPECT_EQ(tables.Slot(kWine).last, 10300) << "traded before the first record";
+
+    WriteTrades(kTestDate + 1, {});
+    EXPECT_TRUE(hear(kShenzhen, kInSession, kTestDate, 75)) << "a usual day";
+    EXPECT_TRUE(hear(kHongKong, kInSession, kTestDate + 1, 15)) << "the others will open, too";
+    EXPECT_TRUE(hear(kShenzhen, kOpening, kTestDate + 1, 15)) << "there is nothing to read yet";
+    EXPECT_FALSE(hear(kShenzhen, kInSession, kTestDate + 1, 15));
+}
+
+TEST_F(ReceiverTest, LeavesAFolderAloneThatFailsSlowly) {
+    platform::RemoveFolder(DataPath("REALTIME"));
+    IfAllWasRead([&] {
+        clock.Advance(1000);
+        return RecordFile::Open(kShanghai, MarketFile::kNow).has_value();
+    });
+    WriteTrades(kTestDate, {{kWine, 700}});
+    EXPECT_TRUE(HearALoss());
+    for (const int last : {0, 0, 10300}) {
+        EXPECT_TRUE(PassTime(12));
+        EXPECT_EQ(tables.Slot(kWine).last, last);
+    }
 }
 
 TEST_F(ReceiverTest, ReadsANameThatItMissed) {
@@ -342,10 +387,7 @@ TEST_F(ReceiverTest, ReadsANameThatItMissed) {
     QuoteTables newer;
     MakeMarket(newer, kHongKong, {{"指数"}, {"主板", {code + " 样本控股"}}});
     WriteMarketFiles(newer, kHongKong);
-    LanBroadcastRecord status = MakeRecord(common::kLanStatus, common::LanStatus{});
-    for (int i = 0; i < 2; ++i, status.sequence += 1000) EXPECT_TRUE(Hear(status));
-    clock.Advance(12'000);
-    EXPECT_TRUE(terminal.receiver.PollReceiver());
+    EXPECT_TRUE(HearALoss() && PassTime(12));
     EXPECT_EQ(tables.Stocks(kHongKong)[0].name, "样本控股");
 }
 

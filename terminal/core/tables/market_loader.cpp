@@ -136,7 +136,7 @@ void TakeNewerQuote(int market, const common::NowRecord& record, Quote& quote) {
     // There a name may come at any time of the day.
     if (market == kHongKong) quote.name = TextIn(record.name);
     if (record.volume < quote.volume) return;
-    if (record.volume > quote.volume || quote.curVolume == 0) quote.curVolume = record.curVolume;
+    if (record.volume > quote.volume || record.curVolume != 0) quote.curVolume = record.curVolume;
     quote.record = record;
     quote.changed = kAllChanged;
     UnpackPrices(quote);
@@ -150,17 +150,16 @@ void UnpackMarketQuotes(int market, QuoteTables& tables) {
         if (extraHasBooks || !extra.Holds(tables.StockAt(market, i))) UnpackQuoteRecord(stocks[i]);
 }
 
-}  // namespace
-
-Reload ReloadQuotes(int market, QuoteTables& tables) {
+bool ReloadMarketQuotes(int market, QuoteTables& tables) {
     const MarketDescriptor& descriptor = tables.Market(market);
     const auto info = ReadInfoFile(BuildMarketFilePath(market, MarketFile::kInfo));
-    const auto file = RecordFile::Open(market, MarketFile::kNow);
-    if (!info || !file) return Reload::kUnreadable;
-    if (info->date != descriptor.date) return Reload::kOtherDay;
+    if (!info) return true;
+    if (info->date != descriptor.date) return false;
 
+    const auto file = RecordFile::Open(market, MarketFile::kNow);
+    if (!file) return true;
     const auto records = file->ReadAllRecords<common::NowRecord>();
-    if (std::ssize(records) < descriptor.indexCount + descriptor.stockCount) return Reload::kUnreadable;
+    if (std::ssize(records) < descriptor.indexCount + descriptor.stockCount) return true;
     for (int i = 0; i < descriptor.indexCount; ++i)
         TakeNewerQuote(market, records[i], *tables.ChangeQuote({market, 0, i}));
     for (int i = 0; i < descriptor.stockCount; ++i)
@@ -170,7 +169,19 @@ Reload ReloadQuotes(int market, QuoteTables& tables) {
         tables.SetTrendIndex(market, i,
                              std::max<int>(static_cast<int16_t>(info->categories[i].trendIndex),
                                            tables.Category(market, i).trendIndex));
-    return Reload::kDone;
+    return true;
+}
+
+}  // namespace
+
+bool ReloadQuotes(QuoteTables& tables) {
+    for (int market = 0; market < kMarketCount; ++market) {
+        if (!tables.IsEnabled(market)) continue;
+        // When one fails slowly, the others aren't tried.
+        const auto isSameDay = IfAllWasRead([&] { return ReloadMarketQuotes(market, tables); });
+        if (isSameDay && !*isSameDay) return false;
+    }
+    return true;
 }
 
 bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side) {

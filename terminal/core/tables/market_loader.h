@@ -12,8 +12,8 @@ namespace terminal {
 // has its table of contents but no quotes.
 bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side);
 
-// For a terminal that missed quotes: takes those from a loaded market's files that are newer than its own.
-enum class Reload { kDone, kUnreadable, kOtherDay };
-Reload ReloadQuotes(int market, QuoteTables& tables);
+// For a terminal that missed quotes: takes those from the loaded markets' files that are newer than its own.
+// False when the files are another day's. For IfAllWasRead: what can't be read is passed over.
+bool ReloadQuotes(QuoteTables& tables);
 
 }  // namespace terminal
