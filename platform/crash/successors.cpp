@@ -73,15 +73,15 @@ void Successors::Start(const char* noticeVariable, bool restart) {
         const char* const arguments[] = {programFile_.c_str(), nullptr};
         variables_[0] = noticeVariable;
         Run(arguments, variables_.data());
+    } else if (chdir(folder_.c_str()) == 0) {
+        // In another folder it would find other settings and other data.
+        Run(arguments_.data(), variables_.data() + 1);
     }
-    // In another folder it would find other settings and other data.
-    if (chdir(folder_.c_str()) != 0) _exit(EXIT_FAILURE);
-    Run(arguments_.data(), variables_.data() + 1);
+    _exit(EXIT_FAILURE);
 }
 
 void Successors::Run(const char* const* arguments, const char* const* environment) const {
     execve(programFile_.c_str(), const_cast<char* const*>(arguments), const_cast<char* const*>(environment));
-    _exit(EXIT_FAILURE);
 }
 
 }  // namespace platform

@@ -19,7 +19,9 @@ public:
     void Start(const char* noticeVariable, bool restart);
 
 private:
-    [[noreturn]] void Run(const char* const* arguments, const char* const* environment) const;
+    // Comes back when the program can't be run. It isn't marked as one that never does: before such a call
+    // the address sanitizer takes locks, which another thread of the crashed program may have held.
+    void Run(const char* const* arguments, const char* const* environment) const;
 
     const std::string programFile_;
     const std::string folder_;
