@@ -88,8 +88,10 @@ StartError FileWait::Load(const std::function<StartError()>& load) {
 }
 
 StartError FileWait::LogIn(const Login& login) {
+    const User preset = terminal_.session.user;
     for (const Patience withUser; !login(terminal_);) {
         if (start_ == Start::kFirst) return StartError::kConfiguration;
+        terminal_.session.user = preset;
         if (!Pass(CauseOf(StartError::kConfiguration), withUser)) return StartError::kGivenUp;
     }
     return StartError::kNone;

@@ -45,8 +45,10 @@ protected:
         PutFile(OwnUserPath(user, "RUKDCFG4.DAT"), common::RecordText(config));
     }
 
+    static bool Stay(Terminal&) { return true; }
+
     // What the terminal knows when it begins anew.
-    std::string Begin() {
+    std::string Begin(const Login& login = Stay) {
         Terminal terminal(screen);
         EXPECT_TRUE(terminal.fonts.LoadFonts(SAMPLE_ROOT "/SYSCFG/FONT/", 7));
         Session& session = terminal.session;
@@ -55,8 +57,7 @@ protected:
         session.user = user;
         Switches switches;
         switches.receives = false;
-        const auto stay = [](Terminal&) { return true; };
-        if (const StartError error = InitTerminal(terminal, Start::kAnew, switches, stay, {});
+        if (const StartError error = InitTerminal(terminal, Start::kAnew, switches, login, {});
             error != StartError::kNone)
             return StartupErrorText(error);
 
@@ -119,6 +120,17 @@ TEST_F(StartUpTest, ATerminalThatBeginsAnewWaitsForWhatIsOnlyAwayForAMoment) {
         EXPECT_EQ(Begin(), whole) << path;
         EXPECT_EQ(waits, 2) << path;
     }
+}
+
+TEST_F(StartUpTest, ALoginThatFailedIsTriedAgainInItsMode) {
+    int tries = 0;
+    const std::string whole = Begin();
+    EXPECT_EQ(Begin([&](Terminal& terminal) {
+                  EXPECT_EQ(terminal.session.user.mode, user.mode);
+                  if (++tries == 1) terminal.session.user = {};
+                  return tries == 2;
+              }),
+              whole);
 }
 
 TEST_F(StartUpTest, AFileThatStaysBrokenIsNamedAndKeepsNobodyOut) {

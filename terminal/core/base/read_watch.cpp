@@ -13,9 +13,26 @@ struct SlowFailure {
     uint64_t nextTry = 0;
 } slowFailure;
 
+// Its spelling on the disk is looked up once, since each file that is missing asks for it.
+class KnownFolder {
+public:
+    bool IsThere(const std::string& path) {
+        if (!folder_.IsEmpty() && platform::Exists(folder_)) return true;
+        folder_ = path;
+        return platform::Exists(folder_);
+    }
+
+private:
+    platform::Path folder_;
+};
+
 }  // namespace
 
-bool IsShareThere() { return platform::Exists(DataPath("REALTIME")) && platform::Exists(ConfigPath("")); }
+bool IsShareThere() {
+    static KnownFolder data;
+    static KnownFolder settings;
+    return data.IsThere(DataPath("REALTIME")) && settings.IsThere(ConfigPath(""));
+}
 
 platform::Result NoteRead(const std::string& path, platform::Result result) {
     if (result == platform::kNotFound && !IsShareThere()) result = kAway;
