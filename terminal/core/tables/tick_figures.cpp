@@ -36,7 +36,10 @@ int64_t SideOfPrice(int32_t price, int32_t bid, int32_t ask) {
 }
 
 int64_t TradesIn(const SideData& side, StockRef stock, const TickRecord& tick, const TickRecord& before) {
-    return stock.market == kFutures ? Contracts(side, stock, tick, before, 1) : GrowthOf(tick, before);
+    if (stock.market == kFutures) return Contracts(side, stock, tick, before, 1);
+    // Not every source counts the trades. Behind such a one the count is that of the whole day.
+    const bool isFirstCount = before.tradeValue == 0 && before.volume != 0;
+    return isFirstCount ? 0 : GrowthOf(tick, before);
 }
 
 int64_t ClosedContracts(const SideData& side, StockRef stock, const TickRecord& tick,

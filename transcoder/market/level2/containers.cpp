@@ -39,8 +39,14 @@ bool Level2Containers::TakeCodes(const QuoteList& quotes) {
 }
 
 std::shared_ptr<const Level2Set> Level2Containers::Arrange(const QuoteList& quotes) const {
-    std::unordered_map<std::string_view, int> before;
-    for (int place = 0; place < set_->Count(); ++place) before[set_->Slot(place)->Code()] = place;
+    struct Known {
+        int place;
+        std::shared_ptr<Level2Slot> slot;
+    };
+    std::unordered_map<std::string_view, Known> before;
+    for (const auto& slot : set_->absent_) before[slot->Code()] = {kNoPlace, slot};
+    for (int place = 0; place < set_->Count(); ++place)
+        before[set_->Slot(place)->Code()] = {place, set_->slots_[place]};
 
     auto set = std::make_shared<Level2Set>();
     set->slots_.resize(quotes.Count());
@@ -50,13 +56,15 @@ std::shared_ptr<const Level2Set> Level2Containers::Arrange(const QuoteList& quot
     for (int place = quotes.Count() - 1; place >= 0; --place) {
         const std::string_view code = quotes[place].Code();
         if (const auto known = before.extract(code)) {
-            places[known.mapped()] = place;
-            set->slots_[place] = set_->slots_[known.mapped()];
+            if (known.mapped().place != kNoPlace) places[known.mapped().place] = place;
+            set->slots_[place] = known.mapped().slot;
         } else {
             set->slots_[place] =
                 std::make_shared<Level2Slot>(host_, PushTarget{pushes_, market_, std::string(code)});
         }
     }
+    for (const auto& [code, known] : before)
+        if (known.slot->ticks.Held().GetCount() > 0) set->absent_.push_back(known.slot);
     const bool hasMoved = !std::ranges::equal(places, std::views::iota(0, set_->Count()));
     set->report_ = hasMoved ? std::make_shared<CTradeReport>(*set_->report_, places) : set_->report_;
     return set;

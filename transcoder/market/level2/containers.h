@@ -54,6 +54,9 @@ private:
 
     // Shared with the sets before and after this one.
     std::vector<std::shared_ptr<Level2Slot>> slots_;
+    // With trades of securities that only an earlier table of the day had. A server that begins anew may have
+    // but some of them at first.
+    std::vector<std::shared_ptr<Level2Slot>> absent_;
     std::shared_ptr<CTradeReport> report_;
 };
 

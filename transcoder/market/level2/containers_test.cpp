@@ -92,9 +92,13 @@ TEST(Level2Containers, WhatIsHeldFollowsItsSecurityUntilANewDay) {
     EXPECT_EQ(market.pushes.ticks.back().code, "000001");
     for (const int outside : {-1, 3}) EXPECT_FALSE(after->Slot(outside));
 
-    // The security has gone, and with it what was held.
-    market.containers.TakeCodes(ListOf({"000000"}));
-    EXPECT_EQ(seen(*market.containers.Get(), 0), std::tuple(0, 0, 0, 0, kNoPlace));
+    // A server that begins anew has few of them at first.
+    for (const char* code : {"000000", "000002"}) {
+        market.containers.TakeCodes(ListOf({code}));
+        EXPECT_EQ(seen(*market.containers.Get(), 0), std::tuple(0, 0, 0, 0, kNoPlace));
+    }
+    market.containers.TakeCodes(ListOf({"000000", "000001"}));
+    EXPECT_EQ(seen(*market.containers.Get(), 1), std::tuple(8, 8, 8, 0, kNoPlace));
 }
 
 TEST(Level2Containers, ReadersSeeWholeItemsWhileTheSourceAddsAndLogsIn) {
