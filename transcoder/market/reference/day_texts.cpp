@@ -14,9 +14,12 @@ constexpr int kPatienceMillis = 2000;
 constexpr int kRestMillis = 1000;
 constexpr int kRetryMillis = 10 * common::kMinuteMillis;
 
-// In a folder of "netdrv.ini"; empty without one.
-std::string PathOf(const char* key, const char* usualFolder, const std::string& name) {
-    const std::string folder = ReadSetting(".\\netdrv.ini", "Path", key, usualFolder);
+std::string ReadFolder(const char* key, const char* usual) {
+    return ReadSetting(".\\netdrv.ini", "Path", key, usual);
+}
+
+// Empty without a folder.
+std::string PathIn(const std::string& folder, const std::string& name) {
     return folder.empty() ? "" : folder + "\\" + name;
 }
 
@@ -67,19 +70,21 @@ void DayTextReader::Look() {
 }
 
 std::vector<DayTextReader::Step> DayTextReader::StepsOf(int date) {
-    const auto read = [this](const std::string& path, const char* missing, auto text) {
+    const auto take = [this](const std::string& path, const char* missing, auto text) {
         return [=, this](DayTexts& texts) { return ReadText(path, missing, texts.*text); };
     };
     std::vector<Step> steps;
     if (market_ == kShanghai) {
-        steps.push_back(read(PathOf("ShDBPPath", "..", common::Format("dbp%04d.txt", date % 10000)),
-                             "[上海市场]担保品文件[%s]不存在", &DayTexts::collateral));
+        steps.push_back(
+            take(PathIn(ReadFolder("ShDBPPath", ".."), common::Format("dbp%04d.txt", date % 10000)),
+                 "[上海市场]担保品文件[%s]不存在", &DayTexts::collateral));
         const int previous =
             GetPrevTradingDay(dataRoot_, market_, common::CalendarTimeOf(date)).Date8() % 1000000;
-        steps.push_back(read(PathOf("KeyIndexPath", "..", common::Format("zsbx%06d.txt", previous)),
-                             "[上海]市场处理重点指数时原始文件[%s]不存在", &DayTexts::keyIndexes));
+        steps.push_back(
+            take(PathIn(ReadFolder("KeyIndexPath", ".."), common::Format("zsbx%06d.txt", previous)),
+                 "[上海]市场处理重点指数时原始文件[%s]不存在", &DayTexts::keyIndexes));
     }
-    steps.push_back(read(PathOf("JWGZLX_PATH", "", "gzlx.txt"), nullptr, &DayTexts::bondPage));
+    steps.push_back(take(PathIn(ReadFolder("JWGZLX_PATH", ""), "gzlx.txt"), nullptr, &DayTexts::bondPage));
     steps.push_back([this](DayTexts& texts) { return ReadEtfLists(texts); });
     return steps;
 }
