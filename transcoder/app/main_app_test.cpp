@@ -24,9 +24,9 @@ class Transcoder : public ::testing::Test {
 protected:
     Transcoder() { PutFile("zvdrv.ini", "[Path]\nMKTDT=mktdt03.txt\nSJSHQ=sjshq.dbf\n"); }
 
-    static void PutQuotes(double price, double volume) {
+    static void PutQuotes(int time, double price, double volume) {
         PutFile("mktdt03.txt",
-                MakeMktdtOf(20240305, 100000,
+                MakeMktdtOf(20240305, time,
                             {MakeMktdt(kMktdtIndex, "000001", "上证指数", 3000, 3001, volume),
                              MakeMktdt(kMktdtShare, "600000", "样本银行", 10, price, volume)}));
         const auto row = [&](const char* security, double last) {
@@ -66,17 +66,17 @@ protected:
 TEST_F(Transcoder, CarriesADayFromTheExchangesFilesToTheHistoryAcrossARestart) {
     auto morning = Program(910);
     ASSERT_TRUE(Await([&] { return Logs("]市场启动行情驱动失败"); })) << folder.Log('e');
-    PutQuotes(10.2, 1000);
+    PutQuotes(91500, 10.2, 1000);
     ASSERT_TRUE(Await([&] { return Logs("市场进入盘中状态"); })) << folder.Log('e');
     EXPECT_TRUE(Await([] {
         const std::string info = ReadWhole("sysdata/realtime/mdxinfo.dat");
         return !info.empty() && RecordOf<common::MdxInfo>(info, 0).date == 20240305;
     }));
-    PutQuotes(10.3, 2000);
+    PutQuotes(92000, 10.3, 2000);
     EXPECT_TRUE(Await([] { return ShowsPrice(10300); }));
     EXPECT_EQ(morning.End(SIGTERM), 0);
 
-    PutQuotes(10.4, 3000);
+    PutQuotes(150000, 10.4, 3000);
     auto afternoon = Program(1510, "/iszn /iszh");
     ASSERT_TRUE(Await([&] { return Logs("]市场收盘处理完成"); })) << folder.Log('e');
     EXPECT_EQ(afternoon.End(SIGINT), 0);

@@ -61,7 +61,10 @@ void ReadWatch::NoteUnread(const std::string& path) {
 
 bool ReadWatch::IsPausing() {
     const bool isPausing = platform::TickMillis() < slowFailure.nextTry;
-    if (isPausing) NoteUnread(slowFailure.path);
+    if (isPausing)
+        NoteUnread(slowFailure.path);
+    else
+        slowFailure = {};
     return isPausing;
 }
 
