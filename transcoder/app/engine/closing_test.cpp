@@ -180,6 +180,17 @@ TEST(Closing, ARestartBehindAWholeCloseWaitsForNoSource) {
     EXPECT_EQ(ClosingPrice(), 10500u);
 }
 
+TEST(Closing, AMarketThatEndsWithTheClosingCallTakesItsResults) {
+    TestEngine test("[MARKET0]\nENDTIME=1500");
+    test.Made(kMktdt).Trade("600000", 10500);
+    test.JumpTo(5, 1450);
+    test.RunUntil(1501);
+    test.Made(kMktdt).Trade("600000", 10900);
+    test.RunUntil(1503);
+    EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
+    EXPECT_EQ(ClosingPrice(), 10900u);
+}
+
 // Its driver pushes nothing behind the closing call.
 class SilentDriver : public MadeSource {
 public:

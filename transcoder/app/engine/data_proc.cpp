@@ -132,6 +132,7 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .areDriversStarted = areDriversStarted_,
             .isAttemptDue = opening_.IsDue(),
             .flushCount = session_ ? session_->GetFlushCount() : 0,
+            .awaitsResults = session_ && session_->AwaitsResults(now),
             .owedDate = mayOwe ? owedDay_.Find(now.Date8()) : 0,
             .isWorkDue = owedDay_.IsDue()};
 }

@@ -81,7 +81,8 @@ DayAction NextAction(const DayFacts& facts) {
             if (isPastMidnight) return DayAction::kStandDown;
             return facts.isAttemptDue ? DayAction::kInitialise : DayAction::kRest;
         case MarketState::kTrading:
-            if (facts.time >= facts.endTime && facts.flushCount >= kFlushesBeforeClose)
+            if (facts.time >= facts.endTime && facts.flushCount >= kFlushesBeforeClose &&
+                !facts.awaitsResults)
                 return DayAction::kClose;
             return isPastMidnight ? DayAction::kClose : DayAction::kTrade;
         case MarketState::kForcedClose:

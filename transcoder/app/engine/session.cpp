@@ -90,11 +90,12 @@ void Session::Pass(const common::CalendarTime& now) {
     FetchAtClose(dueMinute, now);
 }
 
-bool Session::HasLastQuotes() const {
-    const int lastTrades =
-        LastTradingMinute(*run_.data.GetKindTable(), common::HhmmToMinutes(run_.data.endTime));
-    return hasQuotes_ || quotedUntil_ >= lastTrades + CQuoteDriver::kCallMinutes;
+int Session::ResultsMinute() const {
+    const int end = common::HhmmToMinutes(run_.data.endTime);
+    return LastTradingMinute(*run_.data.GetKindTable(), end) + CQuoteDriver::kCallMinutes;
 }
+
+bool Session::HasLastQuotes() const { return hasQuotes_ || quotedUntil_ >= ResultsMinute(); }
 
 bool Session::HasLastWord(const CQuoteDriver& source, const common::CalendarTime& now) const {
     return !source.LacksClose() && (now.Hhmm() < run_.data.endTime || HasTrades(source));

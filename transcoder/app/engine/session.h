@@ -15,8 +15,10 @@ public:
 
     void Pass(const common::CalendarTime& now);
     int GetFlushCount() const { return flushCount_; }
+    // Until some minutes behind the last trades that the end time allows for: it may be their own end.
+    bool AwaitsResults(const common::CalendarTime& now) const { return now.MinuteOfDay() < ResultsMinute(); }
     // Whether the day's last quotes are in: the market's source had the last word in the latest pass, or
-    // until some minutes behind the last trades before the end time. Hong Kong's feed tells nothing twice.
+    // until the results of the last trades were due. Hong Kong's feed tells nothing twice.
     bool HasLastQuotes() const;
     // From now on only the flushes since the source has the last word count.
     void AwaitQuotes() {
@@ -25,6 +27,7 @@ public:
     }
 
 private:
+    int ResultsMinute() const;
     // Of a ready source: whether nothing that it should have told by now is missing, and its table isn't
     // emptied for the next day.
     bool HasLastWord(const CQuoteDriver& source, const common::CalendarTime& now) const;
