@@ -5,6 +5,7 @@
 #include "common/datatree/alert_file.h"
 #include "terminal/core/base/test_dbf.h"
 #include "terminal/core/menus/test_keys.h"
+#include "terminal/core/start_up.h"
 #include "terminal/info/viewer/test_news.h"
 
 namespace terminal {
@@ -79,6 +80,31 @@ TEST_F(ScreensTest, WhatWasOpenedWithoutTheSharedFolderIsReadWhenThatIsBack) {
         Pass(kNoKey);
         EXPECT_THAT(screen.Text(), HasSubstr(text));
     }
+}
+
+TEST_F(ScreensTest, OwnListsAndAlarmsThatTheStartWentWithoutAreReadWhenTheyAreBack) {
+    SetScreens(ListScreens(terminal));
+    const std::pair<std::string, std::string> files[] = {
+        {OwnUserPath(session.user, "ZXG.INI"), "[]\n0,600000\n"},
+        {OwnUserPath(session.user, "ALARM.DAT"), std::string(sizeof(common::AlarmCondition), '\0')}};
+    // Can't be read.
+    for (const auto& file : files) platform::CreateFolders(file.first);
+    LoadOwnTables(terminal);
+    context.list = CustomListNumber(kSelfSelectedKind, 0);
+    JumpToScreen(terminal, 0x02FF0000);
+    const auto textLater = [&] {
+        clock.Advance(60'000);
+        Pass(kNoKey);
+        return screen.Text();
+    };
+    Pass(kNoKey);
+    EXPECT_THAT(textLater(), ::testing::Not(::testing::HasSubstr("样本银行")));
+    for (const auto& [path, content] : files) {
+        platform::RemoveFolder(path);
+        PutFile(path, content);
+    }
+    EXPECT_THAT(textLater(), ::testing::HasSubstr("样本银行"));
+    EXPECT_EQ(terminal.alarms.Conditions().size(), 1u);
 }
 
 }  // namespace

@@ -125,8 +125,8 @@ StartError LoadTables(Terminal& terminal) {
     terminal.tables = {};
     terminal.side = {};
     if (!LoadAllMarkets(terminal.session, terminal.tables, terminal.side)) return StartError::kMarkets;
-    for (int kind = 0; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
-    terminal.alarms.Load();
+    LoadOwnTables(terminal);
+    for (int kind = kSelfSelectedKind + 1; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
 
     auto configuration = LoadConfiguration(terminal.tables);
     if (!configuration) return StartError::kConfiguration;
@@ -185,6 +185,13 @@ StartError InitTerminal(Terminal& terminal, Start start, const Switches& switche
     ConnectDataService(session, gateway);
     ChooseDisplayFormat(terminal);
     return StartError::kNone;
+}
+
+void LoadOwnTables(Terminal& terminal) {
+    const ReadWatch watch;
+    terminal.customLists.Reload(kSelfSelectedKind);
+    terminal.alarms.Load();
+    terminal.lacksOwnTables = watch.HasFailed();
 }
 
 std::string StartupErrorText(StartError error) {

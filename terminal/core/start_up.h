@@ -26,6 +26,9 @@ enum class Start { kFirst, kAnew };
 StartError InitTerminal(Terminal& terminal, Start start, const Switches& switches, const Login& login,
                         const ArticleViewer& viewer);
 
+// The user's lists and alarms. While the terminal lacks some, the dispatcher has them read again.
+void LoadOwnTables(Terminal& terminal);
+
 // For the console.
 std::string StartupErrorText(StartError error);
 

@@ -42,6 +42,8 @@ struct Terminal {
     CustomLists customLists{session, tables, [this] { screen.Bell(); }};
     StockLists lists{tables, customLists};
     AlarmTable alarms{session, tables};
+    // Some of the user's lists or alarms couldn't be read yet.
+    bool lacksOwnTables = false;
     TradeCache trades{session, tables};
     BarHistory history{tables, trades, settings.config};
     RecentEvents recent;

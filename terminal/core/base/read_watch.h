@@ -43,13 +43,13 @@ public:
     const std::vector<std::string>& UnreadFiles() const { return unread_; }
 
     static void NoteUnread(const std::string& path);
+    // After a slow failure nobody tries for a while. Counts as a failure of what would be read.
+    static bool IsPausing();
 
 private:
     template <class Make>
     friend std::optional<std::invoke_result_t<Make>> IfAllWasRead(Make make);
 
-    // Counts as a failure of what would be read.
-    static bool IsPausing();
     void PauseIfSlow() const;
 
     inline static ReadWatch* innermost_ = nullptr;

@@ -6,12 +6,14 @@
 #include "terminal/core/base/read_watch.h"
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/core/start_up.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
 namespace {
 
 constexpr int kRetrySeconds = 10;
+constexpr int kOwnTablesSeconds = 60;
 
 }  // namespace
 
@@ -31,6 +33,9 @@ void Dispatcher::SetScreens(std::vector<ScreenEntry> screens) {
 
 void Dispatcher::RunPage() {
     ScreenContext& context = terminal_.context;
+    // An open pop-up may be about one of the alarms.
+    if (terminal_.popups.IsEmpty() && ownTablesTimer_.IsDueWhile(terminal_.lacksOwnTables, kOwnTablesSeconds))
+        ReadOwnTables();
     const ReadWatch watch;
     if (!context.move && context.key != kNoKey) HandleKey();
     while (context.move) ChangePage();
@@ -48,6 +53,15 @@ void Dispatcher::ReadAgain() {
         return true;
     };
     isIncomplete_ = !IfAllWasRead(read);
+}
+
+// Not by IfAllWasRead: one damaged file of the user's, failing slowly, would keep all pages from theirs.
+void Dispatcher::ReadOwnTables() {
+    if (ReadWatch::IsPausing()) return;
+    LoadOwnTables(terminal_);
+    if (terminal_.lacksOwnTables || way_.empty()) return;
+    way_.back()->ReadAgain();
+    DrawAnew();
 }
 
 void Dispatcher::Draw(Due due) {

@@ -32,6 +32,7 @@ private:
     // What happens without a key.
     void Advance();
     void ReadAgain();
+    void ReadOwnTables();
     void Draw(Due due);
     void ChangePage();
     std::vector<Page*> WayTo(const ScreenEntry& screen, Entry entry);
@@ -58,6 +59,7 @@ private:
     // The page lacks what couldn't be read. That is read again until it has all.
     bool isIncomplete_ = false;
     IntervalTimer retryTimer_;
+    IntervalTimer ownTablesTimer_;
 };
 
 }  // namespace terminal

@@ -26,7 +26,11 @@ void ArticleBox::Open(int market, InfoMarks kind, const common::MessageIndexItem
     provider_ = CutDrawn(ProviderName(terminal_.infoMenus, provider), kProviderBytes);
     const std::string folder = TextFolder(terminal_.session, market, kind, provider);
     pager_.Open(kArticleBoxLayout, SourceOfItem(terminal_.session, mark, folder, kLongestOwnName));
-    terminal_.popups.Open(*this);
+    // One that is read again stays below what the user has opened over it.
+    if (terminal_.popups.IsOpen(*this))
+        terminal_.popups.Redraw(*this);
+    else
+        terminal_.popups.Open(*this);
 }
 
 void ArticleBox::Close() {

@@ -57,5 +57,16 @@ TEST_F(ArticleBoxTest, PagesThroughTheMarksOwnStretchOfTheFile) {
     EXPECT_THAT(Text(), ::testing::StartsWith("频道 01/02"));
 }
 
+TEST_F(ArticleBoxTest, StaysBelowWhatWasOpenedOverItWhenItIsReadAgain) {
+    const auto mark = MakeNews({.title = "", .file = "NEWS.TXT"});
+    ArticleBox above{terminal};
+    box.Open(kShenzhen, InfoMarks::kHistory, mark);
+    above.Open(kShenzhen, InfoMarks::kRecent, mark);
+    box.Open(kShenzhen, InfoMarks::kHistory, mark);
+    EXPECT_EQ(Text(), "频道 01/01\nrecent");
+    above.Close();
+    EXPECT_EQ(Text(), "频道 01/01\nolder");
+}
+
 }  // namespace
 }  // namespace terminal

@@ -66,6 +66,10 @@ void QuotePages::Enter(Entry entry) {
     Show(FirstLayout(), returns ? std::optional(context.stock) : std::nullopt);
 }
 
+void QuotePages::ReadAgain() {
+    if (page_->IsEmpty()) Show(page_->Layout(), {});
+}
+
 LayoutIndex QuotePages::FirstLayout() const {
     // Only the first layout shows the open interest.
     const auto futures = FuturesCategoryOf(terminal_);

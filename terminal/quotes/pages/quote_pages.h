@@ -19,6 +19,7 @@ public:
     static std::optional<SelectorKind> ListKindOf(ScreenCode code);
 
     void Enter(Entry entry) override;
+    void ReadAgain() override;
     bool TakeKey(Key key, std::string_view typed) override;
     void HandleKey(Key key, std::string_view typed) override;
     void TurnPage() override { page_->TurnPage(PageCommand::kNext); }
