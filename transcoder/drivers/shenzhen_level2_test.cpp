@@ -224,7 +224,7 @@ TEST(ShenzhenLevel2, TicksOfAnotherDayAreGone) {
     test.adapter->Suspend();
     test.played.info.date = 20240306;
     test.driver->Play(test.played);
-    platform::Sleep(24 * 3600 * 1000);
+    test.logs.clock.SetTime({2024, 3, 6, 9, 20, 0});
     ASSERT_TRUE(test.adapter->Activate() && test.IsLoggedIn()) << test.logs.Errors();
     // The only tick is what the new day traded before the login.
     EXPECT_THAT(test.Volumes(), ElementsAre(4));
