@@ -13,13 +13,15 @@ namespace {
 
 constexpr int kLookMillis = 1000;
 constexpr int kPauseMillis = 50;
+// A file that keeps the thread for longer hangs. No market waits longer for it.
+constexpr int kHungMillis = 5000;
 // The end of the closing call.
 constexpr int kClose = 1500;
 
 }  // namespace
 
 CFileSource::CFileSource(MarketHost& host, int market, const char* threadName)
-    : CQuoteDriver(host), market_(market), threadName_(threadName) {
+    : CQuoteDriver(host, kHungMillis), market_(market), threadName_(threadName) {
     marketCode_ = FileSourceCode(market);
 }
 
@@ -34,7 +36,6 @@ bool CFileSource::Start() {
         Look();
         return int{!QuoteFile().IsLost()};
     };
-    // No market waits longer for a file that hangs.
     const bool hasFile = Stop() && requests_.Ask(lookAnew, kHungMillis) > 0;
     // What hangs goes on by itself, sooner or later.
     isStarted_ = true;
@@ -88,8 +89,10 @@ void CFileSource::Look() {
     LoadQuoteFile();
     PublishNewRecords();
     const bool isToday = headerDate_ == today_ && GetStockCount() > 0;
-    if (isToday) LoadSideFiles();
-    if (isToday) readiness_.SetCodeTable(today_);
+    if (isToday) {
+        LoadSideFiles();
+        readiness_.SetCodeTable(today_);
+    }
     const int quotes = isToday && !QuoteFile().IsLost() ? today_ : 0;
     // Only now that its quotes are in the table: the market ends its minutes by this time.
     marketDate_ = headerDate_;

@@ -57,13 +57,11 @@ struct NewsItem {
 
 class CQuoteDriver {
 public:
-    // A call of the source's thread into somebody else's code that takes longer hangs.
-    static constexpr int kHungMillis = 5000;
     // The closing call's results come behind its end, but by then.
     static constexpr int kCallMinutes = 2;
 
-    explicit CQuoteDriver(MarketHost& host, int hungMillis = kHungMillis)
-        : host_(host), readiness_(hungMillis) {}
+    // For a source whose thread calls somebody else's code: a call that takes longer hangs.
+    explicit CQuoteDriver(MarketHost& host, int hungMillis = 0) : host_(host), readiness_(hungMillis) {}
     virtual ~CQuoteDriver() = default;
     CQuoteDriver(const CQuoteDriver&) = delete;
     CQuoteDriver& operator=(const CQuoteDriver&) = delete;
