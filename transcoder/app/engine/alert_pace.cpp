@@ -8,7 +8,8 @@ namespace transcoder {
 
 namespace {
 
-constexpr int kBandMillions = 400;
+// In hundreds of millions of yuan.
+constexpr int kBandWidth = 400;
 
 }  // namespace
 
@@ -17,7 +18,7 @@ void AlertPace::LoadAlertIntervals() {
     ini.Open(run_.engine.settings.DATA + "\\syscfg\\cfg\\dxj.ini");
     const char* const section = run_.market == kShanghai ? "SH" : "SZ";
     for (int band = 1; int& interval : intervals_) {
-        interval = ini.ReadInteger(section, common::Format("a%d", band * kBandMillions), 2 * band);
+        interval = ini.ReadInteger(section, common::Format("a%d", band * kBandWidth), 2 * band);
         ++band;
     }
 }
@@ -44,10 +45,11 @@ void AlertPace::PickAlertInterval() {
     const std::shared_ptr<const MarketDay> day = run_.data.GetDay();
     if (day->layout.Count() == 0) return;
     const TrendClock& clock = run_.data.Clock();
-    // At the open any turnover is an endless promise, and none is not a number.
-    const double millions = day->Snapshot(0).amount * clock.GetTrendCount() / clock.GetTrendIndex() / 1e6;
-    if (!(millions >= kBandMillions)) return;
-    const double band = std::min<double>(millions / kBandMillions, intervals_.size());
+    // An index's amount is kept in hundreds of yuan. At the open any turnover is an endless promise, and none
+    // is not a number.
+    const double turnover = day->Snapshot(0).amount * clock.GetTrendCount() / clock.GetTrendIndex() / 1e6;
+    if (!(turnover >= kBandWidth)) return;
+    const double band = std::min<double>(turnover / kBandWidth, intervals_.size());
     run_.engine.shared.alertInterval = intervals_[static_cast<size_t>(band) - 1];
 }
 
