@@ -5,7 +5,6 @@
 #include "common/datatree/alert_file.h"
 #include "terminal/core/base/test_dbf.h"
 #include "terminal/core/menus/test_keys.h"
-#include "terminal/core/start_up.h"
 #include "terminal/info/viewer/test_news.h"
 
 namespace terminal {
@@ -89,7 +88,7 @@ TEST_F(ScreensTest, OwnListsAndAlarmsThatTheStartWentWithoutAreReadWhenTheyAreBa
         {OwnUserPath(session.user, "ALARM.DAT"), std::string(sizeof(common::AlarmCondition), '\0')}};
     // Can't be read.
     for (const auto& file : files) platform::CreateFolders(file.first);
-    LoadOwnTables(terminal);
+    terminal.ownTables.Load();
     context.list = CustomListNumber(kSelfSelectedKind, 0);
     JumpToScreen(terminal, 0x02FF0000);
     const auto textLater = [&] {

@@ -125,7 +125,7 @@ StartError LoadTables(Terminal& terminal) {
     terminal.tables = {};
     terminal.side = {};
     if (!LoadAllMarkets(terminal.session, terminal.tables, terminal.side)) return StartError::kMarkets;
-    LoadOwnTables(terminal);
+    terminal.ownTables.Load();
     for (int kind = kSelfSelectedKind + 1; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
 
     auto configuration = LoadConfiguration(terminal.tables);
@@ -185,13 +185,6 @@ StartError InitTerminal(Terminal& terminal, Start start, const Switches& switche
     ConnectDataService(session, gateway);
     ChooseDisplayFormat(terminal);
     return StartError::kNone;
-}
-
-void LoadOwnTables(Terminal& terminal) {
-    const ReadWatch watch;
-    terminal.customLists.Reload(kSelfSelectedKind);
-    terminal.alarms.Load();
-    terminal.lacksOwnTables = watch.HasFailed();
 }
 
 std::string StartupErrorText(StartError error) {

@@ -17,17 +17,18 @@ enum class StartError {
     kGivenUp = 0x902,
 };
 
-// Anew for the files of another day, with the fonts of the run before. What is needed was there then, and
-// will be again: only a first start fails without it.
-enum class Start { kFirst, kAnew };
+enum class Start {
+    // Of the program. It fails when files that the terminal needs are missing.
+    kFirst,
+    // Behind an earlier run of the terminal in the same program, for the files of another day or for the next
+    // user. It keeps the fonts, and waits for the files: they were there before, and will be again.
+    kAnew,
+};
 
 // The session's user has the mode and the name that the login begins with. Files that can't be read are tried
 // for some seconds; then the terminal does without, and names them.
 StartError InitTerminal(Terminal& terminal, Start start, const Switches& switches, const Login& login,
                         const ArticleViewer& viewer);
-
-// The user's lists and alarms. While the terminal lacks some, the dispatcher has them read again.
-void LoadOwnTables(Terminal& terminal);
 
 // For the console.
 std::string StartupErrorText(StartError error);

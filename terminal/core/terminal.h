@@ -21,7 +21,7 @@
 #include "terminal/core/popups/keyboard_lock.h"
 #include "terminal/core/popups/popup_stack.h"
 #include "terminal/core/screen_context.h"
-#include "terminal/core/tables/alarm_table.h"
+#include "terminal/core/tables/own_tables.h"
 #include "terminal/core/tables/side_data.h"
 #include "terminal/core/tables/stock_lists.h"
 #include "terminal/core/tables/trade_cache.h"
@@ -42,8 +42,7 @@ struct Terminal {
     CustomLists customLists{session, tables, [this] { screen.Bell(); }};
     StockLists lists{tables, customLists};
     AlarmTable alarms{session, tables};
-    // Some of the user's lists or alarms couldn't be read yet.
-    bool lacksOwnTables = false;
+    OwnTables ownTables{customLists, alarms};
     TradeCache trades{session, tables};
     BarHistory history{tables, trades, settings.config};
     RecentEvents recent;

@@ -98,21 +98,17 @@ void Receiver::PlanCatchUp() {
 
 bool Receiver::CatchUp() {
     catchUpMillis_.reset();
-    const std::optional<bool> isSameDay = IfAllWasRead([&] { return ReloadQuotes(terminal_.tables); });
-    if (!isSameDay) {
-        // The folder may come back later than the broadcast.
-        PlanCatchUp();
-        return true;
-    }
-    if (!*isSameDay) return false;
-    nextCatchUpMillis_ = platform::TickMillis() + kCatchUpPauseMillis;
-    missedTrades_ = {};
+    std::vector<StockRef> changed;
+    // Nothing while the folder is away, which may come back later than the broadcast.
+    const auto reload = IfAllWasRead([&] { return ReloadQuotes(terminal_.tables, changed); });
+    if (reload == Reload::kNewDay) return false;
     // The next quote may be hours away.
-    for (int market = 0; market < kMarketCount; ++market) {
-        const std::span<const QuoteSlot> stocks = terminal_.tables.Stocks(market);
-        for (int i = 0; i < std::ssize(stocks); ++i)
-            CheckAlarm(terminal_.tables.StockAt(market, i), stocks[i]);
-    }
+    for (const StockRef stock : changed) CheckAlarm(stock, terminal_.tables.Slot(stock));
+    if (reload) nextCatchUpMillis_ = platform::TickMillis() + kCatchUpPauseMillis;
+    if (reload == Reload::kDone)
+        missedTrades_ = {};
+    else
+        PlanCatchUp();
     return true;
 }
 
@@ -250,14 +246,14 @@ bool Receiver::ApplyControl(const common::LanControl& control) {
     return true;
 }
 
-// Not for Hong Kong: it may open before the others, and terminals begin anew only once, with those.
 void Receiver::ApplyStatus(const common::LanStatus& status) {
-    for (const int market : {kShanghai, kShenzhen}) {
+    for (int market = 0; market < kMarketCount; ++market) {
         if (status.marketFlags[market] != common::MarketFlag::kInSession) continue;
-        if (platform::TickMillis() > std::exchange(firstStatusDue_, UINT64_MAX)) NoteLoss(Loss::kMany);
+        // A terminal that was there before Hong Kong opened has lost nothing; with the others it begins anew.
+        if (market != kHongKong && platform::TickMillis() > std::exchange(firstStatusDue_, UINT64_MAX))
+            NoteLoss(Loss::kMany);
         // The notice of a new day comes only once.
-        const MarketDescriptor& descriptor = terminal_.tables.Market(market);
-        if (descriptor.enabled && static_cast<int32_t>(status.marketDates[market]) > descriptor.date)
+        if (IsNewDay(terminal_.tables, market, static_cast<int32_t>(status.marketDates[market])))
             PlanCatchUp();
     }
 }

@@ -54,12 +54,11 @@ protected:
             newer.ChangeSlot(stock)->record = MakeNow(10300, volume);
             newer.ChangeSlot(stock)->record.curVolume = 50;
         }
-        for (const int market : {kShanghai, kShenzhen}) {
-            WriteMarketFiles(newer, market);
-            common::InfoFile info = MakeInfoFile(newer, market);
-            info.date = date;
-            PutFile(BuildMarketFilePath(market, MarketFile::kInfo), common::RecordText(info));
-        }
+        for (const int market : {kShanghai, kShenzhen}) WriteDay(newer, market, date);
+    }
+    static void WriteDay(const QuoteTables& quotes, int market, int32_t date) {
+        WriteMarketFiles(quotes, market);
+        PutRecord(BuildMarketFilePath(market, MarketFile::kInfo), offsetof(common::InfoFile, date), date);
     }
 
     bool HasAnyPrice() const {
@@ -333,6 +332,8 @@ TEST_F(ReceiverTest, ReadsWhatItMissedFromTheFiles) {
     EXPECT_TRUE(PassTime(12)) << "the folder is away";
 
     WriteTrades(kTestDate, {{kBank, 800}, {kSample, 900}, {kWine, 700}});
+    // The first was reached before.
+    SetAlarm("600001", 10300, 0);
     SetAlarm("600519", 10300, 0);
     // The losses go on.
     for (int second = 0; second < 13; ++second) EXPECT_TRUE(HearALoss() && PassTime(1));
@@ -341,9 +342,41 @@ TEST_F(ReceiverTest, ReadsWhatItMissedFromTheFiles) {
     EXPECT_EQ(tables.Slot(kWine).last, 10300);
     for (const StockRef stock : {kSample, kWine}) EXPECT_EQ(tables.Slot(stock).curVolume, 50u);
 
+    terminal.popups.CloseAll();
+    EXPECT_TRUE(HearALoss() && PassTime(72));
+    EXPECT_EQ(notices.shown.size(), 1u) << "nothing was traded";
+
     WriteTrades(kTestDate + 1, {});
     EXPECT_TRUE(HearALoss() && PassTime(45)) << "once a minute is enough";
     EXPECT_FALSE(PassTime(27)) << "the notice of the new day was lost too";
+}
+
+TEST_F(ReceiverTest, WaitsForFilesThatAreBeingMade) {
+    uint32_t volume = 700;
+    for (const MarketFile missing : {MarketFile::kInfo, MarketFile::kNow}) {
+        WriteTrades(kTestDate, {{kWine, ++volume}});
+        PutFile(BuildMarketFilePath(kShanghai, missing), "");
+        EXPECT_TRUE(HearALoss() && PassTime(72));
+        EXPECT_LT(tables.Slot(kWine).volume, volume);
+        WriteTrades(kTestDate, {{kWine, volume}});
+        EXPECT_TRUE(PassTime(72));
+        EXPECT_EQ(tables.Slot(kWine).volume, volume);
+    }
+}
+
+TEST_F(ReceiverTest, BeginsAnewForHongKongAloneOnlyWhenTheOthersHaveOpened) {
+    MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"00005"}}});
+    WriteTrades(kTestDate, {});
+    WriteDay(tables, kHongKong, kTestDate + 1);
+    common::LanStatus status{};
+    status.marketFlags[kHongKong] = common::MarketFlag::kInSession;
+    status.marketDates[kHongKong] = kTestDate + 1;
+    const auto goesOnAt = [&](int minute) {
+        clock.SetTime({2024, 3, 5, 9, minute, 0});
+        return Hear(MakeRecord(common::kLanStatus, status)) && PassTime(72);
+    };
+    EXPECT_TRUE(HearALoss() && goesOnAt(10));
+    EXPECT_FALSE(goesOnAt(20));
 }
 
 TEST_F(ReceiverTest, LearnsFromTheStatusThatItWasCutOff) {
@@ -362,7 +395,6 @@ TEST_F(ReceiverTest, LearnsFromTheStatusThatItWasCutOff) {
 
     WriteTrades(kTestDate + 1, {});
     EXPECT_TRUE(hear(kShenzhen, kInSession, kTestDate, 75)) << "a usual day";
-    EXPECT_TRUE(hear(kHongKong, kInSession, kTestDate + 1, 15)) << "the others will open, too";
     EXPECT_TRUE(hear(kShenzhen, kOpening, kTestDate + 1, 15)) << "there is nothing to read yet";
     EXPECT_FALSE(hear(kShenzhen, kInSession, kTestDate + 1, 15));
 }

@@ -6,7 +6,6 @@
 #include "terminal/core/base/read_watch.h"
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/navigation.h"
-#include "terminal/core/start_up.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -34,7 +33,8 @@ void Dispatcher::SetScreens(std::vector<ScreenEntry> screens) {
 void Dispatcher::RunPage() {
     ScreenContext& context = terminal_.context;
     // An open pop-up may be about one of the alarms.
-    if (terminal_.popups.IsEmpty() && ownTablesTimer_.IsDueWhile(terminal_.lacksOwnTables, kOwnTablesSeconds))
+    if (terminal_.popups.IsEmpty() &&
+        ownTablesTimer_.IsDueWhile(terminal_.ownTables.AreIncomplete(), kOwnTablesSeconds))
         ReadOwnTables();
     const ReadWatch watch;
     if (!context.move && context.key != kNoKey) HandleKey();
@@ -58,8 +58,8 @@ void Dispatcher::ReadAgain() {
 // Not by IfAllWasRead: one damaged file of the user's, failing slowly, would keep all pages from theirs.
 void Dispatcher::ReadOwnTables() {
     if (ReadWatch::IsPausing()) return;
-    LoadOwnTables(terminal_);
-    if (terminal_.lacksOwnTables || way_.empty()) return;
+    terminal_.ownTables.Load();
+    if (terminal_.ownTables.AreIncomplete() || way_.empty()) return;
     way_.back()->ReadAgain();
     DrawAnew();
 }

@@ -1,5 +1,6 @@
 #include "terminal/core/tables/market_loader.h"
 
+#include "platform/clock.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/tables/market_settings.h"
 #include "terminal/core/tables/past_days.h"
@@ -12,6 +13,8 @@ namespace {
 constexpr int kMostDecimals = 5;
 constexpr int kMostTrendPositions = 24 * 60 + 1;
 constexpr char kFuturesUnderlying[] = "000300";
+// HHMM. The transcoder waits for Shanghai and Shenzhen until 9:17, and clocks may differ.
+constexpr int kOthersCountFrom = 920;
 
 CategoryRecord MakeCategory(int market, const common::InfoCategory& written) {
     CategoryRecord category;
@@ -130,16 +133,20 @@ KeyIndexSlots FindKeyIndexes(const QuoteTables& tables) {
 }
 
 // The broadcast doesn't tell a trade's volume, so what it rose by is better than the file's 0 of a quote that
-// brought no trade.
-void TakeNewerQuote(int market, const common::NowRecord& record, Quote& quote) {
-    if (CodeIn(record.code) != quote.code) return;
+// brought no trade. Whether the price or a volume is another one. A trade that only seemed larger, because
+// others were lost before it, doesn't count.
+bool TakeNewerQuote(int market, const common::NowRecord& record, Quote& quote) {
+    if (CodeIn(record.code) != quote.code) return false;
     // There a name may come at any time of the day.
     if (market == kHongKong) quote.name = TextIn(record.name);
-    if (record.volume < quote.volume) return;
+    if (record.volume < quote.volume) return false;
+    const bool hasChanged = record.volume > quote.volume || record.curVolume > quote.curVolume ||
+                            static_cast<int32_t>(record.last) != quote.last;
     if (record.volume > quote.volume || record.curVolume != 0) quote.curVolume = record.curVolume;
     quote.record = record;
     quote.changed = kAllChanged;
     UnpackPrices(quote);
+    return hasChanged;
 }
 
 void UnpackMarketQuotes(int market, QuoteTables& tables) {
@@ -150,38 +157,47 @@ void UnpackMarketQuotes(int market, QuoteTables& tables) {
         if (extraHasBooks || !extra.Holds(tables.StockAt(market, i))) UnpackQuoteRecord(stocks[i]);
 }
 
-bool ReloadMarketQuotes(int market, QuoteTables& tables) {
+Reload ReloadMarketQuotes(int market, QuoteTables& tables, std::vector<StockRef>& changed) {
     const MarketDescriptor& descriptor = tables.Market(market);
     const auto info = ReadInfoFile(BuildMarketFilePath(market, MarketFile::kInfo));
-    if (!info) return true;
-    if (info->date != descriptor.date) return false;
+    if (!info) return Reload::kPartly;
+    if (IsNewDay(tables, market, info->date)) return Reload::kNewDay;
+    if (info->date != descriptor.date) return Reload::kDone;
 
     const auto file = RecordFile::Open(market, MarketFile::kNow);
-    if (!file) return true;
+    if (!file) return Reload::kPartly;
     const auto records = file->ReadAllRecords<common::NowRecord>();
-    if (std::ssize(records) < descriptor.indexCount + descriptor.stockCount) return true;
+    if (std::ssize(records) < descriptor.indexCount + descriptor.stockCount) return Reload::kPartly;
     for (int i = 0; i < descriptor.indexCount; ++i)
         TakeNewerQuote(market, records[i], *tables.ChangeQuote({market, 0, i}));
     for (int i = 0; i < descriptor.stockCount; ++i)
-        TakeNewerQuote(market, records[descriptor.indexCount + i], *tables.ChangeSlot(market, i));
+        if (TakeNewerQuote(market, records[descriptor.indexCount + i], *tables.ChangeSlot(market, i)))
+            changed.push_back(tables.StockAt(market, i));
     UnpackMarketQuotes(market, tables);
     for (int i = 0; i < descriptor.categoryCount; ++i)
         tables.SetTrendIndex(market, i,
                              std::max<int>(static_cast<int16_t>(info->categories[i].trendIndex),
                                            tables.Category(market, i).trendIndex));
-    return true;
+    return Reload::kDone;
 }
 
 }  // namespace
 
-bool ReloadQuotes(QuoteTables& tables) {
+bool IsNewDay(const QuoteTables& tables, int market, int32_t date) {
+    if (!tables.IsEnabled(market) || date == tables.Market(market).date) return false;
+    return market == kShanghai || market == kShenzhen || platform::WallTime().Hhmm() >= kOthersCountFrom;
+}
+
+Reload ReloadQuotes(QuoteTables& tables, std::vector<StockRef>& changed) {
+    Reload result = Reload::kDone;
     for (int market = 0; market < kMarketCount; ++market) {
         if (!tables.IsEnabled(market)) continue;
         // When one fails slowly, the others aren't tried.
-        const auto isSameDay = IfAllWasRead([&] { return ReloadMarketQuotes(market, tables); });
-        if (isSameDay && !*isSameDay) return false;
+        const auto reload = IfAllWasRead([&] { return ReloadMarketQuotes(market, tables, changed); });
+        if (reload == Reload::kNewDay) return Reload::kNewDay;
+        if (reload == Reload::kPartly) result = Reload::kPartly;
     }
-    return true;
+    return result;
 }
 
 bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side) {

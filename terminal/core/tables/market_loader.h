@@ -1,4 +1,4 @@
-// Copies the markets out of the realtime files, once at the start.
+// Copies the markets out of the realtime files: at the start, and what was missed since.
 #pragma once
 
 #include "terminal/core/base/session.h"
@@ -12,8 +12,20 @@ namespace terminal {
 // has its table of contents but no quotes.
 bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side);
 
+// Whether a terminal begins anew for the market's files of this date. Hong Kong may open before Shanghai and
+// Shenzhen: until 9:20 its new files wait for theirs, so that terminals begin anew only once.
+bool IsNewDay(const QuoteTables& tables, int market, int32_t date);
+
+enum class Reload {
+    kDone,
+    // Of a market there are no whole files at present.
+    kPartly,
+    kNewDay,
+};
+
 // For a terminal that missed quotes: takes those from the loaded markets' files that are newer than its own.
-// False when the files are another day's. For IfAllWasRead: what can't be read is passed over.
-bool ReloadQuotes(QuoteTables& tables);
+// Adds the securities that have another price or volume by that. For IfAllWasRead: what can't be read is
+// passed over.
+Reload ReloadQuotes(QuoteTables& tables, std::vector<StockRef>& changed);
 
 }  // namespace terminal

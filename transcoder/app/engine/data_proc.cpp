@@ -52,6 +52,15 @@ void CDataProc::Pass() {
     run_.Pause(facts.isListening ? kListenMillis : kPassMillis);
 }
 
+// It makes its files, or will do so as soon as its source brings no more new codes. Without any quotes it may
+// take all day, and nobody waits for it.
+bool CDataProc::IsHongKongOpening() const {
+    const CMarketData& market = *engine_.GetMarket(kHongKong);
+    if (market.state != MarketState::kStandby) return market.state == MarketState::kInitialising;
+    const CQuoteDriver* const source = engine_.GetBaseDriver(kHongKong);
+    return platform::WallTime().Hhmm() >= market.startTime && source && source->IsWorking();
+}
+
 // Terminals read the files of all markets as soon as they have "mdxinfo.dat".
 bool CDataProc::IsInfoDue() const {
     bool areFilesReady = true;
@@ -60,9 +69,7 @@ bool CDataProc::IsInfoDue() const {
     for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
         const MarketState state = engine_.GetMarket(market)->state;
         if (state == MarketState::kTrading && engine_.state.lacksInfoFile[market]) return false;
-        // Nobody waits for Hong Kong, but for the files that it is making.
-        areFilesReady &=
-            market == kHongKong ? state != MarketState::kInitialising : state == MarketState::kTrading;
+        areFilesReady &= market == kHongKong ? !IsHongKongOpening() : state == MarketState::kTrading;
         if (market == kHongKong) continue;
         isMaking |= state == MarketState::kInitialising;
         isOpen |= state == MarketState::kTrading;

@@ -38,6 +38,7 @@ private:
     // Hot standby: the partner has been heard, or silent anew, since this market last looked.
     bool IsWithdrawn() const;
     void AnswerTakeOver(int hhmm);
+    bool IsHongKongOpening() const;
     bool IsInfoDue() const;
     void WriteOwedInfo();
     DayFacts GatherFacts(const common::CalendarTime& now);

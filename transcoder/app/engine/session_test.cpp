@@ -179,13 +179,14 @@ void PrintTo(const Notice& notice, std::ostream* out) { *out << notice.time << "
 
 struct Morning {
     const char* name;
-    // The market's feed comes later than the others'.
+    // The market's feed comes later than the others', or brings new codes until then.
     Source late;
     int feedTime;
     const char* holidays;
     std::vector<Notice> notices;
     // While it is missing, terminals wait.
     std::vector<int> minutesWithoutInfoFile;
+    bool bringsNewCodes = false;
 };
 
 const Morning kMornings[] = {
@@ -202,6 +203,7 @@ const Morning kMornings[] = {
      "",
      {{915, common::kLanFullInit}, {921, common::kLanOtherInit}},
      {}},
+    {"HongKongsFeedBringsNewCodes", kHkClient, 916, "", {{915, common::kLanFullInit}}, {915}, true},
     {"ShenzhenIsLate", kSjs, 921, "", {{915, common::kLanFullInit}, {921, common::kLanFullInit}}, {915, 916}},
     {"ShanghaiIsLate",
      kMktdt,
@@ -222,11 +224,15 @@ TEST_P(Mornings, DisturbTheTerminalsOnlyForFilesThatTheyLack) {
     PutFile("system\\cfg\\holiday.ini", morning.holidays);
     test.engine->mdxInfo.Write();
     MadeSource& late = test.Made(morning.late);
-    late.hasFeed = false;
+    late.hasFeed = morning.bringsNewCodes;
+    late.hasAllCodes = false;
     std::vector<Notice> notices;
     std::vector<int> minutesWithoutInfoFile;
     for (int minute = 910; minute < 925; ++minute) {
-        if (minute >= morning.feedTime && !std::exchange(late.hasFeed, true)) late.SetReady(true);
+        if (minute >= morning.feedTime && !std::exchange(late.hasAllCodes, true)) {
+            late.hasFeed = true;
+            late.SetReady(true);
+        }
         test.JumpTo(5, minute);
         test.RunUntil(minute + 1, 5);
         for (const auto& control : lan.Bodies<common::LanControl>(common::kLanControl))

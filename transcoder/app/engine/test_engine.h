@@ -77,6 +77,8 @@ public:
 
     bool canStart = true;
     bool hasFeed = true;
+    // Else it hears quotes, and waits for new codes.
+    bool hasAllCodes = true;
     bool lacksClose = false;
     std::string calls;
     std::vector<NewsItem> news;
@@ -92,7 +94,7 @@ private:
         if (!canStart) return false;
         isStarted_ = true;
         host_.state.stocksNeeded[market_] = GetStockCount();
-        SetReady(hasFeed);
+        SetReady(hasFeed && hasAllCodes);
         return true;
     }
     bool End(const char* call) {

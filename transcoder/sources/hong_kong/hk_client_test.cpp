@@ -47,7 +47,7 @@ TEST_F(HkClientTest, HearsItsPortFromStartToStop) {
 
         ASSERT_TRUE(client_.Start());
         clock.Advance(kHkNewCodesMillis);
-        ASSERT_TRUE(platform::Eventually([&] { return client_.IsWorking(); }));
+        ASSERT_TRUE(platform::Eventually([&] { return client_.IsCodeTableReady(20240300 + date); }));
         ASSERT_TRUE(client_.GetStockByCode(newest, quote));
         EXPECT_EQ(uint32_t{quote.prevClose}, 10000u);
         EXPECT_TRUE(client_.Stop());

@@ -238,13 +238,14 @@ bool HkFeed::GetHkStaticAdditionByCode(std::string_view code, HkStaticData& item
 
 void HkFeed::EndPass() {
     FollowDay();
-    if (IsCodeTableReady(today_) || !IsComplete()) return;
-    readiness_.Set({today_, today_});
+    if (IsCodeTableReady(today_) || !firstQuoteMillis_) return;
+    readiness_.SetQuotes(today_);
+    if (!IsComplete()) return;
+    readiness_.SetCodeTable(today_);
     WriteLogFormat(kLogSystem, "[香港]码表就绪,商品数[%d]", quotes_.Count());
 }
 
 bool HkFeed::IsComplete() const {
-    if (!firstQuoteMillis_) return false;
     const uint64_t now = platform::PacedMillis();
     const uint64_t listened = now - *firstQuoteMillis_;
     // A market that opens once more today has its securities.

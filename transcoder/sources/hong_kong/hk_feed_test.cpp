@@ -24,9 +24,9 @@ struct FedMarket : WaitingHkMarket {
     bool IsReadyAfter(int millis) {
         clock.Advance(millis);
         feed.EndPass();
-        EXPECT_EQ(feed.IsCodeTableReady(platform::WallTime().Date8()), feed.IsWorking());
-        return feed.IsWorking();
+        return HasCodeTable();
     }
+    bool HasCodeTable() const { return feed.IsCodeTableReady(platform::WallTime().Date8()); }
     bool OpenMarket() {
         const bool isFull = data.CheckFullInit();
         return data.AllocSpace() && (!isFull || (data.InitCodeTable() && data.WriteNameTable())) &&
@@ -225,20 +225,20 @@ TEST_F(HkFeedTest, KeepsWhatItHasHeardOverARest) {
     feed.Stop();
     EXPECT_FALSE(feed.IsCodeTableReady(kTestDate) || feed.IsQuoteReady(kTestDate) || feed.IsWorking());
     ASSERT_TRUE(feed.Start());
-    EXPECT_TRUE(feed.IsWorking());
+    EXPECT_TRUE(HasCodeTable());
     EXPECT_EQ(uint32_t{Stock("00002").prevClose}, 300u);
 }
 
 TEST_F(HkFeedTest, AFloodOfCodesNeitherDelaysNorOverfillsTheMarket) {
     int code = 0;
     for (int waited = 0; waited < kHkLongestWaitMillis; waited += 4000) {
-        EXPECT_FALSE(feed.IsWorking());
+        EXPECT_FALSE(HasCodeTable());
         std::vector<LanBroadcastRecord> records;
         while (records.size() < 900) records.push_back(FeedQuote(std::to_string(++code)));
         feed.Hear(common::BytesOf(FeedDatagram(records)));
         IsReadyAfter(4000);
     }
-    EXPECT_TRUE(feed.IsWorking());
+    EXPECT_TRUE(HasCodeTable());
     EXPECT_EQ(feed.GetStockCount(), kMaximumStocks);
     EXPECT_THAT(Errors(), testing::EndsWith("[65536]\r\n"));
 }
@@ -328,8 +328,9 @@ TEST_F(HkFeedTest, ANewDayKeepsTheSecuritiesAndNothingElse) {
         common::HkStaticAddition stale;
         EXPECT_FALSE(feed.PopHkStaticAddition(stale));
 
-        Pass({FeedQuote("00001"), FeedQuote("00002")});
         EXPECT_FALSE(feed.IsWorking());
+        Pass({FeedQuote("00001"), FeedQuote("00002")});
+        EXPECT_TRUE(feed.IsWorking() && !HasCodeTable()) << "more may come";
         EXPECT_TRUE(IsReadyAfter(kHkCalmMillis));
         EXPECT_STREQ(Stock("00001").name, "长和    ");
         feed.Stop();
