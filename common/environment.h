@@ -8,8 +8,8 @@ namespace common {
 // time it runs since.
 constexpr const char* kClockVariable = "MDX_CLOCK";
 
-// When it is set, windows stand beside each other: dialogs at the left edge of the screen, the terminal's
-// picture at the right one.
+// When it is set, windows stand beside each other: the terminal's picture at the right edge of the screen,
+// dialogs at the left one. With the value "right" dialogs stand at the right one too.
 constexpr const char* kSideBySideVariable = "MDX_SIDE_BY_SIDE";
 
 // What a program that was started again after a crash tells the operator, in UTF-8.

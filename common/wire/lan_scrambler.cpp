@@ -13,6 +13,8 @@ namespace {
 constexpr int kRotationBits = 3;
 constexpr int kMonday = 1;
 
+MutableBytes ScrambledBytes(LanBroadcastRecord& record) { return {record.body, sizeof(ScrambleKey)}; }
+
 bool IsDayOfTheKey(const CalendarTime& day) {
     return day.month % 2 == 1 && day.day % 2 == 1 &&
            WeekDay(DayNumber(day.year, day.month, day.day)) == kMonday;
@@ -84,9 +86,19 @@ bool LanScrambler::DescrambleRecord(LanBroadcastRecord& record) const {
 }
 
 void LanScrambler::Apply(LanBroadcastRecord& record, void (*rotate)(MutableBytes, int)) const {
-    const MutableBytes scrambled(record.body, sizeof(ScrambleKey));
+    const MutableBytes scrambled = ScrambledBytes(record);
     if (!dayKey_) return rotate(scrambled, kRotationBits);
     for (size_t i = 0; i < scrambled.size(); ++i) scrambled[i] ^= (*dayKey_)[i];
+}
+
+void ScrambleHkFeedRecord(LanBroadcastRecord& record) {
+    record.sum = BroadcastChecksum(record);
+    RotateBitsLeft(ScrambledBytes(record), kRotationBits);
+}
+
+bool DescrambleHkFeedRecord(LanBroadcastRecord& record) {
+    RotateBitsRight(ScrambledBytes(record), kRotationBits);
+    return record.sum == BroadcastChecksum(record);
 }
 
 }  // namespace common

@@ -55,4 +55,9 @@ private:
     std::optional<ScrambleKey> dayKey_;
 };
 
+// For Hong Kong's feed, whose records have the same form and check byte: on every day their bits are turned,
+// and the other way than ours.
+void ScrambleHkFeedRecord(LanBroadcastRecord& record);
+bool DescrambleHkFeedRecord(LanBroadcastRecord& record);
+
 }  // namespace common

@@ -60,6 +60,18 @@ TEST(LanScrambler, RefusesDamageAnywhereAndAnotherKey) {
     EXPECT_FALSE(LanScrambler({}, {2024, 1, 1}).DescrambleRecord(sent));
 }
 
+TEST(LanScrambler, HongKongsFeedIsTurnedTheOtherWay) {
+    LanBroadcastRecord plain = MakeRecord();
+    plain.SetBody(ScrambleKey{0x30});
+    plain.sum = BroadcastChecksum(plain);
+    LanBroadcastRecord record = plain;
+    ScrambleHkFeedRecord(record);
+    EXPECT_EQ(ToHex(Bytes(record.body).first(8)), "8000000000000001");
+    EXPECT_TRUE(DescrambleHkFeedRecord(record));
+    EXPECT_EQ(ToHex(RecordBytes(record)), ToHex(RecordBytes(plain)));
+    EXPECT_FALSE(DescrambleHkFeedRecord(record));
+}
+
 TEST(LanScrambler, CoversItsDayFromMidnightToMidnight) {
     const LanScrambler scrambler(kKey, {2024, 1, 1, 9, 30, 0});
     EXPECT_FALSE(scrambler.Covers(SecondsOf({2023, 12, 31, 23, 59, 59})));

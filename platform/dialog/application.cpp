@@ -155,9 +155,13 @@ void Application::WatchKeyUp(int functionKey, std::function<void()> call) {
 
 void ShowMessageBox(std::string_view title, std::string_view text, int millis) {
     const auto box = MakeMessageBox(title, text, QApplication::activeWindow());
-    if (millis != kForever) QTimer::singleShot(millis, box.get(), &QDialog::reject);
+    const bool closesItself = millis != kForever;
+    if (closesItself) {
+        ReportUnseen(Severity::kError, title, text);
+        QTimer::singleShot(millis, box.get(), &QDialog::reject);
+    }
     if (Application::Current().parts_->isAttended) box->exec();
-    if (!box->clickedButton()) ReportUnseen(Severity::kError, title, text);
+    if (!closesItself && !box->clickedButton()) ReportUnseen(Severity::kError, title, text);
 }
 
 bool AskYesNo(std::string_view title, std::string_view text) {

@@ -56,9 +56,9 @@ private:
     std::unique_ptr<Parts> parts_;
 };
 
-// For the window's thread. Both wait for the operator, while timers and posted calls go on; a message closes
-// by itself after so much time. When nobody has answered them the text is reported (platform/report.h) and
-// the answer is no.
+// For the window's thread. Both wait for the operator, while timers and posted calls go on. When nobody has
+// answered them the text is reported (platform/report.h) and the answer is no. A message with a limit closes
+// by itself after so much time; it is reported at once, whether somebody sees it or not.
 void ShowMessageBox(std::string_view title, std::string_view text, int millis = kForever);
 bool AskYesNo(std::string_view title, std::string_view text);
 

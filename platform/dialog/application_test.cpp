@@ -58,13 +58,15 @@ TEST_F(ApplicationTest, QuestionsGiveTheOperatorsAnswer) {
     EXPECT_THAT(reports, IsEmpty());
 }
 
-TEST_F(ApplicationTest, AMessageThatNobodyClosesIsReported) {
+TEST_F(ApplicationTest, AMessageThatClosesByItselfIsReportedAtOnce) {
     TestOperator person;
+    person.beforeAnswer = [] { EXPECT_THAT(reports, ElementsAre("错误: 一")); };
     ShowMessageBox("错误", "一", 60'000);
+    person.beforeAnswer = {};
     person.answer = Answer::kNone;
     ShowMessageBox("错误", "二", 1);
     EXPECT_THAT(person.TakeBoxes(), ElementsAre("错误: 一", "错误: 二"));
-    EXPECT_THAT(reports, ElementsAre("错误: 二"));
+    EXPECT_THAT(reports, ElementsAre("错误: 一", "错误: 二"));
 }
 
 TEST_F(ApplicationTest, NoticesNeverWaitDontPileUpAndArentLost) {

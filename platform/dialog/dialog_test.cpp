@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "common/environment.h"
 #include "platform/dialog/test_operator.h"
 #include "platform/files.h"
 #include "platform/test_folder.h"
@@ -102,6 +103,19 @@ TEST_F(DialogTest, KeysGoToThePagesDefaultButtonElseToTheWindow) {
     EXPECT_THAT(withDefault.calls, ElementsAre(kGo));
     EXPECT_THAT(dialog.calls, ElementsAre(kOk, kCancel, kCancel));
     EXPECT_TRUE(dialog.IsVisible());
+}
+
+TEST_F(DialogTest, WindowsOfTwoProgramsStandBesideEachOther) {
+    NotingDialog other;
+    for (const auto& [window, side] : {std::pair(&dialog, "left"), {&other, "right"}}) {
+        setenv(common::kSideBySideVariable, side, 1);
+        window->Show();
+    }
+    unsetenv(common::kSideBySideVariable);
+    const Rect left = person.GetPlace(dialog), right = person.GetPlace(other);
+    EXPECT_EQ(left.left, 0);
+    EXPECT_LE(left.width, right.left);
+    EXPECT_EQ(left.top, right.top);
 }
 
 TEST_F(DialogTest, AFunctionKeyComesOnceFromAnyWindow) {

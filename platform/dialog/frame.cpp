@@ -144,9 +144,12 @@ void Dialog::Frame::ShowAsWindow(Qt::WindowModality modality) {
         setAttribute(Qt::WA_ShowWithoutActivating, modality == Qt::NonModal);
         // Only at first: later the window comes back where the operator left it.
         if (!testAttribute(Qt::WA_Moved)) move(owner->geometry().center() - rect().center());
-    } else if (std::getenv(common::kSideBySideVariable) && !testAttribute(Qt::WA_Moved)) {
+    } else if (const char* const side = std::getenv(common::kSideBySideVariable);
+               side && !testAttribute(Qt::WA_Moved)) {
         const QRect desktop = screen()->availableGeometry();
-        move(desktop.left(), desktop.center().y() - rect().center().y());
+        const int left =
+            side == std::string_view("right") ? desktop.right() - rect().right() : desktop.left();
+        move(left, desktop.center().y() - rect().center().y());
     }
     show();
 }

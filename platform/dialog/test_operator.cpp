@@ -87,6 +87,11 @@ void TestOperator::Settle() {
     QApplication::processEvents();
 }
 
+Rect TestOperator::GetPlace(const Dialog& window) const {
+    const QRect place = window.frame_->frameGeometry();
+    return {place.left(), place.top(), place.width(), place.height()};
+}
+
 Colour TestOperator::GetTextColour(const Dialog& dialog, int number) const {
     return dialog.frame_->Get(number).palette().color(QPalette::Text).rgb() & RGB_MASK;
 }

@@ -34,6 +34,8 @@ public:
     // Makes the calls that have been posted.
     void Settle();
 
+    // On the screen, in pixels, with its frame.
+    Rect GetPlace(const Dialog& window) const;
     Colour GetTextColour(const Dialog& dialog, int number) const;
     // "title: text" of the boxes that have appeared since it was last asked.
     std::vector<std::string> TakeBoxes();

@@ -6,6 +6,7 @@
 #include "common/datatree/now_record.h"
 #include "common/volume.h"
 #include "common/wire/hong_kong_records.h"
+#include "common/wire/lan_scrambler.h"
 #include "common/wire/lan_status.h"
 #include "sample/data_root/data_root.h"
 #include "sample/data_root/info_services/hk_brokers.h"
@@ -56,7 +57,6 @@ common::NowRecord RecordOf(const HkSecurity& security, const Quote& quote) {
 
 HkFeedSender::HkFeedSender(int date)
     : day_(MakeHkListing(), date),
-      scrambler_({}, common::CalendarTimeOf(date)),
       socket_(platform::CreateSocket(platform::SocketKind::kDatagram)),
       transcoder_(TranscoderAddress()) {
     Require(socket_, "Hong Kong's feed");
@@ -136,7 +136,7 @@ void HkFeedSender::Add(uint8_t type, const Body& body) {
     common::LanBroadcastRecord& record = records_.emplace_back();
     record.type = type;
     record.SetBody(body);
-    scrambler_.ScrambleRecord(record);
+    common::ScrambleHkFeedRecord(record);
     if (records_.size() == kRecordsOfDatagram) Send();
 }
 

@@ -3,7 +3,7 @@
 // datagrams that nobody hears.
 #pragma once
 
-#include "common/wire/lan_scrambler.h"
+#include "common/wire/lan_record.h"
 #include "platform/sockets.h"
 #include "sample/day/hk_day.h"
 
@@ -30,7 +30,6 @@ private:
     void Send();
 
     HkDay day_;
-    const common::LanScrambler scrambler_;
     const platform::SocketHandle socket_;
     const platform::SocketAddress transcoder_;
     // The step of the latest datagrams.

@@ -35,7 +35,8 @@ public:
     // The service's folder stands in "NETDRV.INI". Without one the object does nothing.
     explicit TZvMsg5(int market);
 
-    // The number is that in the thread's name. A thread that reads already begins anew. False when none runs.
+    // The thread reads the file at once. The first call makes the thread, with this number in its name. False
+    // when there is none.
     bool Start(int number);
     // Waits for nobody. The thread rests until the next start; that of the other market does so too.
     bool Stop();

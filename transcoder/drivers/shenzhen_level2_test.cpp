@@ -232,6 +232,9 @@ TEST(ShenzhenLevel2, TicksOfAnotherDayAreGone) {
 
 TEST(ShenzhenLevel2, ALoginWithinTheDayKeepsTheListsWhereverTheirSecuritiesStand) {
     ShenzhenL2 test;
+    // Of these a quote's prices have another unit than those of its orders.
+    test.played.types[1] = MakeMarketType("开放基金");
+    test.played.types[1].decimals = 4;
     ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
     const QuoteRecord best = test.Quote("000001");
     const auto makeQueue = [](uint8_t side, uint32_t price) {
@@ -261,7 +264,7 @@ TEST(ShenzhenLevel2, ALoginWithinTheDayKeepsTheListsWhereverTheirSecuritiesStand
 
     ASSERT_TRUE(logIn(2, 20240305));
     // Nobody sells at that price any more.
-    EXPECT_EQ(held("000001"), std::tuple("5400 120000 7, ", 1, 2.0, 0.0));
+    EXPECT_EQ(held("000001"), std::tuple("5400 12000 7, ", 1, 2.0, 0.0));
     EXPECT_EQ(held("000002"), std::tuple("", 0, 0.0, 0.0));
 
     test.adapter->Suspend();

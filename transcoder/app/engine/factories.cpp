@@ -16,9 +16,7 @@ namespace transcoder {
 
 Factories BuiltInFactories() {
     Factories factories;
-    factories[Source::kHkClient] = [](CDataEngine& engine) {
-        return std::make_unique<CHkClient>(engine, engine.broadcast.BroadcastKey);
-    };
+    factories[Source::kHkClient] = [](CDataEngine& engine) { return std::make_unique<CHkClient>(engine); };
     factories[Source::kSzL2Adapter] = [](CDataEngine& engine) {
         return std::make_unique<TqDrvSzL2>(engine, engine.level2Pushes);
     };

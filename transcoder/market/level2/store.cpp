@@ -2,12 +2,22 @@
 
 #include <utility>
 
+#include "common/datatree/markets.h"
 #include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/source/price_units.h"
 
 namespace transcoder {
+namespace {
+
+// Shenzhen's queues always have thousandths, Shanghai's the quote's own unit.
+uint32_t PriceInQueue(uint32_t price, const QuoteRecord& quote) {
+    if (quote.market != common::kShenzhen || quote.priceUnit <= 0) return price;
+    return static_cast<uint32_t>(uint64_t{price} * kMilliUnit / static_cast<uint64_t>(quote.priceUnit));
+}
+
+}  // namespace
 
 Level2Store::Level2Store(MarketHost& host, Level2Pushes& pushes, int market, const char* name,
                          const QuoteTable& quotes)
@@ -30,7 +40,8 @@ void Level2Store::TakeCodes(const QuoteList& quotes) {
 
 void Level2Store::TakeBestPrices(int position, const QuoteRecord& quote) {
     if (Level2Slot* const slot = Slot(position))
-        slot->queue.KeepAt({quote.bids[0].price, quote.asks[0].price});
+        slot->queue.KeepAt(
+            {PriceInQueue(quote.bids[0].price, quote), PriceInQueue(quote.asks[0].price, quote)});
 }
 
 void Level2Store::LoadTicks() {

@@ -3,8 +3,8 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
-#include "transcoder/market/day/holidays.h"
 #include "transcoder/market/files/file_failures.h"
+#include "transcoder/market/reference/key_index.h"
 
 namespace transcoder {
 
@@ -78,11 +78,8 @@ std::vector<DayTextReader::Step> DayTextReader::StepsOf(int date) {
         steps.push_back(
             take(PathIn(ReadFolder("ShDBPPath", ".."), common::Format("dbp%04d.txt", date % 10000)),
                  "[上海市场]担保品文件[%s]不存在", &DayTexts::collateral));
-        const int previous =
-            GetPrevTradingDay(dataRoot_, market_, common::CalendarTimeOf(date)).Date8() % 1000000;
-        steps.push_back(
-            take(PathIn(ReadFolder("KeyIndexPath", ".."), common::Format("zsbx%06d.txt", previous)),
-                 "[上海]市场处理重点指数时原始文件[%s]不存在", &DayTexts::keyIndexes));
+        steps.push_back(take(KeyIndexPath(dataRoot_, date), "[上海]市场处理重点指数时原始文件[%s]不存在",
+                             &DayTexts::keyIndexes));
     }
     steps.push_back(take(PathIn(ReadFolder("JWGZLX_PATH", ""), "gzlx.txt"), nullptr, &DayTexts::bondPage));
     steps.push_back([this](DayTexts& texts) { return ReadEtfLists(texts); });
@@ -116,10 +113,14 @@ bool DayTextReader::ReadText(const std::string& path, const char* missing, std::
 
 bool DayTextReader::ReadEtfLists(DayTexts& texts) {
     const std::string pattern = EtfListPattern(market_, texts.date);
+    if (pattern.empty()) {
+        texts.etfLists.reset();
+        return true;
+    }
     std::vector<platform::FolderEntry> entries;
-    const Result result = pattern.empty() ? platform::kNotFound : platform::ListFolder(pattern, entries);
+    const Result result = platform::ListFolder(pattern, entries);
     if (result != platform::kNotFound && !CheckFile(market_, "读", pattern, result)) return false;
-    texts.etfLists.clear();
+    auto& lists = texts.etfLists.emplace();
     bool isDone = true;
     for (const platform::FolderEntry& entry : entries) {
         thread_.CheckPoint();
@@ -127,7 +128,7 @@ bool DayTextReader::ReadEtfLists(DayTexts& texts) {
         const std::string path = std::string(platform::FolderPart(pattern)) + entry.name;
         std::optional<std::string> text;
         isDone &= ReadText(path, nullptr, text);
-        if (text) texts.etfLists.push_back({path, std::move(*text)});
+        if (text) lists.push_back({path, std::move(*text)});
     }
     return isDone;
 }

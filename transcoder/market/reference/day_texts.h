@@ -18,14 +18,14 @@
 
 namespace transcoder {
 
-// Lacks what there is no file of, and what hasn't come yet.
+// Lacks what there is no file of, or for the lists no folder, and what hasn't come yet.
 struct DayTexts {
     // YYYYMMDD.
     int date = 0;
     std::optional<std::string> collateral;
     std::optional<std::string> keyIndexes;
     std::optional<std::string> bondPage;
-    std::vector<EtfList> etfLists;
+    std::optional<std::vector<EtfList>> etfLists;
     bool operator==(const DayTexts&) const = default;
 };
 

@@ -160,7 +160,6 @@ std::string FolderOfLists(std::string_view settings, size_t folderLine) {
 }
 
 void WritePages(MarketContext& context, const ListForm& form, const std::vector<EtfList>& lists) {
-    if (lists.empty()) return;
     for (int i = 0; i < std::ssize(lists) && context.pacing.Step(i); ++i) WritePage(context, form, lists[i]);
     WriteLogFormat(kLogSystem, "处理%s申购赎回清单", context.names.name);
 }

@@ -43,7 +43,7 @@ struct Funds : TestMarket, TestLogs {
         DayTextReader reader(context.market, ".");
         reader.Read(kTestDate);
         const auto write = context.market == kShanghai ? WriteShEtfPages : WriteSzEtfPages;
-        write(context, reader.Get(kTestDate)->etfLists);
+        write(context, reader.Get(kTestDate)->etfLists.value());
     }
     std::string Page(const std::string& code) const {
         return ReadWhole(context.files.Folder() + "\\" + code + ".TXT");
@@ -82,7 +82,6 @@ TEST(EtfPages, Shanghai) {
                   "600028   短                        未知" +
                   std::string(7 + 14 + 12, ' ') + "\r\n");
     EXPECT_EQ(funds.Page("510181"), "");
-    EXPECT_THAT(funds.SystemLog(), testing::HasSubstr("处理上海申购赎回清单"));
 }
 
 TEST(EtfPages, ShenzhenWithABasketOfSeveralScreens) {
@@ -112,6 +111,15 @@ TEST(EtfPages, ShenzhenWithABasketOfSeveralScreens) {
                   kLastFigures + kBasket + times(17, row) + kHeading + times(18, row) + kHeading +
                   times(5, row));
     EXPECT_EQ(funds.Page("159902"), "");
+}
+
+TEST(EtfPages, ADayWithoutListsIsToldToo) {
+    for (const auto& [market, line] :
+         {std::pair(kShanghai, "处理上海申购赎回清单"), {kShenzhen, "处理深圳申购赎回清单"}}) {
+        Funds funds(market);
+        funds.Write();
+        EXPECT_THAT(funds.SystemLog(), testing::HasSubstr(line));
+    }
 }
 
 TEST(EtfPages, ListsThatBreakOffOrNameOtherFiles) {

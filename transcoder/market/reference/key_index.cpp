@@ -5,6 +5,7 @@
 #include "common/text.h"
 #include "transcoder/base/dbf_table.h"
 #include "transcoder/base/failure_text.h"
+#include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/holidays.h"
 #include "transcoder/market/files/dated_backups.h"
@@ -61,6 +62,10 @@ void KeepDatedCopy(const MarketContext& context, const std::string& path, int da
         MFile::Delete(old);
 }
 
+int PreviousDate(const std::string& dataRoot, int date) {
+    return GetPrevTradingDay(dataRoot, kShanghai, common::CalendarTimeOf(date)).Date8();
+}
+
 bool OpenTable(const MarketContext& context, const std::string& path, int date, MMemoryDbfFile& table) {
     if (!MFile::Exists(path)) {
         WriteLogFormat(kLogSystem, "[上海]市场处理重点指数时文件[%s]不存在,需要创建新文件", path.c_str());
@@ -76,18 +81,25 @@ bool OpenTable(const MarketContext& context, const std::string& path, int date, 
 
 }  // namespace
 
+std::string KeyIndexPath(const std::string& dataRoot, int date) {
+    const std::string folder = ReadSetting(".\\netdrv.ini", "Path", "KeyIndexPath", "..");
+    return folder.empty() ? ""
+                          : folder + common::Format("\\zsbx%06d.txt", PreviousDate(dataRoot, date) % 1000000);
+}
+
 bool UpdateKeyIndexTable(const MarketContext& context, std::string_view text) {
+    const std::string& dataRoot = context.host.settings.DATA;
+    const int today = context.clock.Date();
     const std::vector<Row> rows = ParseRows(text);
     if (rows.empty()) {
-        WriteLogFormat(kLogWarning, "[上海]市场处理重点指数时原始文件没有数据");
+        WriteLogFormat(kLogWarning, "[上海]市场处理重点指数时原始文件[%s]没有数据",
+                       KeyIndexPath(dataRoot, today).c_str());
         return false;
     }
 
     const std::string path = context.HistoryFolder() + "keyindex.dbf";
     MMemoryDbfFile table;
-    const auto today = common::CalendarTimeOf(context.clock.Date());
-    const int date = GetPrevTradingDay(context.host.settings.DATA, kShanghai, today).Date8();
-    if (!OpenTable(context, path, date, table)) return false;
+    if (!OpenTable(context, path, PreviousDate(dataRoot, today), table)) return false;
     table.DeleteAllRecords();
     for (const Row& row : rows) AppendRow(table, row);
     return CheckWritten(context.host, kShanghai, path, table.Close());

@@ -63,7 +63,7 @@ TEST_F(KeyIndex, EarlierTablesAreKeptForSoManyDays) {
 TEST_F(KeyIndex, AFailureLeavesTheTable) {
     ASSERT_TRUE(Open(20240305, "Mon|"));
     EXPECT_FALSE(Open(20240306, "\r\n"));
-    EXPECT_THAT(Errors(), HasSubstr("原始文件没有数据"));
+    EXPECT_THAT(Errors(), HasSubstr("原始文件[..\\zsbx240305.txt]没有数据"));
     EXPECT_THAT(Copies(), ElementsAre());
     {
         const FileSizeLimit limit(500);

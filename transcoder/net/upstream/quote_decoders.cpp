@@ -25,8 +25,8 @@ struct Rule {
     const char* warning = nullptr;
     // Whether a Level-2 client's terminals get the quote, and whether the operator sees it.
     Push push = Push::kNone;
-    // Records that a login asked for, not pushes.
-    bool isTable = false;
+    // Whether a login has asked for the records. All others come by themselves, as pushes.
+    bool isAsked = false;
 };
 
 constexpr Rule kIndexes1{Subject::kIndex, "处理Level1指数数据异常"};
@@ -46,7 +46,7 @@ bool IsMeant(Subject subject, const QuoteRecord& quote) {
 void PushQuote(const UpstreamTables& tables, const Rule& rule, int position, const QuoteRecord& quote) {
     if (!tables.level2 || rule.push == Push::kNone) return;
     if (Level2Slot* const slot = tables.level2->Slot(position)) slot->snapshot.Update(quote);
-    if (rule.isTable) tables.level2->TakeBestPrices(position, quote);
+    if (rule.isAsked) tables.level2->TakeBestPrices(position, quote);
     if (rule.push == Push::kShown)
         tables.host.SetMarketQuote(kDriverStateText, quote.Code(), quote.Name(), "L2快照数据到");
 }

@@ -1,6 +1,6 @@
 // The base and quote driver of Hong Kong: a UDP socket and the thread "HkRecvData", which feeds what it
 // receives to the table. The port is key "Port" of section "HK" in "l2mdx.ini". It must not be that of our
-// own broadcast, whose quotes it would take for the feed's.
+// own broadcast, some of whose records it would take for the feed's.
 #pragma once
 
 #include <cstdint>
@@ -15,8 +15,7 @@ constexpr uint16_t kDefaultHkPort = 16400;
 
 class CHkClient final : public HkFeed {
 public:
-    // The key is that of the feed's scrambling.
-    CHkClient(MarketHost& host, const common::ScrambleKey& key) : HkFeed(host, key) {}
+    using HkFeed::HkFeed;
     ~CHkClient() override { Stop(); }
 
     // Not from two threads at once. A client that runs goes on undisturbed; a failure is logged.

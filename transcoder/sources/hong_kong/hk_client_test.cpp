@@ -27,7 +27,7 @@ protected:
     const platform::SocketHandle holder_ = platform::CreateSocket(platform::SocketKind::kDatagram);
     const platform::SocketHandle sender_ = platform::CreateSocket(platform::SocketKind::kDatagram);
     platform::SocketAddress address_;
-    CHkClient client_{host, kTestFeedKey};
+    CHkClient client_{host};
 };
 
 TEST_F(HkClientTest, HearsItsPortFromStartToStop) {

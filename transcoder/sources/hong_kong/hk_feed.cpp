@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "common/wire/lan_scrambler.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "transcoder/base/log.h"
@@ -96,11 +97,8 @@ bool HkFeed::Stop() {
 }
 
 void HkFeed::FollowDay() {
-    const int64_t seconds = platform::WallSeconds();
-    if (scrambler_ && scrambler_->Covers(seconds)) return;
-    const common::CalendarTime now = common::TimeOfSeconds(seconds);
-    scrambler_.emplace(key_, now);
-    today_ = now.Date8();
+    const int today = platform::WallTime().Date8();
+    if (std::exchange(today_, today) == today) return;
     readiness_.Set({});
     SeedCodeTable();
     firstQuoteMillis_.reset();
@@ -151,7 +149,7 @@ void HkFeed::Hear(common::Bytes datagram) {
     FollowDay();
     for (common::ByteReader reader(datagram); reader.Left() >= sizeof(common::LanBroadcastRecord);) {
         auto record = reader.Read<common::LanBroadcastRecord>();
-        if (scrambler_->DescrambleRecord(record) && record.sequence != common::kLanInvalidSequence)
+        if (common::DescrambleHkFeedRecord(record) && record.sequence != common::kLanInvalidSequence)
             HearRecord(record);
     }
 }

@@ -13,7 +13,6 @@
 #include <string>
 #include <unordered_map>
 
-#include "common/wire/lan_scrambler.h"
 #include "common/wire/lan_status.h"
 #include "transcoder/market/day/categories.h"
 #include "transcoder/market/source/hong_kong_source.h"
@@ -33,7 +32,7 @@ constexpr int kHkLongestWaitMillis = 300000;
 
 class HkFeed : public CQuoteDriver, public HongKongSource {
 public:
-    HkFeed(MarketHost& host, const common::ScrambleKey& key) : CQuoteDriver(host), key_(key) {}
+    explicit HkFeed(MarketHost& host) : CQuoteDriver(host) {}
 
     // Neither loses what was heard today. Start fails while the market has not loaded its categories.
     bool Start() override;
@@ -63,10 +62,8 @@ private:
     void HearTicks(const common::HkTickPacket& packet);
     bool IsComplete() const;
 
-    const common::ScrambleKey key_;
     std::shared_ptr<const CategoryTable> categories_;
-    // Of the day that the table is for, YYYYMMDD.
-    std::optional<common::LanScrambler> scrambler_;
+    // The day that the table is for, YYYYMMDD.
     int today_ = 0;
 
     // What has been told today.

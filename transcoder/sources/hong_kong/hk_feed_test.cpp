@@ -51,7 +51,7 @@ struct FedMarket : WaitingHkMarket {
         return quote;
     }
 
-    HkFeed feed{host, kTestFeedKey};
+    HkFeed feed{host};
 };
 
 class HkFeedTest : public testing::Test, protected FedMarket {
@@ -268,7 +268,7 @@ TEST_F(HkFeedTest, ANameCountsFromTheMomentItComes) {
     // The program starts again, and hears quotes before names.
     data.CloseRealtimeFiles();
     host.broadcast.clear();
-    HkFeed again(host, kTestFeedKey);
+    HkFeed again(host);
     host.quoteDriver = host.baseDriver = &again;
     ASSERT_TRUE(again.Start());
     again.Hear(common::BytesOf(FeedDatagram({FeedQuote("00001", 300), FeedQuote("00003")})));
@@ -302,7 +302,7 @@ TEST_F(HkFeedTest, WhatHadNoQuoteOnTheLastDayIsForgotten) {
         feed.EndPass();
         EXPECT_EQ(feed.GetStockCount(), 2);
     }
-    HkFeed again(host, kTestFeedKey);
+    HkFeed again(host);
     ASSERT_TRUE(again.Start());
     EXPECT_EQ(again.GetStockCount(), 2);
 }
@@ -316,7 +316,7 @@ TEST_F(HkFeedTest, ANewDayKeepsTheSecuritiesAndNothingElse) {
                                                                             "02800\0盈富基金\0",
                                                                             32));
 
-    // A Monday on which the key counts. The second day comes while it runs, the third after a rest.
+    // The second day comes while it runs, the third after a rest.
     for (const int date : {11, 12}) {
         clock.SetTime({2024, 3, date, 9, 0, 0});
         ASSERT_TRUE(date == 11 || feed.Start());
@@ -343,7 +343,7 @@ TEST_F(HkFeedTest, AfterARestartTheMarketKeepsWhatWasNotHeardAgain) {
     Pass({FeedQuote("00001"), withBid});
     ASSERT_TRUE(IsReadyAfter(kHkNewCodesMillis) && OpenMarket());
 
-    HkFeed again(host, kTestFeedKey);
+    HkFeed again(host);
     host.quoteDriver = host.baseDriver = &again;
     ASSERT_TRUE(again.Start());
     again.Hear(common::BytesOf(FeedDatagram({FeedQuote("00001", 300)})));

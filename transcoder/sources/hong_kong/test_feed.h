@@ -11,8 +11,6 @@
 
 namespace transcoder {
 
-constexpr common::ScrambleKey kTestFeedKey = {1, 2, 3, 4, 5, 6, 7, 8};
-
 template <class Body>
 common::LanBroadcastRecord FeedRecord(uint8_t type, const Body& body) {
     common::LanBroadcastRecord record{};
@@ -38,10 +36,9 @@ inline common::LanBroadcastRecord FeedName(std::string_view code, std::string_vi
     return FeedRecord(common::kLanControl, control);
 }
 
-// As it is sent today.
+// As it is sent.
 inline std::string FeedDatagram(std::vector<common::LanBroadcastRecord> records) {
-    const common::LanScrambler scrambler(kTestFeedKey, platform::WallTime());
-    for (common::LanBroadcastRecord& record : records) scrambler.ScrambleRecord(record);
+    for (common::LanBroadcastRecord& record : records) common::ScrambleHkFeedRecord(record);
     return std::string(common::TextOf(common::ArrayBytes(records)));
 }
 
