@@ -113,9 +113,9 @@ bool CloseForNow(const MarketRun& run, const Session& session) {
                        kLastQuotes);
         return false;
     }
-    const CQuoteDriver* const source = run.engine.SelectQuoteDriver(run.market);
-    if (source && source->LacksClose())
-        WriteLogFormat(kLogError, "[%s]市场行情源时间停在[%06d]", run.name, source->FileTime());
+    const CQuoteDriver* const base = run.engine.GetBaseDriver(run.market);
+    if (base && base->LacksClose())
+        WriteLogFormat(kLogError, "[%s]市场行情源时间停在[%06d]", run.name, base->FileTime());
     run.data.WriteLastMinute();
     std::string failures = kLastQuotes;
     if (!run.data.DoDayWork(true)) failures += " " + run.data.DayWorkFailures();
