@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "platform/clock.h"
+#include "platform/process.h"
 #include "transcoder/base/ini_file.h"
 
 namespace transcoder {
@@ -84,6 +85,13 @@ bool WorkDay(const MarketRun& run) {
     return isDone;
 }
 
+// Each morning the sources begin new threads, and the allocator keeps what those of each day have freed.
+void ReturnFreedMemory(CDataEngine& engine) {
+    for (int market = 0; market < engine.settings.MarketCount(); ++market)
+        if (engine.GetMarket(market)->state != MarketState::kStandby) return;
+    platform::ReturnFreedMemory();
+}
+
 void EnterStandby(const MarketRun& run) {
     // Without day work they are still open, and may have something cached.
     run.data.CloseRealtimeFiles();
@@ -92,6 +100,7 @@ void EnterStandby(const MarketRun& run) {
     run.engine.sender.SetMarketFlag(run.market, MarketFlag::kStandby);
     run.data.StopIdxMsgRead();
     run.ShowState("闭市了");
+    ReturnFreedMemory(run.engine);
 }
 
 }  // namespace
