@@ -1,5 +1,6 @@
 #include "platform/process.h"
 
+#include <malloc.h>
 #include <sched.h>
 #include <spawn.h>
 #include <sys/resource.h>
@@ -58,6 +59,8 @@ int RaiseOpenFileLimit() {
     if (setrlimit(RLIMIT_NOFILE, &raised) == 0) limit = raised;
     return static_cast<int>(std::min<rlim_t>(limit.rlim_cur, INT32_MAX));
 }
+
+void ReturnFreedMemory() { malloc_trim(0); }
 
 Result RunProgram(const Path& program) {
     const std::string file = program.Real().starts_with('/') ? program.Real() : "./" + program.Real();

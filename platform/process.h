@@ -16,6 +16,9 @@ Result BindToOneProcessor();
 // Lets the program have as many files and sockets open at once as the system allows it at all. How many.
 int RaiseOpenFileLimit();
 
+// Gives the memory that the program has freed back to the system. Other threads may have to wait meanwhile.
+void ReturnFreedMemory();
+
 // Has the command interpreter run this one file, whatever characters its name holds, and waits for its end.
 // Gives its exit code (128 and the number of a signal that ended it), or the failure to start it.
 Result RunProgram(const Path& program);

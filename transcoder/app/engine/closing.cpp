@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "platform/clock.h"
+#include "platform/process.h"
 #include "transcoder/base/ini_file.h"
 
 namespace transcoder {
@@ -84,6 +85,13 @@ bool WorkDay(const MarketRun& run) {
     return isDone;
 }
 
+// Each morning the sources begin new threads, and the allocator keeps what those of each day have freed.
+void ReturnFreedMemory(CDataEngine& engine) {
+    for (int market = 0; market < engine.settings.MarketCount(); ++market)
+        if (engine.GetMarket(market)->state != MarketState::kStandby) return;
+    platform::ReturnFreedMemory();
+}
+
 void EnterStandby(const MarketRun& run) {
     // Without day work they are still open, and may have something cached.
     run.data.CloseRealtimeFiles();
@@ -92,6 +100,7 @@ void EnterStandby(const MarketRun& run) {
     run.engine.sender.SetMarketFlag(run.market, MarketFlag::kStandby);
     run.data.StopIdxMsgRead();
     run.ShowState("闭市了");
+    ReturnFreedMemory(run.engine);
 }
 
 }  // namespace
@@ -113,9 +122,9 @@ bool CloseForNow(const MarketRun& run, const Session& session) {
                        kLastQuotes);
         return false;
     }
-    const CQuoteDriver* const source = run.engine.SelectQuoteDriver(run.market);
-    if (source && source->LacksClose())
-        WriteLogFormat(kLogError, "[%s]市场行情源时间停在[%06d]", run.name, source->FileTime());
+    const CQuoteDriver* const base = run.engine.GetBaseDriver(run.market);
+    if (base && base->LacksClose())
+        WriteLogFormat(kLogError, "[%s]市场行情源时间停在[%06d]", run.name, base->FileTime());
     run.data.WriteLastMinute();
     std::string failures = kLastQuotes;
     if (!run.data.DoDayWork(true)) failures += " " + run.data.DayWorkFailures();

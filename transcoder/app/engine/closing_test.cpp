@@ -140,28 +140,82 @@ TEST(Closing, ASourceThatLeavesBehindTheLastTradesIsNotAwaited) {
 }
 
 TEST(Closing, AFileThatStandsStillHasNotTheLastWord) {
-    for (const bool hasServer : {true, false}) {
-        SCOPED_TRACE(hasServer);
-        Factories factories = MadeFactories();
-        if (hasServer) AddMadeSource(factories, kShL2Client, kShanghai);
-        TestEngine test("", std::move(factories));
+    for (const int endTime : {1500, 1502, 1503, 1530}) {
+        SCOPED_TRACE(endTime);
+        TestEngine test(common::Format("[MARKET0]\nENDTIME=%d", endTime));
         MadeSource& file = test.Made(kMktdt);
         file.Trade("600000", 10500);
-        if (hasServer) test.Made(kShL2Client).Trade("600000", 10900);
         test.JumpTo(5, 1450);
-        test.RunUntil(1502);
-        file.lacksClose = true;
-        test.RunUntil(1530, 30);
-        if (!hasServer) {
-            EXPECT_EQ(ClosingPrice(), 10500u);
-            EXPECT_THAT(test.window.statusTexts, Contains("上海市场收盘处理未完成[缺少最后行情]"));
-            EXPECT_THAT(test.Log('e'), HasSubstr("[上海]市场行情源时间停在["));
-            file.Trade("600000", 10900);
-            file.lacksClose = false;
-            test.RunUntil(1533);
-        }
+        test.RunUntil(1455);
+        file.standsStill = true;
+        test.RunUntil(1535);
+        EXPECT_EQ(test.Market(kShanghai).state, MarketState::kTrading);
+        EXPECT_EQ(ClosingPrice(), 10500u);
+        EXPECT_THAT(test.window.statusTexts, Contains("上海市场收盘处理未完成[缺少最后行情]"));
+        EXPECT_THAT(test.Log('e'), HasSubstr("[上海]市场行情源时间停在["));
+
+        file.Trade("600000", 10900);
+        file.standsStill = false;
+        test.RunUntil(1538);
         EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
-        EXPECT_EQ(test.Log('e').find("缺少最后行情") == std::string::npos, hasServer);
+        EXPECT_EQ(ClosingPrice(), 10900u);
+    }
+}
+
+// An upstream server feeds the market, and the exchange's file has what that lacks.
+TEST(Closing, AwaitsTheFileBesideAServerOnlyForWhatTheServerLacks) {
+    const auto standStill = [](TestEngine& test) { test.Made(kMktdt).standsStill = true; };
+    const auto leave = [](TestEngine& test) { test.Made(kMktdt).SetReady(false); };
+    const auto restartWithout = [](TestEngine& test) {
+        test.Restart();
+        test.Made(kMktdt).hasFeed = false;
+        test.Made(kShL2Client).Trade("600001", 20500);
+    };
+    const struct {
+        const char* name;
+        const char* onlyInFile;
+        int from;
+        void (*happens)(TestEngine&);
+        bool isAwaited;
+    } cases[] = {
+        {"stands still", "600000", 1455, standStill, true},
+        {"has gone", "600000", 1455, leave, true},
+        {"has gone before a restart", "600000", 1455, restartWithout, true},
+        {"has gone behind the last trades", "600000", 1505, leave, false},
+        {"is read for nothing", "", 1455, standStill, false},
+        {"has nothing that is traded", "600002", 1455, standStill, false},
+    };
+    for (const auto& [name, onlyInFile, from, happens, isAwaited] : cases) {
+        SCOPED_TRACE(name);
+        Factories factories = MadeFactories();
+        factories[kMktdt] = [](CDataEngine& engine) {
+            std::vector<QuoteRecord> securities = MakeSecurities(kShanghai);
+            securities.push_back(MakeQuote(kShanghai, 1, "600002", "样本地产"));
+            return std::make_unique<MadeSource>(engine, kShanghai, securities);
+        };
+        factories[kShL2Client] = [code = std::string(onlyInFile)](CDataEngine& engine) {
+            std::vector<QuoteRecord> securities = MakeSecurities(kShanghai);
+            std::erase_if(securities, [&](const QuoteRecord& quote) { return quote.Code() == code; });
+            return std::make_unique<MadeSource>(engine, kShanghai, securities);
+        };
+        TestEngine test("[MARKET0]\nENDTIME=1530", factories);
+        test.Made(kMktdt).Trade("600000", 10500);
+        test.JumpTo(5, 1450);
+        test.RunUntil(1451);
+        test.Made(kShL2Client).Trade("600001", 20500);
+        test.RunUntil(from);
+        happens(test);
+        test.RunUntil(1533);
+        EXPECT_EQ(test.Market(kShanghai).state, isAwaited ? MarketState::kTrading : MarketState::kStandby);
+        EXPECT_EQ(test.Log('e').find("缺少最后行情") != std::string::npos, isAwaited);
+        EXPECT_EQ(ClosingPrice(), 10500u);
+        if (!isAwaited) continue;
+
+        test.Made(kMktdt).Trade("600000", 10900, 5000);
+        test.Made(kMktdt).standsStill = false;
+        test.Made(kMktdt).SetReady(true);
+        test.RunUntil(1536);
+        EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
         EXPECT_EQ(ClosingPrice(), 10900u);
     }
 }

@@ -18,6 +18,8 @@ namespace transcoder {
 namespace {
 
 constexpr int kStatusMillis = 5000;
+// No other transcoder waits longer for a source that hangs.
+constexpr int kSourceEndMillis = 10000;
 
 // The time of day in tenths of a second, and random bits above it: after a power cut two transcoders may
 // start in the same tenth, and each would take the other's status for its own.
@@ -118,7 +120,7 @@ void CDataEngine::Shutdown() {
     const int count = settings.MarketCount();
     for (int market = 0; market < count; ++market) markets_[market]->RequestStop();
     for (int market = 0; market < count; ++market) markets_[market]->Stop();
-    for (int market = 0; market < count; ++market) drivers.StopMarketDrivers(market, StopKind::kStop);
+    StopSources();
 
     drivers.Delete();
     level2Pushes.SetTarget(nullptr);
@@ -126,6 +128,23 @@ void CDataEngine::Shutdown() {
     window.ShowStatusText("释放数据内存...");
     for (auto& market : markets_) market.reset();
     sender.SetBroadcastCaster(nullptr);
+}
+
+// Up to its end a source writes files of its market, which keeps its lock until then.
+void CDataEngine::StopSources() {
+    const int count = settings.MarketCount();
+    const auto releaseLocks = [&] {
+        for (int market = 0; market < count; ++market) markets_[market]->ReleaseLock();
+    };
+    {
+        platform::Thread limit;
+        limit.Start("MarketLocks", [&] {
+            platform::Event().Wait(kSourceEndMillis);
+            releaseLocks();
+        });
+        for (int market = 0; market < count; ++market) drivers.StopMarketDrivers(market, StopKind::kStop);
+    }
+    releaseLocks();
 }
 
 CDataProc* CDataEngine::GetDataProc(int market) const {

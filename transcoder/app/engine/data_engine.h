@@ -100,6 +100,7 @@ private:
 
     MarketProgress GetMarketProgress(int market) const override;
     void OpenBroadcast();
+    void StopSources();
 
     const Factories factories_;
     std::array<std::unique_ptr<CDataProc>, kMarketCount> markets_;

@@ -139,7 +139,7 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .areDriversStarted = areDriversStarted_,
             .isAttemptDue = opening_.IsDue(),
             .flushCount = session_ ? session_->GetFlushCount() : 0,
-            .awaitsResults = session_ && session_->AwaitsResults(now),
+            .awaitsLastQuotes = session_ && session_->AwaitsLastQuotes(),
             .owedDate = mayOwe ? owedDay_.Find(now.Date8()) : 0,
             .isWorkDue = owedDay_.IsDue()};
 }
@@ -160,7 +160,7 @@ void CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
             break;
         case DayAction::kClose:
             if (CloseForNow(run_, *session_)) {
-                session_->AwaitQuotes();
+                session_->AwaitLastQuotes();
                 break;
             }
             owedDay_.TakeClose(CloseMarket(run_));

@@ -22,13 +22,13 @@ public:
 
     bool Start();
     void RequestStop() { thread_.RequestStop(); }
-    // Returns when the thread has ended and its files are closed. Another transcoder can have them from then
-    // on: the end of a source may take for ever.
+    // Returns when the thread has ended and its files are closed.
     void Stop() {
         thread_.End();
         m_Market.CloseRealtimeFiles();
-        lock_.Release();
     }
+    // Behind Stop: another transcoder can have the market.
+    void ReleaseLock() { lock_.Release(); }
 
     // One action with the pause behind it; tests call it in the thread's place.
     void Pass();

@@ -82,7 +82,7 @@ DayAction NextAction(const DayFacts& facts) {
             return facts.isAttemptDue ? DayAction::kInitialise : DayAction::kRest;
         case MarketState::kTrading:
             if (facts.time >= facts.endTime && facts.flushCount >= kFlushesBeforeClose &&
-                !facts.awaitsResults)
+                !facts.awaitsLastQuotes)
                 return DayAction::kClose;
             return isPastMidnight ? DayAction::kClose : DayAction::kTrade;
         case MarketState::kForcedClose:

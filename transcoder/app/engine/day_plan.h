@@ -36,8 +36,8 @@ struct DayFacts {
     // The pause behind a failed attempt is over.
     bool isAttemptDue = true;
     int flushCount = 0;
-    // The results of the market's last trades may still come.
-    bool awaitsResults = false;
+    // The quotes of the market's last trades may still come.
+    bool awaitsLastQuotes = false;
 
     // A past day, or today's after its close, whose files would be lost with the next opening; 0 when none is
     // owed. Its work can be done, and wasn't tried in the last minutes.

@@ -51,6 +51,33 @@ TEST(MarketLock, ASpareGetsPastALockWhoseMarketStandsStill) {
     EXPECT_FALSE(third.Take());
 }
 
+// Writes what it keeps for the next start when it is stopped.
+class WritingSource : public MadeSource {
+public:
+    WritingSource(CDataEngine& engine, bool& isCovered)
+        : MadeSource(engine, kShanghai, MakeSecurities(kShanghai)), engine_(engine), isCovered_(isCovered) {}
+    bool Stop() override {
+        isCovered_ = !MarketLock(engine_, kShanghai).Take();
+        return MadeSource::Stop();
+    }
+
+private:
+    CDataEngine& engine_;
+    bool& isCovered_;
+};
+
+TEST(MarketLock, CoversWhatASourceWritesAtItsEnd) {
+    bool isCovered = false;
+    Factories factories = MadeFactories();
+    factories[Source::kMktdt] = [&](CDataEngine& engine) {
+        return std::make_unique<WritingSource>(engine, isCovered);
+    };
+    TestEngine test("", factories);
+    test.Open();
+    test.engine->Shutdown();
+    EXPECT_TRUE(isCovered);
+}
+
 TEST(MarketLock, WithoutLocksTheMarketOpensAndSaysSoOnce) {
     TestEngine test;
     platform::CreateFolder(kLockFile);

@@ -45,12 +45,19 @@ bool HasTrades(const CQuoteDriver& source) {
     return false;
 }
 
-// Of all categories, up to the market's end.
-int LastTradingMinute(const CategoryTable& table, int end) {
+// When a category's last quotes are due: those of its last trades that the market's end time allows for.
+int LastQuoteMinute(const common::KindRecord& kind, int endTime) {
+    int last = 0;
+    for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count))
+        if (period.end <= common::HhmmToMinutes(endTime)) last = std::max<int>(last, period.end);
+    return last + CQuoteDriver::kCallMinutes;
+}
+
+// Of all categories.
+int LastQuoteMinute(const CategoryTable& table, int endTime) {
     int last = 0;
     for (const common::KindRecord& kind : std::span(table.kinds).first(table.count))
-        for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count))
-            if (period.end <= end) last = std::max<int>(last, period.end);
+        last = std::max(last, LastQuoteMinute(kind, endTime));
     return last;
 }
 
@@ -66,13 +73,9 @@ void Session::Pass(const common::CalendarTime& now) {
     run_.data.FollowClockBack();
     const int minute = FlushMinute(now, source);
     if (minute >= run_.data.Clock().Minute()) EndMinute(minute);
-    // After a clock that was ahead the end is still to come.
-    awaitsQuotes_ &= now.Hhmm() >= run_.data.endTime;
-    const bool isReady = source && source->IsQuoteReady(run_.data.Clock().Date());
-    hasQuotes_ = run_.market == kHongKong || (isReady && HasLastWord(*source, now));
-    if (awaitsQuotes_ && !hasQuotes_) flushCount_ = 0;
     const int dueMinute = DueMinute(now, source, minute);
-    if (hasQuotes_ && !awaitsQuotes_) quotedUntil_ = dueMinute;
+    FollowLastQuotes(std::min(dueMinute, now.MinuteOfDay()), now, source);
+    const bool isReady = source && source->IsQuoteReady(run_.data.Clock().Date());
 
     run_.Progress(kWalk);
     if (source) {
@@ -90,15 +93,57 @@ void Session::Pass(const common::CalendarTime& now) {
     FetchAtClose(dueMinute, now);
 }
 
-int Session::ResultsMinute() const {
-    const int end = common::HhmmToMinutes(run_.data.endTime);
-    return LastTradingMinute(*run_.data.GetKindTable(), end) + CQuoteDriver::kCallMinutes;
+void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source) {
+    using enum LastQuotes;
+    const int due = LastQuoteMinute(*run_.data.GetKindTable(), run_.data.endTime);
+    // At first, and when the clock was ahead.
+    if (now.MinuteOfDay() < due) lastQuotes_ = kNotDue;
+    if (lastQuotes_ == kTaken) return;
+
+    const CQuoteDriver* const files = ExchangeFiles();
+    if (files && IsUpToDate(*files, now)) filesUntil_ = minute;
+    if (minute < due) return;
+    if (!AreLastQuotesTold(now, source))
+        lastQuotes_ = lastQuotes_ == kAwaited ? kAwaited : kMissing;
+    else if (std::exchange(lastQuotes_, kTaken) == kAwaited)
+        flushCount_ = 0;
 }
 
-bool Session::HasLastQuotes() const { return hasQuotes_ || quotedUntil_ >= ResultsMinute(); }
+const CQuoteDriver* Session::ExchangeFiles() const {
+    const bool areRead = run_.market != kHongKong && settings_.DrvMode(run_.market) == 1;
+    return areRead ? run_.engine.GetBaseDriver(run_.market) : nullptr;
+}
 
-bool Session::HasLastWord(const CQuoteDriver& source, const common::CalendarTime& now) const {
-    return !source.LacksClose() && (now.Hhmm() < run_.data.endTime || HasTrades(source));
+// Hong Kong's feed tells nothing twice.
+bool Session::AreLastQuotesTold(const common::CalendarTime& now, const CQuoteDriver* source) const {
+    if (run_.market == kHongKong) return true;
+    if (!source || !IsUpToDate(*source, now)) return false;
+    const CQuoteDriver* const files = ExchangeFiles();
+    return !files || IsUpToDate(*files, now) || !MissesFiles(*source, *files);
+}
+
+bool Session::MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const {
+    const std::shared_ptr<const CategoryTable> categories = run_.data.GetKindTable();
+    const std::shared_ptr<const MarketDay> day = run_.data.GetDay();
+    // Some get what the files have only at the close.
+    const auto isTraded = [&](const L2SnapshotRecord& stock) {
+        QuoteRecord quote;
+        return stock.volume > 0 || (files.GetStockByCode(stock.Code(), quote) && quote.volume > 0);
+    };
+    for (int i = day->layout.indexCount; i < day->layout.Count(); ++i) {
+        const L2SnapshotRecord& stock = day->Snapshot(i);
+        const bool hasOwnFile = run_.market == kShenzhen && stock.category == kBtohCategory;
+        if (!hasOwnFile &&
+            filesUntil_ < LastQuoteMinute(categories->kinds[stock.category], run_.data.endTime) &&
+            source.FindCodeIndex(stock.Code()) < 0 && isTraded(stock))
+            return true;
+    }
+    return false;
+}
+
+bool Session::IsUpToDate(const CQuoteDriver& source, const common::CalendarTime& now) const {
+    return source.IsQuoteReady(run_.data.Clock().Date()) && !source.LacksClose() &&
+           (now.Hhmm() < run_.data.endTime || HasTrades(source));
 }
 
 int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) {

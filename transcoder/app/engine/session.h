@@ -15,22 +15,31 @@ public:
 
     void Pass(const common::CalendarTime& now);
     int GetFlushCount() const { return flushCount_; }
-    // Until some minutes behind the last trades that the end time allows for: it may be their own end.
-    bool AwaitsResults(const common::CalendarTime& now) const { return now.MinuteOfDay() < ResultsMinute(); }
-    // Whether the day's last quotes are in: the market's source had the last word in the latest pass, or
-    // until the results of the last trades were due. Hong Kong's feed tells nothing twice.
-    bool HasLastQuotes() const;
-    // From now on only the flushes since the source has the last word count.
-    void AwaitQuotes() {
-        awaitsQuotes_ = true;
-        flushCount_ = 0;
+    // The quotes of the day's last trades aren't due yet, or the market has closed without them and they
+    // haven't come since.
+    bool AwaitsLastQuotes() const {
+        return lastQuotes_ == LastQuotes::kNotDue || lastQuotes_ == LastQuotes::kAwaited;
     }
+    // A pass has taken them: the sources may go.
+    bool HasLastQuotes() const { return lastQuotes_ == LastQuotes::kTaken; }
+    // The market has closed without them. Once they have come, the flushes count from the start.
+    void AwaitLastQuotes() { lastQuotes_ = LastQuotes::kAwaited; }
 
 private:
-    int ResultsMinute() const;
-    // Of a ready source: whether nothing that it should have told by now is missing, and its table isn't
-    // emptied for the next day.
-    bool HasLastWord(const CQuoteDriver& source, const common::CalendarTime& now) const;
+    // Missing: they are due, and a source hasn't told them. Awaited: the market has closed without them.
+    enum class LastQuotes { kNotDue, kMissing, kAwaited, kTaken };
+
+    // In each pass, before it takes the quotes; with the minute that the market's data have reached.
+    void FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source);
+    // By the sources of all securities that have traded.
+    bool AreLastQuotesTold(const common::CalendarTime& now, const CQuoteDriver* source) const;
+    // They fill in what another source lacks. Null in library mode.
+    const CQuoteDriver* ExchangeFiles() const;
+    // Whether the source lacks a security that has traded, and the files went before its last quote was due.
+    bool MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const;
+    // False for a source that is away, for a file that has stood still since before the close, and for a
+    // table that is emptied for the next day.
+    bool IsUpToDate(const CQuoteDriver& source, const common::CalendarTime& now) const;
     // The minute of the day that the market's data have reached.
     int FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source);
     // The minute of the source's time, or of the clock's when the source can't be right.
@@ -59,10 +68,9 @@ private:
     const EngineSettings& settings_ = run_.engine.settings;
     AlertPace alerts_{run_};
     int flushCount_ = 0;
-    bool hasQuotes_ = false;
-    bool awaitsQuotes_ = false;
-    // The minute of the latest pass with quotes.
-    int quotedUntil_ = 0;
+    LastQuotes lastQuotes_ = LastQuotes::kNotDue;
+    // The minute of the latest pass in which the exchange's files were up to date.
+    int filesUntil_ = 0;
     // In this pass.
     int processed_ = 0;
     bool hasWalked_ = false;

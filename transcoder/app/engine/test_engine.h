@@ -47,7 +47,7 @@ public:
     bool Stop() override { return End("stop "); }
     bool Suspend() override { return End("suspend "); }
     bool IsWorking() const override { return isStarted_ && hasFeed; }
-    bool LacksClose() const override { return lacksClose; }
+    bool LacksClose() const override { return standsStill && platform::WallTime().Hhmm() >= 1502; }
     int ReloadIndexAndStocks() override { return Note("reload "); }
     int FetchIndexAndStocks() override { return Note("fetch "); }
     int FetchWeightedAverages() override { return Note("averages "); }
@@ -79,7 +79,8 @@ public:
     bool hasFeed = true;
     // Else it hears quotes, and waits for new codes.
     bool hasAllCodes = true;
-    bool lacksClose = false;
+    // An exchange's file, since before the close.
+    bool standsStill = false;
     std::string calls;
     std::vector<NewsItem> news;
     std::vector<common::HkTickPacket> hkTicks;

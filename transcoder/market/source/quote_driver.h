@@ -57,7 +57,7 @@ struct NewsItem {
 
 class CQuoteDriver {
 public:
-    // The closing call's results come behind its end, but by then.
+    // The results of a closing call come at most so many minutes behind its end.
     static constexpr int kCallMinutes = 2;
 
     // For a source whose thread calls somebody else's code: a call that takes longer hangs.
