@@ -1,4 +1,4 @@
-// What Shanghai's two sources share, which is all but their quote file: the CSI indexes, the treasury bonds
+// What Shanghai's two sources share, which is most of their side files: the CSI indexes, the treasury bonds
 // before their issue, the bond valuations and the CDR list.
 #pragma once
 
@@ -17,20 +17,19 @@ protected:
     static constexpr Origin kReferenceFile{3, 1};
 
     // Tells the market whether there are pre-issue bonds: it makes its categories before it starts a source.
+    // Of a file whose share hangs it says yes.
     CShanghaiSource(MarketHost& host, const char* threadName);
 
     void ReadSettings() override;
-    void LoadSideFiles() override;
 
 private:
-    void FindPreIssueFile();
-    void StoreCsiIndexes();
-    void StorePreIssueBonds();
-    void TakeValuations();
+    void AddPreIssueFile();
+    void StoreCsiIndexes(const CCsiIndexReader& table);
+    void StorePreIssueBonds(const CNationalDebt& table);
+    void TakeValuations(const CTextLineReader& table);
 
-    WatchedFile<CCsiIndexReader> csi_{"[上海库]中证指数行情文件[%s]打开错误,代码[%d]"};
-    WatchedFile<CNationalDebt> preIssue_{"[上海库]打开国债预发行文件[%s]错误,代码[%d]"};
-    WatchedFile<CTextLineReader> valuations_{"[上海库]打开债券估值信息文件[%s]错误,代码[%d]"};
+    // Ends when it has found the pre-issue file, or none.
+    platform::Thread finder_;
 };
 
 }  // namespace transcoder
