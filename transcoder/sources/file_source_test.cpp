@@ -58,6 +58,16 @@ TEST(FileSource, IsReadyOnlyWithTodaysFile) {
     }
 }
 
+TEST(FileSource, TellsWhyItHasNoQuoteFile) {
+    TestExchange<CClientMktdt> exchange(kShanghai, "SJSHQ=sjshq.dbf\n");
+    EXPECT_FALSE(exchange.Start());
+    EXPECT_THAT(TestLogs::Errors(), HasSubstr("zvdrv.ini的[Path]中没有MKTDT"));
+    platform::DeleteFile("zvdrv.ini");
+    platform::CreateFolders("zvdrv.ini");
+    EXPECT_FALSE(exchange.Start());
+    EXPECT_THAT(TestLogs::Errors(), HasSubstr("[上海库]行情文件未知,zvdrv.ini不能读取,"));
+}
+
 TEST(FileSource, KeepsItsQuotesWhileTheFileIsDamagedOrOld) {
     TestExchange<CClientMktdt> exchange(kShanghai, kPaths);
     PutMktdt(20240305, {Share("600000", 11)});

@@ -19,9 +19,6 @@ constexpr double kCsiAmountUnit = 10000;
 constexpr int kValuationUnit = 10000;
 constexpr uint16_t kBondLot = 10;
 
-// The start of the program waits no longer for a share.
-constexpr int kFindMillis = 2000;
-
 std::string PreIssuePath() { return ReadSetting(".\\netdrv.ini", "SHNDI", "Path"); }
 
 class CsiIndexes {
@@ -79,11 +76,7 @@ void FillPreIssueBond(const TableRow& row, QuoteRecord& quote) {
 CShanghaiSource::CShanghaiSource(MarketHost& host, const char* threadName)
     : CFileSource(host, kShanghai, threadName) {
     const std::string path = PreIssuePath();
-    std::atomic<bool>& hasBonds = host_.state.treasuryPreIssueFlag;
-    hasBonds = !path.empty();
-    if (!hasBonds) return;
-    finder_.Start("ShPreIssue", [&hasBonds, path] { hasBonds = platform::Exists(path); });
-    finder_.WaitForEnd(kFindMillis);
+    host_.state.treasuryPreIssueFlag = !path.empty() && MayExist(path);
 }
 
 void CShanghaiSource::ReadSettings() {

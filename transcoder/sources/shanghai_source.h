@@ -17,7 +17,6 @@ protected:
     static constexpr Origin kReferenceFile{3, 1};
 
     // Tells the market whether there are pre-issue bonds: it makes its categories before it starts a source.
-    // Of a file whose share hangs it says yes.
     CShanghaiSource(MarketHost& host, const char* threadName);
 
     void ReadSettings() override;
@@ -27,9 +26,6 @@ private:
     void StoreCsiIndexes(const CCsiIndexReader& table);
     void StorePreIssueBonds(const CNationalDebt& table);
     void TakeValuations(const CTextLineReader& table);
-
-    // Ends when it has found the pre-issue file, or none.
-    platform::Thread finder_;
 };
 
 }  // namespace transcoder

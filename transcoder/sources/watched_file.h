@@ -17,6 +17,9 @@ namespace transcoder {
 // Why a file can't be read, for the code that its reader gives.
 std::string ReasonOf(Result result);
 
+// For who can't wait: true also of a file whose share doesn't answer within moments.
+bool MayExist(const std::string& path);
+
 class FileWatch {
 public:
     // The line that is logged for a file that can't be read, with its path and the reader's code. The reason
