@@ -1,7 +1,9 @@
 #include "transcoder/drivers/driver_adapter.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <memory>
 #include <utility>
 
 #include "platform/clock.h"
@@ -40,6 +42,10 @@ constexpr int kBacklogMillis = 60000;
 constexpr int kPushesOnce = 512;
 // An adapter that is always behind must not log in without end.
 constexpr int kLossMillis = 60000;
+
+// Less than what counts as hung.
+constexpr int64_t kFilesMillis = 2500;
+constexpr int kFilesPauseMillis = 100;
 
 constexpr int kOddMinutes = 29;
 // Between two pushes. Then the driver is asked for its date.
@@ -120,6 +126,7 @@ bool DriverAdapter::Stop() {
     // It may have begun only now.
     driver_.EndWork();
     driver_.Unload();
+    fileThread_.WaitForEnd(platform::kForever);
     isStarted_ = false;
     return true;
 }
@@ -322,13 +329,38 @@ bool DriverAdapter::FetchAll() {
     DriverTables tables(kind_, reader_, rules_);
     if (!tables.Fetch(information.types, categories.get()) || !IsStillToday()) return false;
     const int listed = tables.quotes.Count();
-    AddSecurities(tables.quotes);
+    AddFromFiles(tables.quotes);
     WriteLogFormat(kLogSystem, "[%s]获到市场信息成功,商品数[%d], 额外[%d]", kind_.name, listed,
                    tables.quotes.Count() - listed);
     PutInPlace(std::move(tables));
     if (!IsServed()) return false;
     FollowLogin();
     return true;
+}
+
+// The driver may be well while the files' share hangs: the login that opens the day waits a minute for them,
+// others a moment. Then it goes on without.
+void DriverAdapter::AddFromFiles(QuoteList& quotes) {
+    const auto added = std::make_shared<QuoteList>(quotes);
+    const auto read = [this, added] {
+        if (!cdrPath_.empty() && Failed(ParseCdrFile(kind_.market)))
+            WriteLogFormat(kLogSystem, "[%s]获取CDR失败", kind_.name);
+        AddSecurities(*added);
+    };
+    const int64_t minute = IsCodeTableReady(marketDate_) ? 0 : platform::RealMillis(common::kMinuteMillis);
+    const uint64_t end = platform::TickMillis() + std::max(minute, kFilesMillis);
+    const auto hasEnded = [&] {
+        while (!fileThread_.WaitForEnd(kFilesPauseMillis)) {
+            thread_.CheckPoint();
+            if (!isWanted_ || platform::TickMillis() >= end) return false;
+        }
+        return true;
+    };
+    // An earlier login's may hang still.
+    if (hasEnded() && !Failed(fileThread_.Start(kind_.threadName + std::string("Side"), read)) && hasEnded())
+        quotes = std::move(*added);
+    else if (isWanted_)
+        WriteLogFormat(kLogError, "[%s]驱动以外的商品文件没有响应,登录不再等待", kind_.name);
 }
 
 bool DriverAdapter::GetMarketInformation(MarketInformation& information) {
@@ -392,8 +424,6 @@ void DriverAdapter::PutInPlace(DriverTables tables) {
         hltClosings_ = std::move(tables.hltClosings);
         if (kind_.market == kShenzhen) cdrItems_ = std::move(tables.cdrItems);
     }
-    if (!cdrPath_.empty() && Failed(ParseCdrFile(kind_.market)))
-        WriteLogFormat(kLogSystem, "[%s]获取CDR失败", kind_.name);
     repoCount_ = tables.repoCount;
     quotes_.Replace(std::move(tables.quotes));
     readiness_.SetCodeTable(marketDate_);

@@ -54,13 +54,15 @@ protected:
     // Between a start and the next rest, whether the driver works or not.
     bool IsWanted() const { return isWanted_; }
 
+    // In a login: puts more securities behind those of the driver. They are in files, whose share may hang;
+    // so it is called on a thread that lasts only for it.
+    virtual void AddSecurities(QuoteList& /*quotes*/) {}
+
     // What some adapters do besides, on the adapter's thread and with no lock held.
     // When the thread starts.
     virtual void BeginRun() {}
     // Before the first login after a start or a rest.
     virtual void BeginDay() {}
-    // In a login: puts more securities behind those of the driver.
-    virtual void AddSecurities(QuoteList& /*quotes*/) {}
     // The table is about to get these. Marked are those that came with a quote.
     virtual void TakeNewQuotes(const QuoteList& /*quotes*/) {}
     // All is in its place. The pushes that have come since the login began follow.
@@ -108,6 +110,7 @@ private:
     void SetMarketTime(int time, int caller);
 
     bool FetchAll();
+    void AddFromFiles(QuoteList& quotes);
     bool GetMarketInformation(MarketInformation& information);
     bool IsReadyForToday(const common::DriverMarketInfo& market);
     // False ends the login.
@@ -160,6 +163,7 @@ private:
 
     ThreadRequests requests_;
     MThread thread_;
+    platform::Thread fileThread_;
 };
 
 }  // namespace transcoder

@@ -2,7 +2,6 @@
 
 #include "common/text.h"
 #include "platform/clock.h"
-#include "transcoder/base/file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/market_day.h"
 #include "transcoder/sources/listed_securities.h"
@@ -51,7 +50,7 @@ bool LoadAnew(WatchedFile<Reader>& file) {
 
 OpenFundFile::OpenFundFile(const EngineSettings& settings) {
     const std::string path = FindOpenFundFile(settings);
-    if (IsFedByDrivers(settings) && MFile::Exists(path)) path_ = path;
+    if (IsFedByDrivers(settings) && !path.empty() && MayExist(path)) path_ = path;
 }
 
 void OpenFundFile::AddTo(QuoteList& quotes) const {
@@ -79,7 +78,7 @@ BtohShares::BtohShares(const EngineSettings& settings)
     const std::string path = files_.quotes.Path();
     if (path.empty()) {
         WriteLog(kLogWarning, "[深圳库]B转H股行情库文件未配置,不扫描B转H股行情文件");
-    } else if (!MFile::Exists(path)) {
+    } else if (!MayExist(path)) {
         WriteLogFormat(kLogWarning, "[深圳库]B转H股行情文件[%s]不存在,不扫描B转H股行情文件", path.c_str());
         files_.quotes.Watch("");
     }

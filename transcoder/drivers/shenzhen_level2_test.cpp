@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "common/volume.h"
+#include "platform/test_hung_file.h"
 #include "transcoder/drivers/test_level2_adapter.h"
 
 namespace transcoder {
@@ -306,6 +307,25 @@ TEST(ShenzhenLevel2, KeepsTheSharesOfItsFilesUpToDate) {
         test.adapter->Stop();
     }
     EXPECT_THAT(test.logs.SystemLog(), HasSubstr("[深圳Level2]B转H[1]个"));
+}
+
+TEST(ShenzhenLevel2, LogsInWithoutFilesThatHang) {
+    ShenzhenL2Files test;
+    {
+        const platform::HungFile hung("funds/jjxx.dbf");
+        test.driver->Play(test.played);
+        test.adapter->Start();
+        EXPECT_TRUE(Eventually([&] {
+            test.logs.clock.Advance(1000);
+            return test.adapter->IsQuoteReady(20240305);
+        }));
+        EXPECT_EQ(test.adapter->GetStockCount(), 3);
+        EXPECT_THAT(test.logs.Errors(), HasSubstr("[深圳Level2]驱动以外的商品文件没有响应"));
+        PutFile("funds\\jjxx.dbf", MakeTableOf("JJDM|JJMC|NAV|CLBZ", {"070001|成长|1.23456|3"}));
+    }
+    test.adapter->Suspend();
+    test.adapter->Activate();
+    EXPECT_TRUE(Eventually([&] { return test.adapter->GetStockCount() == 5; }));
 }
 
 }  // namespace

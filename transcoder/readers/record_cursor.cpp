@@ -53,6 +53,13 @@ std::string_view CRecordCursor::Table::Record(int record) const {
     return std::string_view(bytes).substr(firstRecord + record * recordLength, recordLength);
 }
 
+CRecordCursor::CRecordCursor(const CRecordCursor& other) {
+    const MSectionLock lock(other.lock_);
+    table_ = other.table_;
+    cursor_ = other.cursor_;
+    path_ = other.path_;
+}
+
 Result CRecordCursor::Open(std::string_view path) {
     const MSectionLock lock(lock_);
     table_.Clear();

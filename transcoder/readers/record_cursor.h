@@ -58,6 +58,9 @@ private:
 // Results are 1, or negative.
 class CRecordCursor {
 public:
+    CRecordCursor() = default;
+    // A table of its own, for another thread.
+    CRecordCursor(const CRecordCursor& other);
     virtual ~CRecordCursor() = default;
 
     int First();

@@ -50,6 +50,10 @@ struct RefDataRecord {
 
 class CRefDataReader {
 public:
+    CRefDataReader() = default;
+    // Records of its own, for another thread.
+    CRefDataReader(const CRefDataReader& other) : path_(other.path_), records_(other.records_) {}
+
     // 1, kRecordFileEmpty or the system's failure. The data end at the first empty line. A line of another
     // kind, or whose fields aren't in their places, is passed over.
     Result Open(std::string_view path);

@@ -33,8 +33,10 @@ void FillQuote(const MktdtRecord& record, QuoteRecord& quote) {
 
 void CClientMktdt::ReadSettings() {
     mktdt_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "MKTDT"));
-    reference_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "REFDATA"));
     CShanghaiSource::ReadSettings();
+    sideFiles_.Add(WatchedFile<CRefDataReader>("[上海库]打开参考数据文件[%s]错误,代码[%d]",
+                                               ReadSetting(".\\zvdrv.ini", "Path", "REFDATA")),
+                   [this](const CRefDataReader& products) { StoreReferenceData(products); });
 }
 
 void CClientMktdt::LoadQuoteFile() {
@@ -48,10 +50,8 @@ void CClientMktdt::LoadQuoteFile() {
               [&](QuoteRecord& quote) { FillQuote(record, quote); });
 }
 
-void CClientMktdt::LoadSideFiles() {
-    CShanghaiSource::LoadSideFiles();
-    if (!reference_.Load()) return;
-    for (const RefDataRecord& record : reference_.reader.GetRecords())
+void CClientMktdt::StoreReferenceData(const CRefDataReader& products) {
+    for (const RefDataRecord& record : products.GetRecords())
         Store({record.code, sizeof(record.code)}, kReferenceFile, [&](QuoteRecord& quote) {
             FixShortName({record.name, sizeof(record.name)}, quote);
             quote.prevClose = PriceOf(record.tradePrice);

@@ -17,10 +17,9 @@ private:
     void ReadSettings() override;
     const FileWatch& QuoteFile() const override { return mktdt_; }
     void LoadQuoteFile() override;
-    void LoadSideFiles() override;
+    void StoreReferenceData(const CRefDataReader& products);
 
     WatchedFile<CMktdtReader> mktdt_{"[上海库]打开MKTDT文件[%s]错误,代码[%d]"};
-    WatchedFile<CRefDataReader> reference_{"[上海库]打开参考数据文件[%s]错误,代码[%d]"};
 };
 
 }  // namespace transcoder

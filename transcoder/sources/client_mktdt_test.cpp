@@ -156,6 +156,15 @@ TEST_F(Mktdt, SideFilesAddProductsAndFacts) {
     EXPECT_THAT(exchange.Pass(), IsEmpty());
 }
 
+TEST_F(Mktdt, AnOpenMarketTakesWhatASideFileTellsLater) {
+    ASSERT_TRUE(exchange.Start() && exchange.OpenMarket());
+    PutFile("zqgz.txt", "S1=代码\nS2=日期\nS5=估值\n====\n019001|20240304| 100.1234|\n");
+    exchange.Pass();
+    exchange.data->WriteMinute(576);
+    const MarketDay& day = *exchange.data->GetDay();
+    EXPECT_EQ(+day.extras[day.FindStock("019001")].bondValuation, 1001234u);
+}
+
 TEST_F(Mktdt, ADamagedSideFileIsToldInOneLine) {
     PutFile("netdrv.ini", "[SHNDI]\nPath=ndi.txt\n");
     std::string file = MakePreIssueFile(20240305, {{{"S1", "751800"}}});

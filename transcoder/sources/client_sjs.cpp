@@ -14,10 +14,22 @@ constexpr std::string_view kSpecialTransferCodes = "4";
 
 void CClientSjs::ReadSettings() {
     quoteFile_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "SJSHQ"));
-    information_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "SJSXX"));
-    openFunds_.Watch(FindOpenFundFile(host_.settings));
     hasSpecialTransfer_ = host_.state.ENABLE_TBZR;
-    btoh_.ReadSettings();
+    BtohFiles btoh;
+    btoh.ReadSettings();
+    btohRates_ = btoh.rates;
+
+    const auto storeInformation = [this](Origin origin) {
+        return [this, origin](const CRecordCursor& table) { StoreInformation(table, origin); };
+    };
+    using Table = WatchedFile<CDbfReader>;
+    sideFiles_.Add(Table(kShenzhenFileNotOpened, ReadSetting(".\\zvdrv.ini", "Path", "SJSXX")),
+                   storeInformation(kInformationFile));
+    const std::string funds = FindOpenFundFile(host_.settings);
+    sideFiles_.Add(Table(kShenzhenFileNotOpened, funds),
+                   [this, funds](const CRecordCursor& table) { StoreOpenFunds(table, funds); });
+    sideFiles_.Add(std::move(btoh.quotes), [this](const CRecordCursor& table) { StoreBtohQuotes(table); });
+    sideFiles_.Add(std::move(btoh.information), storeInformation(kBtohFiles));
 }
 
 void CClientSjs::LoadQuoteFile() {
@@ -32,16 +44,7 @@ void CClientSjs::LoadQuoteFile() {
             quotes.Fill(row, true, quote);
         });
     });
-    if (!PublishNewRecords()) return;
-    TakeValuations(quotes);
-    information_.Forget();
-}
-
-void CClientSjs::LoadSideFiles() {
-    if (information_.Load()) StoreInformation(information_.reader, kInformationFile);
-    if (openFunds_.Load()) StoreOpenFunds();
-    if (btoh_.quotes.Load()) StoreBtohQuotes();
-    if (btoh_.information.Load()) StoreInformation(btoh_.information.reader, kBtohFiles);
+    if (PublishNewRecords()) TakeValuations(quotes);
 }
 
 void CClientSjs::TakeValuations(const ShenzhenQuotes& quotes) {
@@ -63,27 +66,27 @@ void CClientSjs::StoreInformation(const CRecordCursor& table, Origin origin) {
     });
 }
 
-void CClientSjs::StoreOpenFunds() {
-    const OpenFunds funds(openFunds_.reader);
+void CClientSjs::StoreOpenFunds(const CRecordCursor& table, const std::string& path) {
+    const OpenFunds funds(table);
     const int before = GetStockCount();
-    ForEachRow(openFunds_.reader, 0, [&](const TableRow& row) {
+    ForEachRow(table, 0, [&](const TableRow& row) {
         Store(funds.Code(row), kOpenFundFile, [&](QuoteRecord& quote) { funds.Fill(row, quote); });
     });
     if (PublishNewRecords())
-        WriteLogFormat(kLogSystem, "[深圳库]打开文件[%s], 加载开放基金[%d]个", openFunds_.Path().c_str(),
+        WriteLogFormat(kLogSystem, "[深圳库]打开文件[%s], 加载开放基金[%d]个", path.c_str(),
                        GetStockCount() - before);
 }
 
-void CClientSjs::StoreBtohQuotes() {
-    const ShenzhenQuotes quotes(btoh_.quotes.reader, btoh_.rates);
+void CClientSjs::StoreBtohQuotes(const CRecordCursor& table) {
+    const ShenzhenQuotes quotes(table, btohRates_);
     const bool isToday = IsOfToday("B转H股", quotes.Date());
-    ForEachRow(btoh_.quotes.reader, 1, [&](const TableRow& row) {
+    ForEachRow(table, 1, [&](const TableRow& row) {
         Store(quotes.Code(row), kBtohFiles, [&](QuoteRecord& quote) {
             quote.category = kBtohCategory;
             if (isToday || quote.prevClose == 0) quotes.Fill(row, isToday, quote);
         });
     });
-    if (PublishNewRecords()) btoh_.information.Forget();
+    PublishNewRecords();
 }
 
 std::vector<std::string> CClientSjs::GetFlofCodes() const {

@@ -24,17 +24,14 @@ private:
     void ReadSettings() override;
     const FileWatch& QuoteFile() const override { return quoteFile_; }
     void LoadQuoteFile() override;
-    void LoadSideFiles() override;
 
     void TakeValuations(const ShenzhenQuotes& quotes);
     void StoreInformation(const CRecordCursor& table, Origin origin);
-    void StoreOpenFunds();
-    void StoreBtohQuotes();
+    void StoreOpenFunds(const CRecordCursor& table, const std::string& path);
+    void StoreBtohQuotes(const CRecordCursor& table);
 
     WatchedFile<CDbfFile> quoteFile_{kShenzhenFileNotOpened};
-    WatchedFile<CDbfReader> information_{kShenzhenFileNotOpened};
-    WatchedFile<CDbfReader> openFunds_{kShenzhenFileNotOpened};
-    BtohFiles btoh_;
+    VolumeRates btohRates_;
     bool hasSpecialTransfer_ = true;
 };
 

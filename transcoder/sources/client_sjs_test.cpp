@@ -79,6 +79,34 @@ TEST_F(Sjs, InformationFollowsBothFiles) {
     EXPECT_EQ(FactsOf(exchange.Quote("000002")), "N... 28800 12800");
 }
 
+// The program starts again within the day, and only one of its starts finds the information.
+TEST_F(Sjs, AListedFundKeepsTheUnitThatItWasOpenedWith) {
+    for (const bool knowsClassFirst : {true, false}) {
+        SCOPED_TRACE(knowsClassFirst);
+        const auto open = [&](bool knowsClass) {
+            if (knowsClass)
+                PutShenzhenInformation("sjsxx.dbf", {"160001|||0|F"});
+            else
+                platform::DeleteFile("sjsxx.dbf");
+            return exchange.Start() && exchange.OpenMarket();
+        };
+        const int day = knowsClassFirst ? 5 : 6;
+        exchange.clock.SetTime({2024, 3, day, 9, 35, 0});
+        const int date = 20240300 + day;
+        rows[2] = "160001|基金|1.234|1.235|1.235|1.235|1.235|100|124";
+        PutShenzhenQuotes("sjshq.dbf", date, rows);
+        ASSERT_TRUE(open(knowsClassFirst));
+        const std::string figures = FiguresOf(exchange.Now("160001"));
+        ASSERT_TRUE(open(!knowsClassFirst));
+        EXPECT_EQ(FiguresOf(exchange.Now("160001")), figures);
+        rows[2] = "160001|基金|1.234|1.235|1.235|1.234|1.234|200|247.4";
+        PutShenzhenQuotes("sjshq.dbf", date, rows);
+        EXPECT_THAT(exchange.Pass(), ElementsAre("160001"));
+        const common::NowRecord fund = exchange.Now("160001");
+        EXPECT_EQ(+fund.last, +fund.prevClose);
+    }
+}
+
 TEST_F(Sjs, OpenFundsAndBtohSharesJoinTheMarket) {
     PutFile("cfg\\ofpath.ini", "[开放式基金行情库路径]\n1.开放式基金行情库路径=funds\n");
     PutFile("funds\\jjxx.dbf", MakeTableOf("JJDM|JJMC|NAV|CLBZ", {"070001|成长|1.23456|3", "160001|别名|2"}));

@@ -1,6 +1,7 @@
 #include "transcoder/sources/file_source.h"
 
 #include "platform/clock.h"
+#include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/market_day.h"
 #include "transcoder/market/source/market_names.h"
@@ -15,19 +16,25 @@ constexpr int kLookMillis = 1000;
 constexpr int kPauseMillis = 50;
 // A file that keeps the thread for longer hangs. No market waits longer for it.
 constexpr int kHungMillis = 5000;
+// Side files on a share that answers are read by then, and their news is stored with that of the quote file.
+constexpr int kMomentMillis = 100;
 // The end of the closing call.
 constexpr int kClose = 1500;
 
 }  // namespace
 
 CFileSource::CFileSource(MarketHost& host, int market, const char* threadName)
-    : CQuoteDriver(host, kHungMillis), market_(market), threadName_(threadName) {
+    : CQuoteDriver(host, kHungMillis),
+      sideFiles_(NamesOf(market).name),
+      market_(market),
+      threadName_(threadName) {
     marketCode_ = FileSourceCode(market);
 }
 
 bool CFileSource::Start() {
     if (thread_.IsEmpty()) {
         requests_.Open();
+        sideFiles_.Start(threadName_ + std::string("Side"));
         if (Failed(thread_.Start(threadName_, [this] { Run(); }))) return false;
         newsThread_.Start(threadName_ + std::string("News"), [this] { RunNews(); });
     }
@@ -51,7 +58,9 @@ bool CFileSource::Stop() {
 void CFileSource::End() {
     isStarted_ = false;
     thread_.RequestStop();
+    sideFiles_.RequestStop();
     newsThread_.Stop(platform::kForever);
+    sideFiles_.End();
     thread_.Stop(platform::kForever);
 }
 
@@ -90,7 +99,7 @@ void CFileSource::Look() {
     PublishNewRecords();
     const bool isToday = headerDate_ == today_ && GetStockCount() > 0;
     if (isToday) {
-        LoadSideFiles();
+        LookAside();
         readiness_.SetCodeTable(today_);
     }
     const int quotes = isToday && !QuoteFile().IsLost() ? today_ : 0;
@@ -100,6 +109,17 @@ void CFileSource::Look() {
     marketTime_ = reportsTime_ && quotes != 0 ? headerTime_ : 0;
     // Last, so that nobody takes the quotes for those of another time.
     readiness_.SetQuotes(quotes);
+}
+
+void CFileSource::LookAside() {
+    const bool isOpening = !IsCodeTableReady(today_);
+    if (sideFiles_.Look()) sideFiles_.Await(kMomentMillis);
+    while (isOpening && sideFiles_.IsAwaited() && !platform::StopRequested()) {
+        thread_.CheckPoint();
+        sideFiles_.Await(kMomentMillis);
+    }
+    // The market has its reference files without it.
+    if (sideFiles_.StoreNew(quotes_) && !isOpening) host_.state.owesReferenceFiles[market_] = true;
 }
 
 bool CFileSource::LacksClose() const {
@@ -120,10 +140,19 @@ void CFileSource::BeginDay(int today) {
     ranks_.clear();
     published_ = 0;
     SetBondValuations({});
+    sideFiles_.Begin(today);
     ReadSettings();
-    if (!QuoteFile().Path().empty()) return;
+    if (QuoteFile().Path().empty()) TellNoQuoteFile();
+}
+
+void CFileSource::TellNoQuoteFile() const {
+    const char* const name = NamesOf(market_).name;
+    if (const Result opened = MIniFile().Open(".\\zvdrv.ini"); Failed(opened)) {
+        WriteLogFormat(kLogError, "[%s库]行情文件未知,zvdrv.ini不能读取,%s", name, ReasonOf(opened).c_str());
+        return;
+    }
     const char* const shanghaiKey = host_.settings.EnableMKTDT ? "MKTDT" : "SHOW2003";
-    WriteLogFormat(kLogError, "[%s库]行情文件未配置,zvdrv.ini的[Path]中没有%s", NamesOf(market_).name,
+    WriteLogFormat(kLogError, "[%s库]行情文件未配置,zvdrv.ini的[Path]中没有%s", name,
                    market_ == kShanghai ? shanghaiKey : "SJSHQ");
 }
 

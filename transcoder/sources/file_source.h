@@ -2,10 +2,11 @@
 // the market's quotes and decides whether the source is ready; side files add securities and facts. The table
 // holds no trades of another day: a market that reloads its files takes all of it without asking.
 //
-// The source's thread alone looks at the files. It may hang there, as on a share that doesn't answer, and the
-// source then counts as away until it goes on. What it finds then is ready for the day on which the look
-// began. Announcements have a thread of their own. The destructor of every derived class calls End first: the
-// threads may be inside its loaders.
+// The source's thread alone looks at the quote file. It may hang there, as on a share that doesn't answer,
+// and the source then counts as away until it goes on. What it finds then is ready for the day on which the
+// look began. The side files and the announcements have threads of their own. The code table is ready when
+// the side files have been read, or have hung for a minute; from then on nothing waits for them. The
+// destructor of every derived class calls End first: the threads may be inside its loaders.
 #pragma once
 
 #include <map>
@@ -15,6 +16,7 @@
 #include "transcoder/base/thread_requests.h"
 #include "transcoder/market/source/quote_driver.h"
 #include "transcoder/sources/news_picker.h"
+#include "transcoder/sources/side_files.h"
 #include "transcoder/sources/watched_file.h"
 
 namespace transcoder {
@@ -47,13 +49,11 @@ protected:
     CFileSource(MarketHost& host, int market, const char* threadName);
     void End();
 
-    // Tells every file its path.
+    // Tells the quote file its path, and adds the side files. These are read only while it is today's.
     virtual void ReadSettings() = 0;
     virtual const FileWatch& QuoteFile() const = 0;
     // When it has changed: TakeHeader, and Store for each security.
     virtual void LoadQuoteFile() = 0;
-    // Called only while the quote file is today's.
-    virtual void LoadSideFiles() = 0;
 
     // Of the quote file. False when it isn't today's.
     bool TakeHeader(int date, int time);
@@ -72,11 +72,15 @@ protected:
     static BondValuation MakeValuation(std::string_view code, int32_t value);
     void SetBondValuations(std::vector<BondValuation> valuations);
 
+    SideFiles sideFiles_;
+
 private:
     void Run();
     void RunNews();
     void Look();
+    void LookAside();
     void BeginDay(int today);
+    void TellNoQuoteFile() const;
 
     QuoteRecord MakeRecord(std::string_view code, int index) const;
     // Nothing for what has no code, and when the table is full.

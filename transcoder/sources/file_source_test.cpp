@@ -58,6 +58,16 @@ TEST(FileSource, IsReadyOnlyWithTodaysFile) {
     }
 }
 
+TEST(FileSource, TellsWhyItHasNoQuoteFile) {
+    TestExchange<CClientMktdt> exchange(kShanghai, "SJSHQ=sjshq.dbf\n");
+    EXPECT_FALSE(exchange.Start());
+    EXPECT_THAT(TestLogs::Errors(), HasSubstr("zvdrv.ini的[Path]中没有MKTDT"));
+    platform::DeleteFile("zvdrv.ini");
+    platform::CreateFolders("zvdrv.ini");
+    EXPECT_FALSE(exchange.Start());
+    EXPECT_THAT(TestLogs::Errors(), HasSubstr("[上海库]行情文件未知,zvdrv.ini不能读取,"));
+}
+
 TEST(FileSource, KeepsItsQuotesWhileTheFileIsDamagedOrOld) {
     TestExchange<CClientMktdt> exchange(kShanghai, kPaths);
     PutMktdt(20240305, {Share("600000", 11)});
@@ -198,36 +208,51 @@ TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
 }
 
 TEST_F(FileSourceThread, AFileThatHungOvernightBringsNothingOfTheDayBefore) {
-    PutFile("zvdrv.ini", std::string("[Path]\nBONDVALUE=bonds.txt\n") + kPaths);
-    for (const char* const file : {"mktdt03.txt", "bonds.txt"}) {
-        SCOPED_TRACE(file);
-        platform::ManualClock clock({2024, 3, 5, 15, 0, 0});
-        PutFile("bonds.txt", "");
-        PutMktdt(20240305, {Share("600000", 11)});
-        EXPECT_TRUE(source->Start());
-        EXPECT_TRUE(source->IsQuoteReady(20240305));
-        const auto isReadyForNext = [&] {
-            return source->IsCodeTableReady(20240306) || source->IsQuoteReady(20240306);
-        };
-        {
-            const platform::HungFile hung(file);
-            EXPECT_TRUE(platform::Eventually([&] {
-                clock.Advance(1000);
-                return !source->IsResponding();
-            }));
-            clock.SetTime({2024, 3, 6, 9, 0, 0});
-            EXPECT_FALSE(source->Start());
-            PutMktdt(20240305, {Share("600000", 12)}, 150000);
-        }
+    platform::ManualClock clock({2024, 3, 5, 15, 0, 0});
+    PutMktdt(20240305, {Share("600000", 11)});
+    EXPECT_TRUE(source->Start());
+    EXPECT_TRUE(source->IsQuoteReady(20240305));
+    const auto isReadyForNext = [&] {
+        return source->IsCodeTableReady(20240306) || source->IsQuoteReady(20240306);
+    };
+    {
+        const platform::HungFile hung("mktdt03.txt");
         EXPECT_TRUE(platform::Eventually([&] {
-            EXPECT_FALSE(isReadyForNext());
-            return ReadWhole("log\\e240306.log").find("行情库日期[20240305]") != std::string::npos;
+            clock.Advance(1000);
+            return !source->IsResponding();
         }));
-        PutMktdt(20240306, {Share("600000", 13)});
-        EXPECT_TRUE(platform::Eventually(isReadyForNext));
-        source->Stop();
-        MFile::Delete("log\\e240306.log");
+        clock.SetTime({2024, 3, 6, 9, 0, 0});
+        EXPECT_FALSE(source->Start());
+        PutMktdt(20240305, {Share("600000", 12)}, 150000);
     }
+    EXPECT_TRUE(platform::Eventually([&] {
+        EXPECT_FALSE(isReadyForNext());
+        return ReadWhole("log\\e240306.log").find("行情库日期[20240305]") != std::string::npos;
+    }));
+    PutMktdt(20240306, {Share("600000", 13)});
+    EXPECT_TRUE(platform::Eventually(isReadyForNext));
+}
+
+// A market waits for it before its opening, and never behind it.
+TEST_F(FileSourceThread, AHungSideFileHoldsUpOnlyTheOpeningAndIsTakenWhenItComes) {
+    PutFile("zvdrv.ini", std::string("[Path]\nREFDATA=fjy.txt\n") + kPaths);
+    PutToday(11);
+    const int today = platform::WallTime().Date8();
+    {
+        const platform::HungFile hung("fjy.txt");
+        {
+            platform::ManualClock clock(platform::WallTime());
+            EXPECT_FALSE(source->Start());
+            EXPECT_FALSE(source->IsCodeTableReady(today));
+            clock.Advance(common::kMinuteMillis);
+            EXPECT_TRUE(platform::Eventually([&] { return source->IsCodeTableReady(today); }));
+        }
+        EXPECT_TRUE(ComesTo(11));
+        PutToday(12);
+        EXPECT_TRUE(ComesTo(12));
+        PutFile("fjy.txt", MakeRefDataLine("730001", "新股申购", 8.8) + "\r\n");
+    }
+    EXPECT_TRUE(platform::Eventually([&] { return source->FindCodeIndex("730001") == 5001; }));
 }
 
 TEST_F(FileSourceThread, AFileFromBeforeTheCloseIsAwayOnceThatIsOver) {

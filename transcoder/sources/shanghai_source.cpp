@@ -1,5 +1,8 @@
 #include "transcoder/sources/shanghai_source.h"
 
+#include <optional>
+#include <utility>
+
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/sources/file_numbers.h"
@@ -15,6 +18,8 @@ constexpr double kSharesPerLot = 100;
 constexpr double kCsiAmountUnit = 10000;
 constexpr int kValuationUnit = 10000;
 constexpr uint16_t kBondLot = 10;
+
+std::string PreIssuePath() { return ReadSetting(".\\netdrv.ini", "SHNDI", "Path"); }
 
 class CsiIndexes {
 public:
@@ -70,46 +75,60 @@ void FillPreIssueBond(const TableRow& row, QuoteRecord& quote) {
 
 CShanghaiSource::CShanghaiSource(MarketHost& host, const char* threadName)
     : CFileSource(host, kShanghai, threadName) {
-    FindPreIssueFile();
-}
-
-void CShanghaiSource::FindPreIssueFile() {
-    const std::string path = ReadSetting(".\\netdrv.ini", "SHNDI", "Path");
-    const bool exists = !path.empty() && platform::Exists(path);
-    host_.state.treasuryPreIssueFlag = exists;
-    preIssue_.Watch(exists ? path : "");
+    const std::string path = PreIssuePath();
+    host_.state.treasuryPreIssueFlag = !path.empty() && MayExist(path);
 }
 
 void CShanghaiSource::ReadSettings() {
-    csi_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "CSI"));
-    valuations_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "BONDVALUE"));
-    FindPreIssueFile();
-    if (!preIssue_.Path().empty()) WriteLog(kLogSystem, "[上海市场]启用国债预发行行情");
-    cdrPath_ = ReadSetting(".\\netdrv.ini", "Path", "SHCDRPATH");
-    if (!cdrPath_.empty()) ParseCdrFile(kShanghai);
+    const auto pathOf = [](const char* key) { return ReadSetting(".\\zvdrv.ini", "Path", key); };
+    sideFiles_.Add(
+        WatchedFile<CCsiIndexReader>("[上海库]中证指数行情文件[%s]打开错误,代码[%d]", pathOf("CSI")),
+        [this](const CCsiIndexReader& table) { StoreCsiIndexes(table); });
+    AddPreIssueFile();
+    sideFiles_.Add(
+        WatchedFile<CTextLineReader>("[上海库]打开债券估值信息文件[%s]错误,代码[%d]", pathOf("BONDVALUE")),
+        [this](const CTextLineReader& table) { TakeValuations(table); });
+    const std::string cdrPath = ReadSetting(".\\netdrv.ini", "Path", "SHCDRPATH");
+    sideFiles_.Add(cdrPath, [this, cdrPath, isRead = false]() mutable -> SideFiles::Store {
+        if (std::exchange(isRead, true)) return {};
+        cdrPath_ = cdrPath;
+        ParseCdrFile(kShanghai);
+        return [] {};
+    });
 }
 
-void CShanghaiSource::LoadSideFiles() {
-    if (csi_.Load()) StoreCsiIndexes();
-    if (preIssue_.Load()) StorePreIssueBonds();
-    if (valuations_.Load()) TakeValuations();
+// What isn't there at the day's first look doesn't come later.
+void CShanghaiSource::AddPreIssueFile() {
+    const std::string path = PreIssuePath();
+    if (path.empty()) host_.state.treasuryPreIssueFlag = false;
+    SideFiles::Read read = SideFiles::WhenChanged(
+        WatchedFile<CNationalDebt>("[上海库]打开国债预发行文件[%s]错误,代码[%d]", path),
+        [this](const CNationalDebt& table) { StorePreIssueBonds(table); });
+    sideFiles_.Add(path, [this, path, read, exists = std::optional<bool>()]() mutable -> SideFiles::Store {
+        if (!exists) {
+            exists = platform::Exists(path);
+            host_.state.treasuryPreIssueFlag = *exists;
+            if (*exists) WriteLog(kLogSystem, "[上海市场]启用国债预发行行情");
+        }
+        return *exists ? read() : SideFiles::Store();
+    });
 }
 
-void CShanghaiSource::StoreCsiIndexes() {
-    const CsiIndexes indexes(csi_.reader);
-    const bool isToday = IsOfToday("中证指数", csi_.reader.GetDate());
-    ForEachRow(csi_.reader, 0, [&](const TableRow& row) {
+void CShanghaiSource::StoreCsiIndexes(const CCsiIndexReader& table) {
+    const CsiIndexes indexes(table);
+    const bool isToday = IsOfToday("中证指数", table.GetDate());
+    ForEachRow(table, 0, [&](const TableRow& row) {
         Store(indexes.Code(row), kCsiFile, [&](QuoteRecord& quote) { indexes.Fill(row, isToday, quote); });
     });
     PublishNewRecords();
     isIndexQuoteReady_ = isToday;
 }
 
-void CShanghaiSource::StorePreIssueBonds() {
-    if (!IsOfToday("国债预发行", preIssue_.reader.GetFileDate())) return;
+void CShanghaiSource::StorePreIssueBonds(const CNationalDebt& table) {
+    if (!IsOfToday("国债预发行", table.GetFileDate())) return;
     const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host_, kShanghai);
     const int board = categories ? categories->FindByName(kPreIssueBoard) : kNoCategory;
-    ForEachRow(preIssue_.reader, 0, [&](const TableRow& row) {
+    ForEachRow(table, 0, [&](const TableRow& row) {
         Store(row.Text(kPreIssueCode), kPreIssueFile, [&](QuoteRecord& quote) {
             if (board != kNoCategory) quote.category = static_cast<uint8_t>(board);
             FillPreIssueBond(row, quote);
@@ -118,11 +137,11 @@ void CShanghaiSource::StorePreIssueBonds() {
     PublishNewRecords();
 }
 
-void CShanghaiSource::TakeValuations() {
-    const int code = valuations_.reader.FindField("S1");
-    const int price = valuations_.reader.FindField("S5");
+void CShanghaiSource::TakeValuations(const CTextLineReader& table) {
+    const int code = table.FindField("S1");
+    const int price = table.FindField("S5");
     std::vector<BondValuation> valuations;
-    ForEachRow(valuations_.reader, 0, [&](const TableRow& row) {
+    ForEachRow(table, 0, [&](const TableRow& row) {
         const uint32_t value = PriceOf(row.Double(price), kValuationUnit);
         valuations.push_back(MakeValuation(common::Trim(row.Text(code)), common::WholeSigned(value)));
     });

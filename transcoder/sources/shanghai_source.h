@@ -1,4 +1,4 @@
-// What Shanghai's two sources share, which is all but their quote file: the CSI indexes, the treasury bonds
+// What Shanghai's two sources share, which is most of their side files: the CSI indexes, the treasury bonds
 // before their issue, the bond valuations and the CDR list.
 #pragma once
 
@@ -20,17 +20,12 @@ protected:
     CShanghaiSource(MarketHost& host, const char* threadName);
 
     void ReadSettings() override;
-    void LoadSideFiles() override;
 
 private:
-    void FindPreIssueFile();
-    void StoreCsiIndexes();
-    void StorePreIssueBonds();
-    void TakeValuations();
-
-    WatchedFile<CCsiIndexReader> csi_{"[上海库]中证指数行情文件[%s]打开错误,代码[%d]"};
-    WatchedFile<CNationalDebt> preIssue_{"[上海库]打开国债预发行文件[%s]错误,代码[%d]"};
-    WatchedFile<CTextLineReader> valuations_{"[上海库]打开债券估值信息文件[%s]错误,代码[%d]"};
+    void AddPreIssueFile();
+    void StoreCsiIndexes(const CCsiIndexReader& table);
+    void StorePreIssueBonds(const CNationalDebt& table);
+    void TakeValuations(const CTextLineReader& table);
 };
 
 }  // namespace transcoder

@@ -7,6 +7,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "platform/files.h"
 #include "transcoder/base/error_code.h"
@@ -16,11 +17,15 @@ namespace transcoder {
 // Why a file can't be read, for the code that its reader gives.
 std::string ReasonOf(Result result);
 
+// For who can't wait: true also of a file whose share doesn't answer within moments.
+bool MayExist(const std::string& path);
+
 class FileWatch {
 public:
     // The line that is logged for a file that can't be read, with its path and the reader's code. The reason
     // follows in words.
-    explicit FileWatch(const char* failureFormat) : failureFormat_(failureFormat) {}
+    explicit FileWatch(const char* failureFormat, std::string path = "")
+        : failureFormat_(failureFormat), path_(std::move(path)) {}
 
     // From now on this file, as yet unread; none without a path.
     void Watch(std::string_view path);

@@ -22,8 +22,6 @@ constexpr int kMaximumHongKongIndexes = 255;
 // From this one on a category is right as the source gives it.
 constexpr int kFirstSureCategory = 8;
 
-constexpr int kFlofPriceUnit = 10000;
-
 // A record of the source on its way to its position.
 struct Listing {
     QuoteRecord quote;

@@ -6,6 +6,9 @@
 
 namespace transcoder {
 
+// Of Shenzhen's listed funds whose class the source calls kFlof.
+constexpr int kFlofPriceUnit = 10000;
+
 // Publishes a new day with the securities in their order and the room of the one published so far. False when
 // the base driver is missing or not ready, or has too many securities; nothing has changed then.
 bool InitCodeTable(MarketContext& context);

@@ -76,6 +76,17 @@ bool IsUnpriced(const L2SnapshotRecord& stock, const CategoryTable& categories) 
            stock.prevClose == categories.kinds[kOtherCategory].priceUnit;
 }
 
+// A listed fund has another unit as soon as its source knows its class. That may have come only since the
+// file was made, or not yet again; the previous close in the file tells what was known then.
+void KeepPriceUnit(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+    if (quote.prevClose == 0 || quote.priceUnit == 0) return;
+    for (const int unit : {int{quote.priceUnit}, kFlofPriceUnit})
+        if (int64_t{quote.prevClose} * unit / quote.priceUnit == stock.prevClose) {
+            stock.priceUnit = unit;
+            return;
+        }
+}
+
 // A day that goes on keeps its codes: other threads look them up meanwhile.
 void SetCodes(MarketDay& day) {
     const int count = day.layout.Count();
@@ -167,6 +178,7 @@ bool NowFiles::Restore(int position, const common::NowRecord& record, const Quot
     stock.name[sizeof(common::NowExtra::name)] = '\0';
     if (quote) {
         TakeUnits(context_.market, *quote, stock);
+        if (context_.market == kShenzhen) KeepPriceUnit(*quote, stock);
         // The file has a large volume rounded, and the difference would count as a trade.
         if (common::PackVolume(quote->volume) == record.volume) stock.volume = quote->volume;
     } else {
