@@ -135,6 +135,46 @@ TEST(HotStandby, WhatEachSignOfThePartnerEnds) {
     }
 }
 
+// The partner is heard from the first second on.
+TEST(HotStandby, WhichMarketsAPartnerWithoutQuotesLeavesToUs) {
+    using enum SoleQuotes;
+    using enum common::MarketFlag;
+    const struct {
+        const char* what;
+        SoleQuotes ours[2];
+        common::MarketFlag its[2];
+        // From this second on it counts as silent.
+        int from;
+    } cases[] = {
+        {"nothing that we could do better", {kNone, kNone}, {kStandby, kStandby}, 0},
+        {"both of ours", {kAtWork, kAtWork}, {kStandby, kStandby}, 1},
+        {"one of ours", {kAtWork, kNone}, {kStandby, kInSession}, 1},
+        {"nothing that we have", {kAtWork, kAtWork}, {kInSession, kInSession}, 0},
+        {"what it is taking from us", {kAtWork, kAtWork}, {kOpening, kStandby}, 240},
+        {"what it waits for", {kReady, kReady}, {kOpening, kOpening}, 240},
+        {"what its operator has closed", {kReady, kNone}, {kStandby, kInSession}, 0},
+        {"what it has without quotes", {kReady, kReady}, {kInSession, kInSession}, 0},
+    };
+    for (const auto& c : cases) {
+        Spare spare(WorkMode::kHotStandby);
+        common::LanStatus status{};
+        status.runStamp = kOurStamp + 1;
+        for (const int market : {kShanghai, kShenzhen}) {
+            spare.state.soleQuotes[market] = c.ours[market];
+            status.marketFlags[market] = c.its[market];
+        }
+        LanBroadcastRecord record = OfType(common::kLanStatus);
+        record.SetBody(status);
+        int from = 0;
+        for (int second = 1; second < 300 && from == 0; ++second) {
+            spare.state.g_nStandbyState = kStandbyRunning;
+            spare.Hear(second, {record});
+            if (spare.state.g_nStandbyState == kStandbyRunning) from = second;
+        }
+        EXPECT_EQ(from, c.from + (c.from > 1)) << c.what;
+    }
+}
+
 TEST(HotStandby, SilenceCountsWithinTheHoursOfAMarketOnly) {
     Spare spare(WorkMode::kHotStandby);
     spare.state.isWithinHours[kShenzhen] = false;
