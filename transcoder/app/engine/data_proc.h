@@ -38,6 +38,7 @@ private:
     // Hot standby: the partner has been heard, or silent anew, since this market last looked.
     bool IsWithdrawn() const;
     void AnswerTakeOver(int hhmm);
+    void TellQuotes(const DayFacts& facts);
     bool IsInfoDue() const;
     void WriteOwedInfo();
     DayFacts GatherFacts(const common::CalendarTime& now);
@@ -45,6 +46,7 @@ private:
 
     void CheckHoliday(int date);
     void GoOnAfter(bool isReady);
+    void AwaitOther();
     void EnterSession();
     void StandDown();
     void StartListening();

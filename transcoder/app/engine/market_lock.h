@@ -1,6 +1,7 @@
 // Which of several transcoders on one data tree works on a market's files: the one that holds the lock
-// "l2mdx.lock" beside them, from before its first change to the end of the day work. Waits for nobody. For
-// the market's thread.
+// "l2mdx.lock" beside them, from before its first change to the end of the day work. A second lock in that
+// file tells which of them has quotes for the market. That may be one that waits for it, and then a holder
+// without quotes makes way. Waits for nobody. For the market's thread.
 #pragma once
 
 #include <cstdint>
@@ -29,8 +30,20 @@ public:
     // time.
     void Beat();
 
+    // Whether our source has quotes for the market; to be told at every pass, whoever holds the market. One
+    // that has just taken it counts as having them.
+    void TellQuotes(bool hasQuotes);
+    // Ours is the lock that says so.
+    bool HasQuotes() const { return quotes_.IsOpen(); }
+    // Asks the file.
+    bool HasOtherQuotes();
+    // Held without quotes for some minutes, while another transcoder has them.
+    bool IsWanted() const { return isWanted_; }
+
 private:
     platform::Result Lock();
+    platform::Result LockQuotes();
+    void FindPath();
     bool IsLeftBehind();
     void TellRefusal();
 
@@ -45,6 +58,14 @@ private:
     uint64_t holdersBeat_ = 0;
     uint64_t unchangedSince_ = 0;
     uint64_t beatDueAt_ = 0;
+
+    // Open while its lock is ours.
+    platform::File quotes_;
+    bool isWanted_ = false;
+    // In paced ticks: when we last had quotes, and when nobody else had them or we did.
+    uint64_t quotedAt_ = 0;
+    uint64_t unwantedAt_ = 0;
+    uint64_t lookDueAt_ = 0;
 };
 
 }  // namespace transcoder
