@@ -14,9 +14,10 @@ namespace {
 constexpr int kBeatMillis = 20000;
 constexpr int kLeftBehindMillis = 2 * common::kMinuteMillis;
 constexpr int kLookMillis = 5000;
-// A source may be away for a moment, and two transcoders seldom get theirs back at the same time.
+// A source may be away for a moment, and two transcoders seldom get theirs back at the same time: then the
+// holder has another minute.
 constexpr int kLackMillis = 2 * common::kMinuteMillis;
-constexpr int kWantedMillis = common::kMinuteMillis;
+constexpr int kWantedLooks = common::kMinuteMillis / kLookMillis;
 
 // The file holds the time of the latest beat. The locks are on bytes behind it, so that all may read it.
 constexpr int64_t kBeatOffset = 0;
@@ -68,7 +69,8 @@ bool MarketLock::Take() {
 void MarketLock::Release() {
     file_.Close();
     quotes_.Close();
-    isHeld_ = isWanted_ = false;
+    isHeld_ = false;
+    wantedLooks_ = 0;
     lookDueAt_ = 0;
 }
 
@@ -114,9 +116,10 @@ void MarketLock::TellQuotes(bool hasQuotes) {
     const bool lacksQuotes = now - quotedAt_ >= kLackMillis;
     if (lacksQuotes || IsReplaced(quotes_, path_)) quotes_.Close();
     if (hasQuotes && !HasQuotes()) LockQuotes();
-    if (!isHeld_ || !lacksQuotes || !HasOtherQuotes()) unwantedAt_ = now;
-    isWanted_ = now - unwantedAt_ >= kWantedMillis;
+    wantedLooks_ = isHeld_ && lacksQuotes && HasOtherQuotes() ? wantedLooks_ + 1 : 0;
 }
+
+bool MarketLock::IsWanted() const { return wantedLooks_ >= kWantedLooks; }
 
 bool MarketLock::HasOtherQuotes() {
     if (HasQuotes()) return false;

@@ -38,7 +38,7 @@ public:
     // Asks the file.
     bool HasOtherQuotes();
     // Held without quotes for some minutes, while another transcoder has them.
-    bool IsWanted() const { return isWanted_; }
+    bool IsWanted() const;
 
 private:
     platform::Result Lock();
@@ -51,20 +51,19 @@ private:
     const int market_;
     platform::Path path_;
     platform::File file_;
+    // Open while the lock that tells of quotes is ours.
+    platform::File quotes_;
     bool isHeld_ = false;
     bool isRefused_ = false;
     bool hasToldFailure_ = false;
+    // In a row, at each of which another transcoder had the quotes that we lacked.
+    int wantedLooks_ = 0;
     // All in paced ticks. While it is refused: the latest beat of its holder, and since when it is that.
     uint64_t holdersBeat_ = 0;
     uint64_t unchangedSince_ = 0;
     uint64_t beatDueAt_ = 0;
-
-    // Open while its lock is ours.
-    platform::File quotes_;
-    bool isWanted_ = false;
-    // In paced ticks: when we last had quotes, and when nobody else had them or we did.
+    // When our source last had quotes.
     uint64_t quotedAt_ = 0;
-    uint64_t unwantedAt_ = 0;
     uint64_t lookDueAt_ = 0;
 };
 
