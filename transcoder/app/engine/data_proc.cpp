@@ -113,12 +113,13 @@ void CDataProc::AnswerTakeOver(int hhmm) {
 
 // To the other transcoders on the data tree, and to those who judge a partner by what they hear.
 void CDataProc::TellQuotes(const DayFacts& facts) {
-    const bool isDue = IsWithinHours(facts) || facts.state == MarketState::kTrading;
+    const bool isWithinHours = IsWithinHours(facts);
+    const bool isDue = isWithinHours || facts.state == MarketState::kTrading;
     const CQuoteDriver* const source = isDue ? engine_.SelectQuoteDriver(run_.market) : nullptr;
     lock_.TellQuotes(source && source->IsWorking() && source->IsQuoteReady(facts.date));
-    engine_.state.soleQuotes[run_.market] = !lock_.HasQuotes() ? SoleQuotes::kNone
-                                            : lock_.IsHeld()   ? SoleQuotes::kAtWork
-                                                               : SoleQuotes::kReady;
+    // A day whose last quotes we lack is better closed by a partner.
+    engine_.state.soleQuotes[run_.market] =
+        isWithinHours || lock_.HasQuotes() ? lock_.GetSoleQuotes() : SoleQuotes::kNone;
 }
 
 DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {

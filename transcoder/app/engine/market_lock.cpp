@@ -121,6 +121,12 @@ void MarketLock::TellQuotes(bool hasQuotes) {
 
 bool MarketLock::IsWanted() const { return wantedLooks_ >= kWantedLooks; }
 
+SoleQuotes MarketLock::GetSoleQuotes() const {
+    if (wantedLooks_ > 0) return SoleQuotes::kNone;
+    if (isHeld_ && file_.IsOpen()) return SoleQuotes::kAtWork;
+    return HasQuotes() ? SoleQuotes::kReady : SoleQuotes::kNone;
+}
+
 bool MarketLock::HasOtherQuotes() {
     if (HasQuotes()) return false;
     const bool isTaken = LockQuotes() == platform::kWouldBlock;

@@ -7,6 +7,7 @@
 #include <cstdint>
 
 #include "platform/files.h"
+#include "transcoder/market/source/engine_state.h"
 
 namespace transcoder {
 
@@ -39,6 +40,8 @@ public:
     bool HasOtherQuotes();
     // Held without quotes for some minutes, while another transcoder has them.
     bool IsWanted() const;
+    // By the locks alone; none where there are no locks.
+    SoleQuotes GetSoleQuotes() const;
 
 private:
     platform::Result Lock();
