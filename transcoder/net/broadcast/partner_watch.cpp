@@ -78,9 +78,10 @@ bool PartnerWatch::IsOutdone(const common::LanStatus& status, int second) {
         const SoleQuotes ours = state_.soleQuotes[market];
         if (ours == SoleQuotes::kNone || status.session != 0) continue;
         const common::MarketFlag its = status.marketFlags[market];
-        // Once we open the market it is refused, which ends no wait.
-        isWaiting |= its == common::MarketFlag::kOpening ||
-                     (its == common::MarketFlag::kStandby && waitsSince_ >= 0);
+        // Once we open the market it is refused, which ends no wait. For Hong Kong it may wait all day.
+        if (market != kHongKong)
+            isWaiting |= its == common::MarketFlag::kOpening ||
+                         (its == common::MarketFlag::kStandby && waitsSince_ >= 0);
         // Past our lock: it has a data tree of its own, or the file server's locks are worth nothing.
         if (ours == SoleQuotes::kAtWork)
             (its == common::MarketFlag::kStandby ? hasLeftOurs : hasTakenOurs) = true;
