@@ -3,6 +3,7 @@
 
 #include "common/datatree/history_files.h"
 #include "common/datatree/mdx_info.h"
+#include "common/datatree/operation_file.h"
 #include "platform/test_program.h"
 #include "transcoder/app/engine/test_engine.h"
 #include "transcoder/sources/test_exchange.h"
@@ -87,6 +88,94 @@ TEST_F(Transcoder, CarriesADayFromTheExchangesFilesToTheHistoryAcrossARestart) {
     for (const std::string line : {"Shase\\day\\600000.day", "Sznse\\day\\000002.day"})
         EXPECT_EQ(uint32_t{RecordOf<common::DayLineRecord>(ReadWhole("sysdata\\history\\" + line), 0).close},
                   10400u);
+}
+
+constexpr const char* kFiles = "[Path]\nMKTDT=../mktdt03.txt\nSJSHQ=../sjshq.dbf\n";
+constexpr const char* kNoFiles = "[Path]\nMKTDT=../away/mktdt03.txt\nSJSHQ=../away/sjshq.dbf\n";
+
+// Two programs on one data tree, each in a folder of its own.
+class TranscoderAndSpare : public Transcoder {
+protected:
+    TranscoderAndSpare() {
+        // They hear each other, and no other test's transcoders.
+        common::OperationFile operation{};
+        operation.broadcastPort = 0x4001 + getpid() % 0xFFE;
+        PutFile("cfg/rukopra.cfg", std::string(common::RecordText(operation)));
+        PutFile("cfg/subnets.ini", "[SUBNETS]\n127.255.255.255\n");
+        PutQuotes(93000, 10.2, 1000);
+        for (const int mode : {0, 1}) {
+            const std::string name = kFolders[mode];
+            std::filesystem::create_directory(name);
+            std::filesystem::copy("cfg", name + "/cfg", std::filesystem::copy_options::recursive);
+            MIniFile ini;
+            ini.Open("l2mdx.ini");
+            ini.WriteString("PATH", "DATA", "..");
+            ini.WriteString("SETTING", "MDXMODE", std::to_string(mode));
+            ini.WriteString("SETTING", "USE_IPX", "0");
+            ini.WriteString("HK", "Port", std::to_string(FindServicePort()));
+            ini.WriteString("Service", "Port", std::to_string(FindServicePort() + 2 * mode));
+            ini.Close();
+            std::filesystem::copy("l2mdx.ini", name);
+        }
+    }
+
+    // Nobody sends its quotes.
+    static void EnableHongKong() {
+        for (const std::string folder : kFolders) {
+            MIniFile ini;
+            ini.Open(folder + "/l2mdx.ini");
+            ini.WriteString("SETTING", "EnableHk", "1");
+        }
+    }
+    platform::TestProgram Run(int mode, const char* files) const {
+        PutFile(std::string(kFolders[mode]) + "/zvdrv.ini", files);
+        return platform::TestProgram(
+            {.command = {L2MDX_FILE}, .environment = {clock_.Setting()}, .folder = kFolders[mode]});
+    }
+    // The texts follow the markets' names.
+    static bool AwaitLog(int mode, char kind, const char* text) {
+        return Await([&] {
+            const std::string log = ReadWhole(common::Format("%s/log/%c240305.log", kFolders[mode], kind));
+            return std::ranges::all_of(std::array{"上海", "深圳"}, [&](const std::string& market) {
+                return log.find(market + text) != log.npos;
+            });
+        });
+    }
+    static bool AwaitSession(int mode) { return AwaitLog(mode, 's', "市场进入盘中状态"); }
+    bool AwaitMinutes(int count) const {
+        const int64_t end = clock_.PassedMillis() + count * common::kMinuteMillis;
+        return Await([&] { return clock_.PassedMillis() >= end; });
+    }
+
+private:
+    static constexpr const char* kFolders[] = {"first", "spare"};
+
+    const platform::MadeClock clock_ = platform::MadeClock::From({2024, 3, 5, 9, 30}, 120);
+};
+
+TEST_F(TranscoderAndSpare, AMarketThatTheSpareOpenedWithoutQuotesGoesBackToWhoHasThem) {
+    auto first = Run(0, kFiles);
+    ASSERT_TRUE(AwaitSession(0));
+    auto spare = Run(1, kNoFiles);
+    first.End(SIGTERM);
+    ASSERT_TRUE(AwaitSession(1));
+    auto returned = Run(0, kFiles);
+    PutQuotes(94500, 10.3, 2000);
+    EXPECT_TRUE(Await([] { return ShowsPrice(10300); }));
+}
+
+TEST_F(TranscoderAndSpare, AMarketStaysWithASpareThatHasQuotes) {
+    EnableHongKong();
+    auto first = Run(0, kFiles);
+    ASSERT_TRUE(AwaitSession(0));
+    auto spare = Run(1, kFiles);
+    first.End(SIGTERM);
+    ASSERT_TRUE(AwaitSession(1));
+    auto returned = Run(0, kNoFiles);
+    // It has told that it is there: it waits for Hong Kong.
+    ASSERT_TRUE(AwaitLog(0, 'e', "]市场文件正由另一转码机使用") && AwaitMinutes(1));
+    PutQuotes(94500, 10.3, 2000);
+    EXPECT_TRUE(Await([] { return ShowsPrice(10300); }));
 }
 
 TEST_F(Transcoder, DoesNotStartWithoutItsProxyLibrary) {

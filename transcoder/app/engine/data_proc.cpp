@@ -12,6 +12,8 @@ namespace {
 
 constexpr int kPassMillis = 15;
 constexpr int kListenMillis = 200;
+// The other transcoder takes the market with one of its next attempts.
+constexpr int kMakeWayMillis = 3 * Opening::kAttemptMillis;
 
 }  // namespace
 
@@ -44,6 +46,7 @@ void CDataProc::Pass() {
     AnswerTakeOver(now.Hhmm());
     const DayFacts facts = GatherFacts(now);
     engine_.state.isWithinHours[run_.market] = IsWithinHours(facts);
+    TellQuotes(facts);
     if (run_.market == kHongKong)
         opening_.TellOwedNotice(now);
     else if (!facts.isListening && IsInfoDue())
@@ -115,6 +118,17 @@ void CDataProc::AnswerTakeOver(int hhmm) {
     standby.compare_exchange_strong(asked, isNeeded ? kStandbyRunning : kStandbyListening);
 }
 
+// To the other transcoders on the data tree, and to those who judge a partner by what they hear.
+void CDataProc::TellQuotes(const DayFacts& facts) {
+    const bool isWithinHours = IsWithinHours(facts);
+    const bool isDue = isWithinHours || facts.state == MarketState::kTrading;
+    const CQuoteDriver* const source = isDue ? engine_.SelectQuoteDriver(run_.market) : nullptr;
+    lock_.TellQuotes(source && source->IsWorking() && source->IsQuoteReady(facts.date));
+    // A day whose last quotes we lack is better closed by a partner.
+    engine_.state.soleQuotes[run_.market] =
+        isWithinHours || lock_.HasQuotes() ? lock_.GetSoleQuotes() : SoleQuotes::kNone;
+}
+
 DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
     const EngineState& state = engine_.state;
     const WorkMode mode = engine_.broadcast.MDXMODE;
@@ -129,6 +143,7 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .isTakenOver = takeOvers_ != engine_.shared.takeOvers,
             .isPartnerInSession = state.g_nPartnerState == kPartnerInSession,
             .isLockLost = lock_.IsLost(),
+            .isWanted = lock_.IsWanted(),
             .state = m_Market.state,
             .dataDate = m_Market.Clock().Date(),
             .openedDate = openedDate_,
@@ -221,10 +236,19 @@ void CDataProc::CheckHoliday(int date) {
 void CDataProc::GoOnAfter(bool isReady) {
     if (isReady) return EnterSession();
     if (m_Market.state != MarketState::kStandby) return;
+    if (lock_.IsRefused()) return AwaitOther();
     // Nothing is begun yet: if another transcoder has its sources, let it have the market.
     lock_.Release();
+}
+
+// Another transcoder has the market, and makes way when it has no quotes and we have.
+void CDataProc::AwaitOther() {
+    if (engine_.state.isWithinHours[run_.market] && !lock_.HasOtherQuotes()) {
+        if (!areDriversStarted_) StartListening();
+        return DropHkAdditions();
+    }
     // It writes what is heard from now on. Only in hot standby it may be one that hangs.
-    if (lock_.IsRefused() && engine_.broadcast.MDXMODE != WorkMode::kHotStandby) StopListening();
+    if (engine_.broadcast.MDXMODE != WorkMode::kHotStandby) StopListening();
 }
 
 void CDataProc::EnterSession() {
@@ -247,23 +271,26 @@ void CDataProc::EnterSession() {
 void CDataProc::StandDown() {
     takeOvers_ = engine_.shared.takeOvers;
     engine_.shared.standsBy[run_.market] = true;
-    if (lock_.IsLost()) {
-        const std::string text = common::Format("%s市场已由另一转码机接管", run_.name);
+    const bool isWanted = lock_.IsWanted();
+    if (lock_.IsLost() || isWanted) {
+        const std::string text = common::Format(
+            isWanted ? "%s市场没有行情,让给有行情的另一转码机" : "%s市场已由另一转码机接管", run_.name);
         WriteLog(kLogWarning, text);
         engine_.window.ShowStatusText(text);
-    } else {
-        // What is cached now would later be written over the partner's files.
-        m_Market.CloseRealtimeFiles();
     }
+    // What is cached now would later be written over the partner's files.
+    if (!lock_.IsLost()) m_Market.CloseRealtimeFiles();
     m_Market.LeaveFiles();
-    lock_.Release();
+    if (lock_.IsHeld()) lock_.Release();
     m_Market.state = MarketState::kStandby;
-    engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
+    // Without quotes it waits for them, as before an opening.
+    engine_.sender.SetMarketFlag(run_.market, isWanted ? MarketFlag::kOpening : MarketFlag::kStandby);
     run_.ClearReady();
     run_.ShowState("待机状态");
     openedDate_ = 0;
     owedDay_.Forget();
     opening_.Reset();
+    if (isWanted) opening_.PutOff(kMakeWayMillis);
 }
 
 void CDataProc::StartListening() {

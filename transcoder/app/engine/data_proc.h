@@ -38,6 +38,7 @@ private:
     // Hot standby: the partner has been heard, or silent anew, since this market last looked.
     bool IsWithdrawn() const;
     void AnswerTakeOver(int hhmm);
+    void TellQuotes(const DayFacts& facts);
     bool IsHongKongOpening() const;
     bool IsInfoDue() const;
     void WriteOwedInfo();
@@ -46,6 +47,7 @@ private:
 
     void CheckHoliday(int date);
     void GoOnAfter(bool isReady);
+    void AwaitOther();
     void EnterSession();
     void StandDown();
     void StartListening();

@@ -72,6 +72,9 @@ bool IsWithinHours(const DayFacts& facts) {
 DayAction NextAction(const DayFacts& facts) {
     if (facts.isTakenOver || facts.isLockLost) return DayAction::kStandDown;
     if (facts.isListening) return WhileListening(facts);
+    // The close waits for last quotes in its own way.
+    if (facts.isWanted && facts.state == MarketState::kTrading && IsWithinHours(facts))
+        return DayAction::kStandDown;
 
     const bool isPastMidnight = facts.date > facts.dataDate;
     switch (facts.state) {

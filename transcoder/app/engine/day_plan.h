@@ -21,6 +21,8 @@ struct DayFacts {
     bool isPartnerInSession = false;
     // Another transcoder has got past the market's lock.
     bool isLockLost = false;
+    // Another one has quotes for the market, and this one has none.
+    bool isWanted = false;
 
     MarketState state = MarketState::kStandby;
     // The days, YYYYMMDD, of the latest attempt to open, of the session in memory, and of isHoliday.

@@ -78,6 +78,34 @@ TEST(MarketLock, CoversWhatASourceWritesAtItsEnd) {
     EXPECT_TRUE(isCovered);
 }
 
+TEST(MarketLock, AHolderWithoutQuotesIsToldOfOneThatHasThem) {
+    TestEngine test;
+    MarketLock holder(*test.engine, kShanghai), other(*test.engine, kShanghai);
+    ASSERT_TRUE(holder.Take());
+    const auto becomesWanted = [&](int seconds, bool holdersQuotes, bool othersQuotes) {
+        for (int passed = 0; passed < seconds && !holder.IsWanted(); passed += 5) {
+            test.clock.Advance(5000);
+            holder.TellQuotes(holdersQuotes);
+            other.TellQuotes(othersQuotes);
+        }
+        return holder.IsWanted();
+    };
+    EXPECT_FALSE(becomesWanted(600, true, true));
+    EXPECT_FALSE(becomesWanted(110, false, true));
+    EXPECT_FALSE(becomesWanted(10, true, true));
+    EXPECT_FALSE(becomesWanted(600, false, false));
+    EXPECT_FALSE(other.HasOtherQuotes());
+    // Both get them back, the other one some seconds earlier.
+    EXPECT_FALSE(becomesWanted(50, false, true));
+    EXPECT_FALSE(becomesWanted(600, true, true));
+    EXPECT_TRUE(becomesWanted(190, false, true));
+
+    holder.Release();
+    EXPECT_FALSE(holder.IsWanted());
+    EXPECT_TRUE(other.Take());
+    EXPECT_TRUE(holder.HasOtherQuotes());
+}
+
 TEST(MarketLock, WithoutLocksTheMarketOpensAndSaysSoOnce) {
     TestEngine test;
     platform::CreateFolder(kLockFile);

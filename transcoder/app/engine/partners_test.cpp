@@ -31,6 +31,9 @@ public:
         auto& source = dynamic_cast<MadeSource&>(*engine_->drivers.Get(Source::kMktdt));
         source.hasFeed = condition != kWaits;
         source.marketTime_ = condition == kIsUnheard ? 91600 : 0;
+        // Nobody sends it.
+        if (engine_->settings.EnableHk)
+            dynamic_cast<MadeSource&>(*engine_->drivers.Get(Source::kHkClient)).hasFeed = false;
         source.Trade("600000", 10500);
     }
 
@@ -100,9 +103,11 @@ struct Night {
     // Day lines of a share in the end.
     size_t days;
     bool hasLocks = true;
+    int endTime = 925;
+    bool hasHongKong = false;
 };
 
-// Markets trade from 915 to 925. The 8th is a Friday.
+// Markets trade from 915 on. The 8th is a Friday.
 const Night kNights[] = {
     {"ALivingPartnerKeepsItsDays",
      {0, 1},
@@ -159,6 +164,68 @@ const Night kNights[] = {
      {0, 0},
      {{5, 916, kLives, kIsOff, 1}, {5, 918, kLives, kLives, 1}, {5, 920, kLives, kIsOff, 1}},
      0},
+    {"ASpareThatOpenedWithoutItsSourceGivesTheMarketBack",
+     {0, 1},
+     {{5, 916, kLives, kWaits, 1},
+      {5, 924, kIsOff, kWaits, 2},
+      {5, 927, kLives, kWaits, 1},
+      {5, 950, kLives, kWaits, 0}},
+     1,
+     true,
+     940},
+    {"ASpareKeepsItsMarketFromAPartnerWithoutASource",
+     {0, 1},
+     {{5, 916, kLives, kLives, 1},
+      {5, 917, kIsOff, kLives, 2},
+      {5, 930, kWaits, kLives, 2},
+      {5, 939, kLives, kLives, 2},
+      {5, 950, kLives, kLives, 0}},
+     1,
+     true,
+     940,
+     true},
+    {"APartnerThatHasLostItsSourceLeavesTheMarketToTheSpare",
+     {0, 1},
+     {{5, 916, kLives, kLives, 1}, {5, 925, kWaits, kLives, 2}, {5, 950, kLives, kLives, 0}},
+     1,
+     true,
+     940,
+     true},
+    {"APartnerThatNeverGetsItsSourceLeavesTheMarketToTheSpare",
+     {0, 1},
+     {{5, 919, kWaits, kLives, 0}, {5, 922, kWaits, kLives, 2}, {5, 950, kWaits, kLives, 0}},
+     1,
+     true,
+     940,
+     true},
+    {"ASessionOutlivesAMomentWithoutItsSourceAndAShareThatBothHaveLost",
+     {0, 1},
+     {{5, 916, kLives, kLives, 1},
+      {5, 918, kWaits, kLives, 1},
+      {5, 920, kLives, kLives, 1},
+      {5, 930, kWaits, kWaits, 1},
+      {5, 939, kLives, kLives, 1},
+      {5, 950, kLives, kLives, 0}},
+     1,
+     true,
+     940},
+    {"ASpareKeepsItsSessionWhileBothHaveLostTheirShare",
+     {0, 1},
+     {{5, 917, kIsOff, kLives, 2},
+      {5, 918, kLives, kLives, 2},
+      {5, 930, kWaits, kWaits, 2},
+      {5, 939, kLives, kLives, 2},
+      {5, 950, kLives, kLives, 0}},
+     1,
+     true,
+     940,
+     true},
+    {"OfTwoThatWorkAloneTheOneWithASourceHasTheMarket",
+     {0, 0},
+     {{5, 916, kLives, kLives, 1}, {5, 922, kWaits, kLives, 2}, {5, 939, kLives, kLives, 2}},
+     0,
+     true,
+     940},
 };
 
 class TwoTranscoders : public ::testing::TestWithParam<Night> {
@@ -181,12 +248,18 @@ protected:
                 ASSERT_FALSE(first_.HasShanghai() && second_.HasShanghai()) << platform::WallTime().Time6();
             }
             const int now = platform::WallTime().Hhmm();
-            clock_.Advance(now >= 914 && now < 935 ? 1000 : 30000);
+            clock_.Advance(now >= 914 && now < GetParam().endTime + 10 ? 1000 : 30000);
         }
     }
 
-    const EngineFolder folder_{
-        "USE_IPX=0\n[MARKET0]\nENDTIME=925\n[MARKET1]\nENDTIME=925\n[MARKET2]\nENDTIME=925"};
+    static std::string Settings() {
+        std::string settings = common::Format("USE_IPX=0\nEnableHk=%d", GetParam().hasHongKong);
+        for (const int market : {kShanghai, kShenzhen, kHongKong})
+            settings += common::Format("\n[MARKET%d]\nENDTIME=%d", market, GetParam().endTime);
+        return settings;
+    }
+
+    const EngineFolder folder_{Settings()};
     platform::ManualClock clock_{{2024, 3, GetParam().phases[0].day, 9, 10, 0}};
     Partner first_{GetParam().modes[0]}, second_{GetParam().modes[1]};
 };

@@ -33,6 +33,9 @@ constexpr int kStandbyListening = 0;
 constexpr int kStandbyRunning = 1;
 constexpr int kStandbyTakeOver = 2;
 
+// What a transcoder could do for a market that no other one on its data tree has quotes for.
+enum class SoleQuotes : uint8_t { kNone, kReady, kAtWork };
+
 // g_nPartnerState while the partner has a market in session; else it is 0.
 constexpr int kPartnerInSession = 2;
 
@@ -47,6 +50,8 @@ struct EngineState {
     PerMarket<bool> g_bHoliday{};
     // The market's thread: it is a trading day, and within the market's hours.
     PerMarket<bool> isWithinHours{};
+    // The market's thread.
+    PerMarket<SoleQuotes> soleQuotes{};
     // From the market's initialisation to its close: the status page shows its quotes as they come.
     PerMarket<bool> g_bMarketReady{};
     // The market's sources, when they have built their tables: the most securities that one of them had.

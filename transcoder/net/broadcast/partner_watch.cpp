@@ -23,6 +23,9 @@ bool ShowsSession(const common::LanStatus& status) {
            status.session == 2 || status.session == 3;
 }
 
+// A partner opens without its source after six minutes, if it can.
+constexpr int kPatienceSeconds = 4 * 60;
+
 }  // namespace
 
 PartnerWatch::PartnerWatch(const BroadcastSettings& settings, EngineState& state)
@@ -39,7 +42,7 @@ void PartnerWatch::Hear(common::Bytes datagram, const common::CalendarTime& now)
         auto record = reader.Read<common::LanBroadcastRecord>();
         if (!scrambler_.DescrambleRecord(record) || record.sequence == common::kLanInvalidSequence) continue;
         ++recordCount_;
-        if (IsMainlandQuote(record.type)) {
+        if (IsMainlandQuote(record.type) && !isOutdone_) {
             lastHeard_ = now.SecondOfDay();
             // From running on it may be our own.
             MoveStandbyState(kStandbyTakeOver, kStandbyListening);
@@ -52,6 +55,10 @@ void PartnerWatch::Hear(common::Bytes datagram, const common::CalendarTime& now)
 bool PartnerWatch::HearStatus(const common::LanStatus& status, const common::CalendarTime& now) {
     if (status.customerNumber == settings_.CustomerNumber && status.runStamp == settings_.RunStamp)
         return false;
+    if (settings_.MDXMODE == WorkMode::kHotStandby) {
+        isOutdone_ = IsOutdone(status, now.SecondOfDay());
+        if (isOutdone_) return false;
+    }
     lastHeard_ = now.SecondOfDay();
     if (settings_.MDXMODE == WorkMode::kHotStandby)
         return state_.g_nStandbyState.exchange(kStandbyListening) != kStandbyListening;
@@ -61,6 +68,29 @@ bool PartnerWatch::HearStatus(const common::LanStatus& status, const common::Cal
     partnerDate_ = now.Date8();
     state_.g_nPartnerState = ShowsSession(status) ? kPartnerInSession : 0;
     return true;
+}
+
+bool PartnerWatch::IsOutdone(const common::LanStatus& status, int second) {
+    bool isWaiting = false;
+    bool hasLeftOurs = false;
+    bool hasTakenOurs = false;
+    for (int market = 0; market < kMarketCount; ++market) {
+        const SoleQuotes ours = state_.soleQuotes[market];
+        if (ours == SoleQuotes::kNone || status.session != 0) continue;
+        const common::MarketFlag its = status.marketFlags[market];
+        // Once we open the market it is refused, which ends no wait. For Hong Kong it may wait all day.
+        if (market != kHongKong)
+            isWaiting |= its == common::MarketFlag::kOpening ||
+                         (its == common::MarketFlag::kStandby && waitsSince_ >= 0);
+        // Past our lock: it has a data tree of its own, or the file server's locks are worth nothing.
+        if (ours == SoleQuotes::kAtWork)
+            (its == common::MarketFlag::kStandby ? hasLeftOurs : hasTakenOurs) = true;
+    }
+    if (!isWaiting)
+        waitsSince_ = -1;
+    else if (waitsSince_ < 0 || waitsSince_ > second)
+        waitsSince_ = second;
+    return (hasLeftOurs && !hasTakenOurs) || (isWaiting && second - waitsSince_ >= kPatienceSeconds);
 }
 
 void PartnerWatch::CheckIdle(const common::CalendarTime& now) {

@@ -1,6 +1,8 @@
 // What a spare transcoder makes of the LAN broadcast: it takes over when its partner has been silent for
-// CheckTimeout within the hours of a market, and steps back when the partner's status is heard again. Moves
-// the work-mode words of the engine; never sets the clock. Fed by one thread; any may ask the two questions.
+// CheckTimeout within the hours of a market, and steps back when the partner's status is heard again. Where
+// this transcoder alone has quotes for a market, a partner counts as silent that leaves the market to it, or
+// waits to open it for four minutes. Moves the work-mode words of the engine; never sets the clock. Fed by
+// one thread; any may ask the two questions.
 #pragma once
 
 #include <atomic>
@@ -30,6 +32,8 @@ public:
 private:
     // True when it made this transcoder step back.
     bool HearStatus(const common::LanStatus& status, const common::CalendarTime& now);
+    // The partner counts as silent.
+    bool IsOutdone(const common::LanStatus& status, int second);
     bool IsPartnerDue() const;
     bool SilenceReachedLimit(const common::CalendarTime& now);
     bool MoveStandbyState(int from, int to);
@@ -38,8 +42,11 @@ private:
     const int idleSeconds_;
     EngineState& state_;
     common::LanScrambler scrambler_;
-    // Second of the day.
+    // Seconds of the day.
     int lastHeard_ = -1;
+    int waitsSince_ = -1;
+    // By its latest status.
+    bool isOutdone_ = false;
     std::atomic<int> partnerDate_ = 0;
     std::atomic<uint64_t> recordCount_ = 0;
 };

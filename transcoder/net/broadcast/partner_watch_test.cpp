@@ -135,6 +135,49 @@ TEST(HotStandby, WhatEachSignOfThePartnerEnds) {
     }
 }
 
+// The partner is heard from the first second on.
+TEST(HotStandby, WhichMarketsAPartnerWithoutQuotesLeavesToUs) {
+    using enum SoleQuotes;
+    using enum common::MarketFlag;
+    const struct {
+        const char* what;
+        SoleQuotes ours[2];
+        common::MarketFlag its[2];
+        // From this second on it counts as silent; 300 is never.
+        int from;
+    } cases[] = {
+        {"nothing that we could do better", {kNone, kNone}, {kStandby, kStandby}, 300},
+        {"both of ours", {kAtWork, kAtWork}, {kStandby, kStandby}, 1},
+        {"one of ours", {kAtWork, kNone}, {kStandby, kInSession}, 1},
+        {"nothing that we have", {kAtWork, kAtWork}, {kInSession, kInSession}, 300},
+        {"what it is taking from us", {kAtWork, kAtWork}, {kOpening, kStandby}, 241},
+        {"what it waits for", {kReady, kReady}, {kOpening, kOpening}, 241},
+        {"what its operator has closed", {kReady, kNone}, {kStandby, kInSession}, 300},
+        {"what it has without quotes", {kReady, kReady}, {kInSession, kInSession}, 300},
+    };
+    for (const auto& c : cases) {
+        Spare spare(WorkMode::kHotStandby);
+        for (const int market : {kShanghai, kShenzhen}) spare.state.soleQuotes[market] = c.ours[market];
+        const auto isSilent = [&](int second, const common::MarketFlag(&flags)[2]) {
+            common::LanStatus status{};
+            status.runStamp = kOurStamp + 1;
+            std::ranges::copy(flags, status.marketFlags);
+            LanBroadcastRecord record = OfType(common::kLanStatus);
+            record.SetBody(status);
+            spare.state.g_nStandbyState = kStandbyRunning;
+            spare.Hear(second, {record});
+            return spare.state.g_nStandbyState == kStandbyRunning;
+        };
+        int from = 1;
+        while (from < 300 && !isSilent(from, c.its)) ++from;
+        EXPECT_EQ(from, c.from) << c.what;
+        // It is refused while we open the markets.
+        if (c.ours[0] == kReady) {
+            EXPECT_EQ(isSilent(from + 1, {kStandby, kStandby}), c.from < 300) << c.what;
+        }
+    }
+}
+
 TEST(HotStandby, SilenceCountsWithinTheHoursOfAMarketOnly) {
     Spare spare(WorkMode::kHotStandby);
     spare.state.isWithinHours[kShenzhen] = false;
