@@ -73,7 +73,8 @@ std::string Path::Resolve(std::string_view text) {
     std::string spelled = root;
     for (const std::string_view component : components) spelled = Join(spelled, common::ToUtf8(component));
     std::error_code error;
-    // Also when the system can't tell: a shared folder that is away answers late, and for no other spelling.
+    // Also when the system can't tell whether it exists: in a shared folder that can't be reached it can't
+    // tell for another spelling either, and each question takes long.
     if (fs::symlink_status(spelled, error).type() != fs::file_type::not_found) return spelled;
 
     std::string real = root;

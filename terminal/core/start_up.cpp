@@ -105,6 +105,7 @@ std::optional<SystemInfo> FileWait::ForTranscoder() {
 }
 
 bool FileWait::Pass(std::string_view cause, const Patience& withUser) {
+    EndPauses();
     const bool mayGiveUp = start_ == Start::kFirst || withUser.IsOver();
     Painter& paint = terminal_.paint;
     paint.Fill(platform::kWholePicture, platform::kBlack);

@@ -201,5 +201,21 @@ TEST_F(ChartViewTest, ThePanelTellsLotsAndYuanWhateverThePeriod) {
     }
 }
 
+TEST_F(ChartViewTest, ThePanelTellsTheUnitValueOfShenzhensFundsAlone) {
+    const std::tuple<int, int, const char*> cases[] = {
+        {kShenzhen, common::kShenzhenLofs, "净    值"}, {kShenzhen, common::kShenzhenFunds, "净    值"},
+        {kShenzhen, common::kBonds, "全    价"},        {kShanghai, common::kShanghaiFunds, "流 通 股"},
+        {kHongKong, common::kBonds, "流 通 股"},        {kNeeq, common::kBonds, "流 通 股"},
+    };
+    for (const auto& [market, category, label] : cases) {
+        std::vector<MadeCategory> made(category + 1);
+        made[category].securities = {"100000"};
+        MakeMarket(tables, market, made);
+        Show({market, category, 0});
+        DateUnder(CursorCommand::kLast);
+        EXPECT_THAT(screen.Text(kCursorPanel), HasSubstr(label)) << market << ' ' << category;
+    }
+}
+
 }  // namespace
 }  // namespace terminal

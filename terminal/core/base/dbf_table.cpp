@@ -4,11 +4,11 @@
 
 namespace terminal {
 
-std::optional<DbfTable> DbfTable::DbfOpen(const platform::Path& path) {
+std::optional<DbfTable> DbfTable::DbfOpen(const std::string& path) {
     DbfTable table;
     if (platform::Failed(ReadSharedFile(path, table.content_))) return {};
     if (table.ReadHead()) return table;
-    ReadWatch::NoteUnread(path.Text());
+    ReadWatch::NoteUnread(path);
     return {};
 }
 

@@ -14,7 +14,7 @@ class DbfTable {
 public:
     // Nothing when the file can't be read, or when the sizes in its header disagree with each other or with
     // its length, as they do while it is being rewritten.
-    static std::optional<DbfTable> DbfOpen(const platform::Path& path);
+    static std::optional<DbfTable> DbfOpen(const std::string& path);
 
     int RowCount() const { return static_cast<int>(header_.recordCount); }
     // Of the first field with that name, in any letter case; 0 when there is none.

@@ -1,6 +1,7 @@
 #include "terminal/core/base/paths.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "common/datatree/file_names.h"
 #include "common/text.h"
@@ -10,6 +11,8 @@ namespace terminal {
 namespace {
 
 static_assert(std::size(common::kMarketFileNames) == kMarketCount);
+
+constexpr std::string_view kSeparators = "\\/";
 
 bool IsMarket(int market) { return market >= 0 && market < kMarketCount; }
 
@@ -26,7 +29,25 @@ std::string FileName(std::string_view code, std::string_view extension) {
     return std::string(common::TrimRight(code)).append(extension);
 }
 
+// All spellings of a path have the same steps. One from the root begins with an empty step.
+std::vector<std::string> StepsOf(std::string_view path) {
+    std::vector<std::string> steps;
+    if (common::FindAnyOf(path, kSeparators) == 0) steps.emplace_back();
+    for (const std::string_view piece : common::Split(path, '\\'))
+        for (const std::string_view step : common::Split(piece, '/'))
+            if (!step.empty() && step != ".") steps.push_back(common::ToLower(step));
+    return steps;
+}
+
 }  // namespace
+
+bool LiesIn(std::string_view path, std::string_view folder) {
+    const auto steps = StepsOf(path);
+    const auto folderSteps = StepsOf(folder);
+    const auto [below, unmatched] = std::ranges::mismatch(steps, folderSteps);
+    return unmatched == folderSteps.end() &&
+           std::none_of(below, steps.end(), [](const auto& step) { return step == ".." || step.empty(); });
+}
 
 std::string RootPath(std::string_view name) { return std::string("..\\..\\").append(name); }
 std::string DataPath(std::string_view name) { return RootPath("SYSDATA\\").append(name); }

@@ -11,6 +11,9 @@
 
 namespace terminal {
 
+// Whether the path leads to the folder or to what is in it, however both are spelled.
+bool LiesIn(std::string_view path, std::string_view folder);
+
 constexpr char kDefaultInfoRoot[] = "..\\..\\SYSDATA\\DEVIRO\\";
 
 // In the data root, in "SYSDATA", in "SYSCFG\CFG" and in the terminal's own folder below that.

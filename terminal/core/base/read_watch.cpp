@@ -1,78 +1,131 @@
 #include "terminal/core/base/read_watch.h"
 
 #include <algorithm>
+#include <array>
 
+#include "common/text.h"
+#include "platform/clock.h"
 #include "terminal/core/base/paths.h"
 
 namespace terminal {
 namespace {
 
-// The last one that took long, and when it may be tried again, on the clock of TickMillis.
-struct SlowFailure {
-    std::string path;
-    uint64_t nextTry = 0;
-} slowFailure;
+// All are asked again at the same time, so that keys don't wait for each in turn.
+struct Pause {
+    // Files and folders.
+    std::vector<platform::Path> places;
+    // On the clock of TickMillis.
+    uint64_t end = 0;
+} pausing;
+
+void PauseAll() { pausing.end = platform::TickMillis() + 30'000; }
+
+bool FailsSlowly(platform::Result& result, const ReadCall& read) {
+    // Much longer than a sound share takes to say no.
+    constexpr uint64_t kLongMillis = 100;
+    const uint64_t begin = platform::TickMillis();
+    result = read();
+    const bool isUnread = platform::Failed(result) && result != platform::kNotFound;
+    return isUnread && platform::TickMillis() - begin >= kLongMillis;
+}
+
+// One question for each, whatever a page reads there.
+void AskPausing() {
+    std::erase_if(pausing.places, [](const platform::Path& place) {
+        platform::Result result;
+        platform::FileInfo info;
+        return !FailsSlowly(result, [&] { return platform::GetFileInfo(place, info); });
+    });
+    PauseAll();
+}
+
+// The highest folder on the way that can't be reached, or else the file.
+platform::Path PlaceAtFault(const std::string& path) {
+    for (size_t end = 0; (end = common::FindAnyOf(path, "\\/", end)) != path.npos; ++end) {
+        // Up to the data root there is none that its files lie in.
+        if (path.compare(end + 1, 2, "..") == 0) continue;
+        const platform::Path folder = path.substr(0, end + 1);
+        if (!platform::Exists(folder)) return folder;
+    }
+    return path;
+}
 
 // Its spelling on the disk is looked up once, since each file that is missing asks for it.
 class KnownFolder {
 public:
-    bool IsThere(const std::string& path) {
-        if (!folder_.IsEmpty() && platform::Exists(folder_)) return true;
-        folder_ = path;
-        return platform::Exists(folder_);
+    // kAway when it is missing.
+    platform::Result Find(const std::string& path) {
+        return ReadUnlessPausing(path, [&] {
+            platform::FileInfo info;
+            platform::Result result =
+                folder_.IsEmpty() ? platform::kNotFound : platform::GetFileInfo(folder_, info);
+            if (result == platform::kNotFound) result = platform::GetFileInfo(folder_ = path, info);
+            return result == platform::kNotFound ? kAway : result;
+        });
     }
 
 private:
     platform::Path folder_;
 };
 
-}  // namespace
-
-bool IsShareThere() {
+std::array<platform::Result, 2> FindShare() {
     static KnownFolder data;
     static KnownFolder settings;
-    return data.IsThere(DataPath("REALTIME")) && settings.IsThere(ConfigPath(""));
+    return {data.Find(DataPath("REALTIME")), settings.Find(ConfigPath(""))};
+}
+
+}  // namespace
+
+bool IsShareThere() { return std::ranges::none_of(FindShare(), platform::Failed); }
+
+bool IsPausing(const std::string& path) {
+    const auto holdsIt = [&](const platform::Path& place) { return LiesIn(path, place.Text()); };
+    if (std::ranges::none_of(pausing.places, holdsIt)) return false;
+    if (platform::TickMillis() >= pausing.end) AskPausing();
+    return std::ranges::any_of(pausing.places, holdsIt);
+}
+
+void EndPauses() { pausing.places.clear(); }
+
+platform::Result ReadUnlessPausing(const std::string& path, const ReadCall& read) {
+    if (IsPausing(path)) return platform::kTimedOut;
+    platform::Result result;
+    if (FailsSlowly(result, read)) {
+        pausing.places.push_back(PlaceAtFault(path));
+        PauseAll();
+    }
+    return result;
 }
 
 platform::Result NoteRead(const std::string& path, platform::Result result) {
-    if (result == platform::kNotFound && !IsShareThere()) result = kAway;
+    if (result == platform::kNotFound && std::ranges::count(FindShare(), kAway) > 0) result = kAway;
     if (platform::Failed(result) && result != platform::kNotFound) ReadWatch::NoteUnread(path);
     return result;
 }
 
-platform::Result ReadSharedFile(const platform::Path& path, std::string& content) {
-    return NoteRead(path.Text(), platform::ReadFile(path, content));
+platform::Result ReadShared(const std::string& path, const ReadCall& read) {
+    return NoteRead(path, ReadUnlessPausing(path, read));
+}
+
+platform::Result ReadSharedFile(const std::string& path, std::string& content) {
+    content.clear();
+    return ReadShared(path, [&] { return platform::ReadFile(path, content); });
 }
 
 platform::Result ListSharedFolder(const std::string& pathAndPattern,
                                   std::vector<platform::FolderEntry>& entries) {
-    return NoteRead(pathAndPattern, platform::ListFolder(pathAndPattern, entries));
+    entries.clear();
+    return ReadShared(pathAndPattern, [&] { return platform::ListFolder(pathAndPattern, entries); });
 }
 
-bool IsMissing(const platform::Path& path) {
+bool IsMissing(const std::string& path) {
     platform::FileInfo info;
-    return NoteRead(path.Text(), platform::GetFileInfo(path, info)) == platform::kNotFound;
+    return ReadShared(path, [&] { return platform::GetFileInfo(path, info); }) == platform::kNotFound;
 }
 
 void ReadWatch::NoteUnread(const std::string& path) {
     for (ReadWatch* watch = innermost_; watch; watch = watch->outer_)
         if (std::ranges::find(watch->unread_, path) == watch->unread_.end()) watch->unread_.push_back(path);
-}
-
-bool ReadWatch::IsPausing() {
-    const bool isPausing = platform::TickMillis() < slowFailure.nextTry;
-    if (isPausing)
-        NoteUnread(slowFailure.path);
-    else
-        slowFailure = {};
-    return isPausing;
-}
-
-void ReadWatch::PauseIfSlow() const {
-    constexpr uint64_t kLongMillis = 1000;
-    constexpr uint64_t kPauseMillis = 30'000;
-    const uint64_t now = platform::TickMillis();
-    if (now - begin_ >= kLongMillis) slowFailure = {unread_[0], now + kPauseMillis};
 }
 
 }  // namespace terminal

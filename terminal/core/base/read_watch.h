@@ -1,15 +1,19 @@
 // What couldn't be read although it may be there. The terminal's readers do without such a file, as without a
 // missing one. Who keeps what they made asks IfAllWasRead: a folder that is away for a moment isn't empty.
-// So all that read the data root do it by the functions here, or hand their results to NoteRead.
+// So all that read the data root do it by the functions here.
+//
+// Pages ask for their files at each change, and keys wait meanwhile. So what has failed slowly pauses for
+// half a minute: the whole folder that can't be reached, or else the file alone. All that lies there fails at
+// once then. What can be read elsewhere still is.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
-#include "platform/clock.h"
 #include "platform/files.h"
 
 namespace terminal {
@@ -20,15 +24,26 @@ constexpr platform::Result kAway = platform::SystemError(ESTALE);
 // Whether the folders are there that every office has.
 bool IsShareThere();
 
-// Gives the result of a read again, but kAway for a file that is only missing with the whole share.
+bool IsPausing(const std::string& path);
+// For who waits for files and shows it, so that each try is made.
+void EndPauses();
+
+using ReadCall = std::function<platform::Result()>;
+
+// Gives the result of the read, which is to find the path itself, since that may take long too. It isn't made
+// while the path pauses.
+platform::Result ReadUnlessPausing(const std::string& path, const ReadCall& read);
+// Gives the result again, but kAway for a file that is only missing with the whole share. Tells a ReadWatch.
 platform::Result NoteRead(const std::string& path, platform::Result result);
+// Both.
+platform::Result ReadShared(const std::string& path, const ReadCall& read);
 
 // As those of the platform.
-platform::Result ReadSharedFile(const platform::Path& path, std::string& content);
+platform::Result ReadSharedFile(const std::string& path, std::string& content);
 platform::Result ListSharedFolder(const std::string& pathAndPattern,
                                   std::vector<platform::FolderEntry>& entries);
 // Whether a file or folder proves not to be there.
-bool IsMissing(const platform::Path& path);
+bool IsMissing(const std::string& path);
 
 // Learns of all such files while it lasts. The last one made is the first to end.
 class ReadWatch {
@@ -43,32 +58,21 @@ public:
     const std::vector<std::string>& UnreadFiles() const { return unread_; }
 
     static void NoteUnread(const std::string& path);
-    // After a slow failure nobody tries for a while. Counts as a failure of what would be read.
-    static bool IsPausing();
 
 private:
-    template <class Make>
-    friend std::optional<std::invoke_result_t<Make>> IfAllWasRead(Make make);
-
-    void PauseIfSlow() const;
-
     inline static ReadWatch* innermost_ = nullptr;
 
     ReadWatch* const outer_;
-    const uint64_t begin_ = platform::TickMillis();
     std::vector<std::string> unread_;
 };
 
-// What the function makes of files. Nothing when one of them may be there but couldn't be read. When that
-// took long, nobody tries again for half a minute: a page asks at each change, and its keys would wait.
+// What the function makes of files. Nothing when one of them may be there but couldn't be read.
 template <class Make>
 std::optional<std::invoke_result_t<Make>> IfAllWasRead(Make make) {
-    if (ReadWatch::IsPausing()) return {};
     const ReadWatch watch;
     auto made = make();
-    if (!watch.HasFailed()) return made;
-    watch.PauseIfSlow();
-    return {};
+    if (watch.HasFailed()) return {};
+    return made;
 }
 
 // For a page that goes without and reads again later: an empty one in place of nothing.

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/clock.h"
 #include "terminal/core/base/dbf_table.h"
 #include "terminal/core/base/record_file.h"
 #include "terminal/core/base/test_root.h"
@@ -10,28 +11,33 @@
 namespace terminal {
 namespace {
 
-TEST(IfAllWasRead, TriesAgainAtOnceUnlessTheFailureTookLong) {
+TEST(ReadShared, OnlyWhatFailedSlowlyPauses) {
     const TestRoot root;
     platform::ManualClock clock({2024, 3, 5, 10});
-    platform::CreateFolder("FILE");
-    int tries = 0;
-    const auto read = [&](int64_t millis) {
-        return IfAllWasRead([&] {
+    PutFile(DataPath("NEWS\\PMD1.TXT"), "");
+    // As a folder on a server that is off.
+    std::filesystem::create_symlink("DEVIRO", "../../SYSDATA/DEVIRO");
+    const auto isTried = [&](const std::string& name, int64_t millis = 0) {
+        bool isMade = false;
+        const ReadWatch watch;
+        ReadShared(DataPath(name), [&] {
+            isMade = true;
             clock.Advance(millis);
-            RecordFile::Open("FILE");
-            return ++tries;
+            return platform::kAccessDenied;
         });
+        EXPECT_TRUE(watch.HasFailed()) << "the page counts as incomplete";
+        return isMade;
     };
-    EXPECT_FALSE(read(0));
-    EXPECT_FALSE(read(1000));
-    platform::RemoveFolder("FILE");
-    PutFile("FILE", "");
-    const ReadWatch watch;
-    EXPECT_FALSE(read(0));
-    EXPECT_EQ(tries, 2);
-    EXPECT_TRUE(watch.HasFailed()) << "the page counts as incomplete";
-    clock.Advance(30'000);
-    EXPECT_EQ(read(0), 3);
+    EXPECT_TRUE(isTried("DEVIRO\\SHASE\\INFO2\\600000.RID"));
+    EXPECT_TRUE(isTried("DEVIRO\\SHASE\\INFO2\\600000.RID", 300)) << "the first failure was quick";
+    EXPECT_TRUE(isTried("NEWS\\PMD1.TXT", 300));
+    for (const bool isOver : {false, true}) {
+        EXPECT_EQ(isTried("deviro/20240305.IDX"), isOver);
+        EXPECT_EQ(isTried("NEWS\\PMD1.TXT"), isOver);
+        EXPECT_TRUE(isTried("NEWS\\20240305.IDX"));
+        EXPECT_TRUE(isTried("HISTORY\\SHASE\\DAY\\600000.DAY"));
+        clock.Advance(30'000);
+    }
 }
 
 TEST(ReadWatch, LearnsOfEveryReaderWhatItDidWithout) {

@@ -4,16 +4,27 @@
 
 namespace terminal {
 
-std::optional<RecordFile> RecordFile::Open(const platform::Path& path) {
+std::optional<RecordFile> RecordFile::Open(const std::string& path,
+                                           const std::function<platform::Path()>& find) {
     RecordFile opened;
-    opened.path_ = path.Text();
-    platform::Result result = opened.file_.Open(path, platform::Access::kRead);
-    if (!platform::Failed(result)) {
+    opened.path_ = path;
+    const auto open = [&] {
+        const platform::Result result = opened.file_.Open(find(), platform::Access::kRead);
+        if (platform::Failed(result)) return result;
         opened.length_ = opened.file_.GetLength();
-        if (opened.length_ < 0) result = static_cast<platform::Result>(opened.length_);
-    }
-    if (platform::Failed(NoteRead(opened.path_, result))) return {};
+        return opened.length_ < 0 ? static_cast<platform::Result>(opened.length_) : result;
+    };
+    if (platform::Failed(ReadShared(path, open))) return {};
     return opened;
+}
+
+std::optional<RecordFile> RecordFile::Open(const std::string& path) {
+    return Open(path, [&] { return platform::Path(path); });
+}
+
+std::optional<RecordFile> RecordFile::Open(const platform::Folder& folder, std::string_view exactName) {
+    const platform::Path path = folder.File(exactName);
+    return Open(path.Text(), [&] { return path; });
 }
 
 std::optional<RecordFile> RecordFile::Open(int market, std::string_view code, HistoryFile file) {
@@ -23,7 +34,8 @@ std::optional<RecordFile> RecordFile::Open(int market, std::string_view code, Hi
     const std::string_view name = platform::FileNamePart(path);
     const size_t dot = name.rfind('.');
     const std::string written = std::string(name.substr(0, dot)) + common::ToLower(name.substr(dot));
-    if (auto opened = Open(platform::Folder(platform::FolderPart(path)).File(written))) return opened;
+    const auto find = [&] { return platform::Folder(platform::FolderPart(path)).File(written); };
+    if (auto opened = Open(path, find)) return opened;
     return Open(path);
 }
 

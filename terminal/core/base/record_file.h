@@ -14,7 +14,9 @@ namespace terminal {
 
 class RecordFile {
 public:
-    static std::optional<RecordFile> Open(const platform::Path& path);
+    static std::optional<RecordFile> Open(const std::string& path);
+    // In a folder that was found before.
+    static std::optional<RecordFile> Open(const platform::Folder& folder, std::string_view exactName);
     static std::optional<RecordFile> Open(int market, MarketFile file) {
         return Open(BuildMarketFilePath(market, file));
     }
@@ -30,7 +32,8 @@ public:
         std::vector<Record> records(count);
         const int64_t held = std::clamp<int64_t>((length_ - offset) / int64_t{sizeof(Record)}, 0, count);
         const common::MutableBytes bytes = common::MutableArrayBytes(std::span(records).first(held));
-        if (platform::Failed(NoteRead(path_, file_.ReadAt(offset, bytes)))) records.assign(count, Record{});
+        const platform::Result result = ReadShared(path_, [&] { return file_.ReadAt(offset, bytes); });
+        if (platform::Failed(result)) records.assign(count, Record{});
         return records;
     }
     template <class Record>
@@ -50,6 +53,9 @@ public:
     }
 
 private:
+    static std::optional<RecordFile> Open(const std::string& path,
+                                          const std::function<platform::Path()>& find);
+
     std::string path_;
     platform::File file_;
     int64_t length_ = 0;

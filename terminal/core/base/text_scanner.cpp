@@ -31,7 +31,7 @@ TextScanner::TextScanner(std::string text, Mode mode) {
         if (text[i] != '\r' || text[i + 1] != '\n') text_ += text[i];
 }
 
-std::optional<TextScanner> TextScanner::Open(const platform::Path& path, Mode mode) {
+std::optional<TextScanner> TextScanner::Open(const std::string& path, Mode mode) {
     std::string text;
     if (platform::Failed(ReadSharedFile(path, text))) return {};
     return TextScanner(std::move(text), mode);

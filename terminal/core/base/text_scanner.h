@@ -30,7 +30,7 @@ public:
 
     explicit TextScanner(std::string text, Mode mode = Mode::kText);
     // Nothing when the file can't be read.
-    static std::optional<TextScanner> Open(const platform::Path& path, Mode mode = Mode::kText);
+    static std::optional<TextScanner> Open(const std::string& path, Mode mode = Mode::kText);
 
     bool AtEnd() const { return position_ == text_.size(); }
     std::string_view Rest() const { return std::string_view(text_).substr(position_); }

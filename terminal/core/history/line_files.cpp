@@ -56,7 +56,7 @@ const DayRecords& LineFiles::Read(StockRef stock, HistoryFile line, int count) {
 }
 
 bool HasDayValue(StockRef stock) {
-    return stock.category == common::kBonds || (stock.market == kShenzhen && HasEstimatedValue(stock));
+    return IsBond(stock) || (stock.market == kShenzhen && HasEstimatedValue(stock));
 }
 
 bool LacksToday(const QuoteTables& tables, StockRef stock, int32_t lastDate) {

@@ -99,12 +99,12 @@ void Receiver::PlanCatchUp() {
 bool Receiver::CatchUp() {
     catchUpMillis_.reset();
     std::vector<StockRef> changed;
-    // Nothing while the folder is away, which may come back later than the broadcast.
-    const auto reload = IfAllWasRead([&] { return ReloadQuotes(terminal_.tables, changed); });
+    const Reload reload = ReloadQuotes(terminal_.tables, changed);
     if (reload == Reload::kNewDay) return false;
     // The next quote may be hours away.
     for (const StockRef stock : changed) CheckAlarm(stock, terminal_.tables.Slot(stock));
-    if (reload) nextCatchUpMillis_ = platform::TickMillis() + kCatchUpPauseMillis;
+    // The folder may come back later than the broadcast.
+    if (reload != Reload::kNothing) nextCatchUpMillis_ = platform::TickMillis() + kCatchUpPauseMillis;
     if (reload == Reload::kDone)
         missedTrades_ = {};
     else

@@ -401,9 +401,9 @@ TEST_F(ReceiverTest, LearnsFromTheStatusThatItWasCutOff) {
 
 TEST_F(ReceiverTest, LeavesAFolderAloneThatFailsSlowly) {
     platform::RemoveFolder(DataPath("REALTIME"));
-    IfAllWasRead([&] {
+    ReadShared(BuildMarketFilePath(kShanghai, MarketFile::kNow), [&] {
         clock.Advance(1000);
-        return RecordFile::Open(kShanghai, MarketFile::kNow).has_value();
+        return kAway;
     });
     WriteTrades(kTestDate, {{kWine, 700}});
     EXPECT_TRUE(HearALoss());

@@ -55,9 +55,9 @@ void Dispatcher::ReadAgain() {
     isIncomplete_ = !IfAllWasRead(read);
 }
 
-// Not by IfAllWasRead: one damaged file of the user's, failing slowly, would keep all pages from theirs.
 void Dispatcher::ReadOwnTables() {
-    if (ReadWatch::IsPausing()) return;
+    // Reading them doesn't heed that, as what is saved follows what was read.
+    if (IsPausing(UserPath(terminal_.session.user, ""))) return;
     terminal_.ownTables.Load();
     if (terminal_.ownTables.AreIncomplete() || way_.empty()) return;
     way_.back()->ReadAgain();

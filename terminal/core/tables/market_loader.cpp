@@ -160,14 +160,14 @@ void UnpackMarketQuotes(int market, QuoteTables& tables) {
 Reload ReloadMarketQuotes(int market, QuoteTables& tables, std::vector<StockRef>& changed) {
     const MarketDescriptor& descriptor = tables.Market(market);
     const auto info = ReadInfoFile(BuildMarketFilePath(market, MarketFile::kInfo));
-    if (!info) return Reload::kPartly;
+    if (!info) return Reload::kNothing;
     if (IsNewDay(tables, market, info->date)) return Reload::kNewDay;
     if (info->date != descriptor.date) return Reload::kDone;
 
     const auto file = RecordFile::Open(market, MarketFile::kNow);
-    if (!file) return Reload::kPartly;
+    if (!file) return Reload::kNothing;
     const auto records = file->ReadAllRecords<common::NowRecord>();
-    if (std::ssize(records) < descriptor.indexCount + descriptor.stockCount) return Reload::kPartly;
+    if (std::ssize(records) < descriptor.indexCount + descriptor.stockCount) return Reload::kNothing;
     for (int i = 0; i < descriptor.indexCount; ++i)
         TakeNewerQuote(market, records[i], *tables.ChangeQuote({market, 0, i}));
     for (int i = 0; i < descriptor.stockCount; ++i)
@@ -189,15 +189,19 @@ bool IsNewDay(const QuoteTables& tables, int market, int32_t date) {
 }
 
 Reload ReloadQuotes(QuoteTables& tables, std::vector<StockRef>& changed) {
-    Reload result = Reload::kDone;
+    bool isAllRead = true;
+    bool isAnyRead = false;
     for (int market = 0; market < kMarketCount; ++market) {
         if (!tables.IsEnabled(market)) continue;
-        // When one fails slowly, the others aren't tried.
         const auto reload = IfAllWasRead([&] { return ReloadMarketQuotes(market, tables, changed); });
-        if (reload == Reload::kNewDay) return Reload::kNewDay;
-        if (reload == Reload::kPartly) result = Reload::kPartly;
+        // Who begins anew needs all of them.
+        if (reload == Reload::kNewDay && isAllRead) return Reload::kNewDay;
+        const bool isRead = reload == Reload::kDone;
+        isAllRead &= isRead;
+        isAnyRead |= isRead;
     }
-    return result;
+    if (isAllRead) return Reload::kDone;
+    return isAnyRead ? Reload::kPartly : Reload::kNothing;
 }
 
 bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side) {

@@ -18,14 +18,14 @@ bool IsNewDay(const QuoteTables& tables, int market, int32_t date);
 
 enum class Reload {
     kDone,
-    // Of a market there are no whole files at present.
+    // The files of some markets, or of all, can't be read at present, or aren't whole.
     kPartly,
+    kNothing,
     kNewDay,
 };
 
 // For a terminal that missed quotes: takes those from the loaded markets' files that are newer than its own.
-// Adds the securities that have another price or volume by that. For IfAllWasRead: what can't be read is
-// passed over.
+// Adds the securities that have another price or volume by that.
 Reload ReloadQuotes(QuoteTables& tables, std::vector<StockRef>& changed);
 
 }  // namespace terminal

@@ -2,7 +2,7 @@
 
 namespace terminal {
 
-std::optional<common::InfoFile> ReadInfoFile(const platform::Path& path) {
+std::optional<common::InfoFile> ReadInfoFile(const std::string& path) {
     const auto file = RecordFile::Open(path);
     if (!file || file->Length() != sizeof(common::InfoFile)) return {};
     return file->ReadRecord<common::InfoFile>(0);

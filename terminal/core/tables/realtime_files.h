@@ -11,7 +11,7 @@
 namespace terminal {
 
 // Nothing when it is missing or of another length.
-std::optional<common::InfoFile> ReadInfoFile(const platform::Path& path);
+std::optional<common::InfoFile> ReadInfoFile(const std::string& path);
 
 // Where things lie in today's files of a loaded market.
 common::RealtimeLayout LayoutOf(const QuoteTables& tables, int market);

@@ -123,8 +123,7 @@ void TakeLastDays(const common::CdptbpRecord& record, int first, HistoryFigures&
 // The oldest of the days before it is then only in the day line.
 void TakeDaysBeforeClose(const common::CdptbpRecord& record, const platform::Folder& dayLines,
                          const QuoteTables& tables, StockRef stock, HistoryFigures& history) {
-    const auto line =
-        RecordFile::Open(dayLines.File(tables.Slot(stock).code + common::kDayLineFiles.extension));
+    const auto line = RecordFile::Open(dayLines, tables.Slot(stock).code + common::kDayLineFiles.extension);
     if (!line) return TakeLastDays(record, 1, history);
     const auto days = line->ReadLastRecords<common::DayLineRecord>(common::kCdptbpDays + 1);
     const bool hasTraded = !days.empty() && days.back().key == tables.Market(stock.market).date;

@@ -1,7 +1,6 @@
 #include "terminal/info/viewer/article_source.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "common/text.h"
 #include "terminal/core/base/record_file.h"
@@ -9,28 +8,9 @@
 namespace terminal {
 namespace {
 
-constexpr std::string_view kSeparators = "\\/";
 constexpr int64_t kLongestArticle = 0x80000;
 
 bool IsPathName(std::string_view name) { return common::FindAnyOf(name, "\\/:") != name.npos; }
-
-// All spellings of a path have the same steps. One from the root begins with an empty step.
-std::vector<std::string> StepsOf(std::string_view path) {
-    std::vector<std::string> steps;
-    if (common::FindAnyOf(path, kSeparators) == 0) steps.emplace_back();
-    for (const std::string_view piece : common::Split(path, '\\'))
-        for (const std::string_view step : common::Split(piece, '/'))
-            if (!step.empty() && step != ".") steps.push_back(common::ToLower(step));
-    return steps;
-}
-
-bool LiesIn(std::string_view path, std::string_view folder) {
-    const auto steps = StepsOf(path);
-    const auto folderSteps = StepsOf(folder);
-    const auto [below, unmatched] = std::ranges::mismatch(steps, folderSteps);
-    return unmatched == folderSteps.end() &&
-           std::none_of(below, steps.end(), [](const auto& step) { return step == ".." || step.empty(); });
-}
 
 bool MayBeShown(const Session& session, std::string_view path, std::string_view folder) {
     if (LiesIn(path, platform::FolderPart(BuildSystemFilePath(SystemFile::kUserList)))) return false;

@@ -5,10 +5,8 @@
 namespace terminal {
 
 bool IndexFile::Exists(const std::string& path) {
-    const auto opens = [&] {
-        return !platform::Failed(NoteRead(path, platform::File().Open(path, platform::Access::kRead)));
-    };
-    return ReadOrNone(opens);
+    const auto open = [&] { return platform::File().Open(path, platform::Access::kRead); };
+    return !platform::Failed(ReadShared(path, open));
 }
 
 std::optional<IndexFile> IndexFile::Open(const std::string& path) {
@@ -16,7 +14,8 @@ std::optional<IndexFile> IndexFile::Open(const std::string& path) {
         IndexFile index;
         index.path_ = path;
         common::MessageIndexHeader header;
-        if (platform::Failed(NoteRead(path, index.file_.Open(path, platform::Access::kRead)))) return {};
+        const auto openFile = [&] { return index.file_.Open(path, platform::Access::kRead); };
+        if (platform::Failed(ReadShared(path, openFile))) return {};
         if (!index.ReadAt(0, common::MutableRecordBytes(header))) return {};
         if (!header.HasMagic() || header.version != common::kMessageIndexVersion) return {};
         index.count_ = common::MessageItemCount(index.file_.GetLength());
@@ -44,8 +43,13 @@ std::vector<MessageIndexItem> IndexFile::ReadNewest(
 
 // One that was cut since it was opened doesn't fail.
 bool IndexFile::ReadAt(int64_t offset, common::MutableBytes record) const {
-    const platform::Result result = file_.ReadAt(offset, record);
-    return result != platform::kIncomplete && !platform::Failed(NoteRead(path_, result));
+    bool isCut = false;
+    const auto read = [&] {
+        const platform::Result result = file_.ReadAt(offset, record);
+        isCut = result == platform::kIncomplete;
+        return isCut ? platform::kSuccess : result;
+    };
+    return !platform::Failed(ReadShared(path_, read)) && !isCut;
 }
 
 bool IsListed(const Session& session, const MessageIndexItem& item) {

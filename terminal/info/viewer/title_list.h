@@ -48,7 +48,7 @@ public:
     // Reads the titles, which are then to be drawn. An index that is missing or foreign has none. The cursor
     // goes to the news that the window has, if the list has them too. Only an empty list leaves them there.
     void Open(const InfoViewLayout& layout, const TitleSource& source);
-    // Takes the titles if there are more now. False when they stay as they are.
+    // Takes the titles if there are more now; the cursor stays at its own. False when they stay as they are.
     bool ReadAgain();
     void MoveToFirst() { cursor_.MoveTo(0); }
     // True when the cursor has moved, so that a preview is due. Enter leads the window to the article page.

@@ -120,6 +120,15 @@ TEST_F(TitleListTest, KeepsItsPlaceWhileTheListReachesSoFar) {
     EXPECT_EQ(Current(), "N29");
 }
 
+TEST_F(TitleListTest, TheCursorStaysAtItsTitleWhenNewerOnesHaveCome) {
+    Open(NumberedNews(2));
+    list.RunInfoTitleList({kDown});
+    PutIndex(path, NumberedNews(12));
+    EXPECT_TRUE(list.ReadAgain());
+    EXPECT_EQ(Current(), "N0");
+    EXPECT_FALSE(list.ReadAgain());
+}
+
 TEST_F(TitleListTest, EnterLeadsToTheArticleAndKeepsBothWaysBack) {
     context.previous = Place{.code = MakeCode(kRealtimeGroup, 1), .stock = {}};
     context.move.reset();

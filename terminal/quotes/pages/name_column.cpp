@@ -37,15 +37,14 @@ public:
 private:
     bool CanRead(const std::string& path) {
         if (path.empty()) return false;
-        const std::string name(platform::FolderPart(path));
-        const platform::Folder& folder = folders_.try_emplace(name, name).first->second;
-        return ReadOrNone([&] {
-            const platform::Result result =
-                platform::File().Open(folder.File(platform::FileNamePart(path)), platform::Access::kRead);
-            // To ask each time whether one is only away would take longer than all else.
-            if (platform::Failed(result) && result != platform::kNotFound) ReadWatch::NoteUnread(path);
-            return !platform::Failed(result);
+        const platform::Result result = ReadUnlessPausing(path, [&] {
+            const std::string name(platform::FolderPart(path));
+            const platform::Folder& folder = folders_.try_emplace(name, name).first->second;
+            return platform::File().Open(folder.File(platform::FileNamePart(path)), platform::Access::kRead);
         });
+        // To ask each time whether one is only away would take longer than all else.
+        if (platform::Failed(result) && result != platform::kNotFound) ReadWatch::NoteUnread(path);
+        return !platform::Failed(result);
     }
 
     const Session& session_;
