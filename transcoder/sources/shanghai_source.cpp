@@ -80,13 +80,13 @@ CShanghaiSource::CShanghaiSource(MarketHost& host, const char* threadName)
 }
 
 void CShanghaiSource::ReadSettings() {
-    const auto pathOf = [](const char* key) { return ReadSetting(".\\zvdrv.ini", "Path", key); };
+    const auto readPath = [](const char* key) { return ReadSetting(".\\zvdrv.ini", "Path", key); };
     sideFiles_.Add(
-        WatchedFile<CCsiIndexReader>("[上海库]中证指数行情文件[%s]打开错误,代码[%d]", pathOf("CSI")),
+        WatchedFile<CCsiIndexReader>("[上海库]中证指数行情文件[%s]打开错误,代码[%d]", readPath("CSI")),
         [this](const CCsiIndexReader& table) { StoreCsiIndexes(table); });
     AddPreIssueFile();
     sideFiles_.Add(
-        WatchedFile<CTextLineReader>("[上海库]打开债券估值信息文件[%s]错误,代码[%d]", pathOf("BONDVALUE")),
+        WatchedFile<CTextLineReader>("[上海库]打开债券估值信息文件[%s]错误,代码[%d]", readPath("BONDVALUE")),
         [this](const CTextLineReader& table) { TakeValuations(table); });
     const std::string cdrPath = ReadSetting(".\\netdrv.ini", "Path", "SHCDRPATH");
     sideFiles_.Add(cdrPath, [this, cdrPath, isRead = false]() mutable -> SideFiles::Store {
