@@ -46,6 +46,8 @@ constexpr int kLossMillis = 60000;
 // Less than what counts as hung.
 constexpr int64_t kFilesMillis = 2500;
 constexpr int kFilesPauseMillis = 100;
+// A share that is always slow must not cost a login each minute.
+constexpr int kFilesRetryMillis = 600000;
 
 constexpr int kOddMinutes = 29;
 // Between two pushes. Then the driver is asked for its date.
@@ -183,7 +185,8 @@ void DriverAdapter::Pass() {
     HandlePushes();
     // Once it has caught up: the tables lack some of what is still in the queue. The quotes stay ready, so
     // that no other source takes over meanwhile.
-    if (queue_.HasLostPushes() && !queue_.HasData() && platform::PacedMillis() >= lossDueAt_) {
+    if (!queue_.HasData() && platform::PacedMillis() >= lossDueAt_ &&
+        (queue_.HasLostPushes() || HaveLateFilesCome())) {
         queue_.Clear();
         readiness_.BeginCall();
         LogIn();
@@ -339,7 +342,7 @@ bool DriverAdapter::FetchAll() {
 }
 
 // The driver may be well while the files' share hangs: the login that opens the day waits a minute for them,
-// others a moment. Then it goes on without.
+// others a moment. Then it goes on without, and another login takes them when they have come.
 void DriverAdapter::AddFromFiles(QuoteList& quotes) {
     const auto added = std::make_shared<QuoteList>(quotes);
     const auto read = [this, added] {
@@ -356,11 +359,16 @@ void DriverAdapter::AddFromFiles(QuoteList& quotes) {
         }
         return true;
     };
+    filesDueAt_ = platform::PacedMillis() + kFilesRetryMillis;
     // An earlier login's may hang still.
     if (hasEnded() && !Failed(fileThread_.Start(kind_.threadName + std::string("Side"), read)) && hasEnded())
         quotes = std::move(*added);
     else if (isWanted_)
         WriteLogFormat(kLogError, "[%s]驱动以外的商品文件没有响应,登录不再等待", kind_.name);
+}
+
+bool DriverAdapter::HaveLateFilesCome() {
+    return fileThread_.Exists() && platform::PacedMillis() >= filesDueAt_ && fileThread_.WaitForEnd(0);
 }
 
 bool DriverAdapter::GetMarketInformation(MarketInformation& information) {

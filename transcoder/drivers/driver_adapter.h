@@ -111,6 +111,8 @@ private:
 
     bool FetchAll();
     void AddFromFiles(QuoteList& quotes);
+    // True once.
+    bool HaveLateFilesCome();
     bool GetMarketInformation(MarketInformation& information);
     bool IsReadyForToday(const common::DriverMarketInfo& market);
     // False ends the login.
@@ -160,6 +162,7 @@ private:
     uint64_t loginDueAt_ = 0;
     uint64_t backlogDueAt_ = 0;
     uint64_t lossDueAt_ = 0;
+    uint64_t filesDueAt_ = 0;
 
     ThreadRequests requests_;
     MThread thread_;

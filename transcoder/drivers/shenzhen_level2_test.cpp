@@ -309,8 +309,12 @@ TEST(ShenzhenLevel2, KeepsTheSharesOfItsFilesUpToDate) {
     EXPECT_THAT(test.logs.SystemLog(), HasSubstr("[深圳Level2]B转H[1]个"));
 }
 
-TEST(ShenzhenLevel2, LogsInWithoutFilesThatHang) {
+TEST(ShenzhenLevel2, LogsInWithoutFilesThatHangAndAgainWhenTheyAnswer) {
     ShenzhenL2Files test;
+    // The pauses of the B-to-H thread would move the clock past midnight.
+    PutFile("cfg\\hgpath.ini", "");
+    test.adapter.reset();
+    test.adapter = std::make_unique<TqDrvSzL2>(test.host, test.pushes);
     {
         const platform::HungFile hung("funds/jjxx.dbf");
         test.driver->Play(test.played);
@@ -323,9 +327,8 @@ TEST(ShenzhenLevel2, LogsInWithoutFilesThatHang) {
         EXPECT_THAT(test.logs.Errors(), HasSubstr("[深圳Level2]驱动以外的商品文件没有响应"));
         PutFile("funds\\jjxx.dbf", MakeTableOf("JJDM|JJMC|NAV|CLBZ", {"070001|成长|1.23456|3"}));
     }
-    test.adapter->Suspend();
-    test.adapter->Activate();
-    EXPECT_TRUE(Eventually([&] { return test.adapter->GetStockCount() == 5; }));
+    test.logs.clock.Advance(600'000);
+    EXPECT_TRUE(Eventually([&] { return test.adapter->GetStockCount() == 4; }));
 }
 
 }  // namespace

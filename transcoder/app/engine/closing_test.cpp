@@ -162,6 +162,34 @@ TEST(Closing, AFileThatStandsStillHasNotTheLastWord) {
     }
 }
 
+TEST(Closing, ClosesOnceMoreWhenOnlyTheServerIsBack) {
+    Factories factories = MadeFactories();
+    factories[kShL2Client] = [](CDataEngine& engine) {
+        std::vector<QuoteRecord> securities = MakeSecurities(kShanghai);
+        std::erase_if(securities, [](const QuoteRecord& quote) { return quote.Code() == "600001"; });
+        return std::make_unique<MadeSource>(engine, kShanghai, securities);
+    };
+    TestEngine test("[MARKET0]\nENDTIME=1530", factories);
+    test.Made(kMktdt).Trade("600001", 20500);
+    test.JumpTo(5, 1450);
+    test.Made(kShL2Client).Trade("600000", 10500);
+    test.RunUntil(1455);
+    test.Made(kMktdt).SetReady(false);
+    test.Made(kShL2Client).SetReady(false);
+    test.RunUntil(1535);
+    EXPECT_EQ(ClosingPrice(), 10500u);
+
+    test.Made(kShL2Client).Trade("600000", 10900, 5000);
+    test.Made(kShL2Client).SetReady(true);
+    test.RunUntil(1540);
+    EXPECT_EQ(ClosingPrice(), 10900u);
+    EXPECT_EQ(test.Market(kShanghai).state, MarketState::kTrading);
+
+    test.Made(kMktdt).SetReady(true);
+    test.RunUntil(1545);
+    EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
+}
+
 // An upstream server feeds the market, and the exchange's file has what that lacks.
 TEST(Closing, AwaitsTheFileBesideAServerOnlyForWhatTheServerLacks) {
     const auto standStill = [](TestEngine& test) { test.Made(kMktdt).standsStill = true; };

@@ -97,16 +97,14 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
     using enum LastQuotes;
     const int due = LastQuoteMinute(*run_.data.GetKindTable(), run_.data.endTime);
     // At first, and when the clock was ahead.
-    if (now.MinuteOfDay() < due) lastQuotes_ = kNotDue;
-    if (lastQuotes_ == kTaken) return;
+    if (now.MinuteOfDay() < due) lastQuotes_ = closedWith_ = kNotDue;
+    if (lastQuotes_ == kAll) return;
 
     const CQuoteDriver* const files = ExchangeFiles();
     if (files && IsUpToDate(*files, now)) filesUntil_ = minute;
     if (minute < due) return;
-    if (!AreLastQuotesTold(now, source))
-        lastQuotes_ = lastQuotes_ == kAwaited ? kAwaited : kMissing;
-    else if (std::exchange(lastQuotes_, kTaken) == kAwaited)
-        flushCount_ = 0;
+    const LastQuotes told = std::max(lastQuotes_, TellLastQuotes(now, source));
+    if (std::exchange(lastQuotes_, told) != told && closedWith_ != kNotDue) flushCount_ = 0;
 }
 
 const CQuoteDriver* Session::ExchangeFiles() const {
@@ -115,11 +113,13 @@ const CQuoteDriver* Session::ExchangeFiles() const {
 }
 
 // Hong Kong's feed tells nothing twice.
-bool Session::AreLastQuotesTold(const common::CalendarTime& now, const CQuoteDriver* source) const {
-    if (run_.market == kHongKong) return true;
-    if (!source || !IsUpToDate(*source, now)) return false;
+Session::LastQuotes Session::TellLastQuotes(const common::CalendarTime& now,
+                                            const CQuoteDriver* source) const {
+    if (run_.market == kHongKong) return LastQuotes::kAll;
+    if (!source || !IsUpToDate(*source, now)) return LastQuotes::kNone;
     const CQuoteDriver* const files = ExchangeFiles();
-    return !files || IsUpToDate(*files, now) || !MissesFiles(*source, *files);
+    const bool areAllTold = !files || IsUpToDate(*files, now) || !MissesFiles(*source, *files);
+    return areAllTold ? LastQuotes::kAll : LastQuotes::kWithoutFiles;
 }
 
 bool Session::MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const {
@@ -130,10 +130,11 @@ bool Session::MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files)
         QuoteRecord quote;
         return stock.volume > 0 || (files.GetStockByCode(stock.Code(), quote) && quote.volume > 0);
     };
+    // Its securities come from a file of their own.
+    const int ownFile = run_.market == kShenzhen ? kBtohCategory : categories->FindByName(kPreIssueBoard);
     for (int i = day->layout.indexCount; i < day->layout.Count(); ++i) {
         const L2SnapshotRecord& stock = day->Snapshot(i);
-        const bool hasOwnFile = run_.market == kShenzhen && stock.category == kBtohCategory;
-        if (!hasOwnFile &&
+        if (stock.category != ownFile &&
             filesUntil_ < LastQuoteMinute(categories->kinds[stock.category], run_.data.endTime) &&
             source.FindCodeIndex(stock.Code()) < 0 && isTraded(stock))
             return true;

@@ -15,24 +15,22 @@ public:
 
     void Pass(const common::CalendarTime& now);
     int GetFlushCount() const { return flushCount_; }
-    // The quotes of the day's last trades aren't due yet, or the market has closed without them and they
-    // haven't come since.
-    bool AwaitsLastQuotes() const {
-        return lastQuotes_ == LastQuotes::kNotDue || lastQuotes_ == LastQuotes::kAwaited;
-    }
-    // A pass has taken them: the sources may go.
-    bool HasLastQuotes() const { return lastQuotes_ == LastQuotes::kTaken; }
-    // The market has closed without them. Once they have come, the flushes count from the start.
-    void AwaitLastQuotes() { lastQuotes_ = LastQuotes::kAwaited; }
+    // The quotes of the day's last trades aren't due yet, or the market has closed without some, and no more
+    // of them have come since.
+    bool AwaitsLastQuotes() const { return lastQuotes_ == closedWith_; }
+    // A pass has taken them all: the sources may go.
+    bool HasLastQuotes() const { return lastQuotes_ == LastQuotes::kAll; }
+    // The market has closed without some. Once more have come, the flushes count from the start.
+    void AwaitLastQuotes() { closedWith_ = lastQuotes_; }
 
 private:
-    // Missing: they are due, and a source hasn't told them. Awaited: the market has closed without them.
-    enum class LastQuotes { kNotDue, kMissing, kAwaited, kTaken };
+    // Which of them are in. The exchange's files may have some that the market's source lacks.
+    enum class LastQuotes { kNotDue, kNone, kWithoutFiles, kAll };
 
     // In each pass, before it takes the quotes; with the minute that the market's data have reached.
     void FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source);
-    // By the sources of all securities that have traded.
-    bool AreLastQuotesTold(const common::CalendarTime& now, const CQuoteDriver* source) const;
+    // Those that the sources have told by now, of all securities that have traded.
+    LastQuotes TellLastQuotes(const common::CalendarTime& now, const CQuoteDriver* source) const;
     // They fill in what another source lacks. Null in library mode.
     const CQuoteDriver* ExchangeFiles() const;
     // Whether the source lacks a security that has traded, and the files went before its last quote was due.
@@ -69,6 +67,8 @@ private:
     AlertPace alerts_{run_};
     int flushCount_ = 0;
     LastQuotes lastQuotes_ = LastQuotes::kNotDue;
+    // Not due: the market hasn't closed yet.
+    LastQuotes closedWith_ = LastQuotes::kNotDue;
     // The minute of the latest pass in which the exchange's files were up to date.
     int filesUntil_ = 0;
     // In this pass.
