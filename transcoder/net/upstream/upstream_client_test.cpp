@@ -343,8 +343,11 @@ TEST_F(UpstreamClientTest, SilenceCountsUntilTheClosingCallsQuotesAreIn) {
             }
             EXPECT_TRUE(client->IsWorking() && client->IsQuoteReady(kTestDate));
         } else {
-            // Another source takes over.
-            EXPECT_TRUE(Eventually([&] { return !client->IsQuoteReady(kTestDate); }));
+            // Another source takes over. The last push of the login may have come only now.
+            EXPECT_TRUE(Eventually([&] {
+                clock.Advance(1000);
+                return !client->IsQuoteReady(kTestDate);
+            }));
         }
     }
 }
