@@ -20,13 +20,13 @@ struct Pause {
 
 void PauseAll() { pausing.end = platform::TickMillis() + 30'000; }
 
+// Much longer than a sound share takes to say no.
+bool IsLongAgo(uint64_t begin) { return platform::TickMillis() - begin >= 100; }
+
 bool FailsSlowly(platform::Result& result, const ReadCall& read) {
-    // Much longer than a sound share takes to say no.
-    constexpr uint64_t kLongMillis = 100;
     const uint64_t begin = platform::TickMillis();
     result = read();
-    const bool isUnread = platform::Failed(result) && result != platform::kNotFound;
-    return isUnread && platform::TickMillis() - begin >= kLongMillis;
+    return platform::Failed(result) && result != platform::kNotFound && IsLongAgo(begin);
 }
 
 // One question for each, whatever a page reads there.
@@ -39,15 +39,23 @@ void AskPausing() {
     PauseAll();
 }
 
-// The highest folder on the way that can't be reached, or else the file.
+// The highest folder on the way that can't be reached, or else the file, or its folder when several files
+// there fail.
 platform::Path PlaceAtFault(const std::string& path) {
+    constexpr int kSingleFiles = 2;
     for (size_t end = 0; (end = common::FindAnyOf(path, "\\/", end)) != path.npos; ++end) {
         // Up to the data root there is none that its files lie in.
         if (path.compare(end + 1, 2, "..") == 0) continue;
+        const uint64_t begin = platform::TickMillis();
         const platform::Path folder = path.substr(0, end + 1);
-        if (!platform::Exists(folder)) return folder;
+        // Looking for its spelling has told enough then.
+        if (IsLongAgo(begin) || !platform::Exists(folder)) return folder;
     }
-    return path;
+    const std::string_view folder = platform::FolderPart(path);
+    const auto isBeside = [&](const platform::Path& place) {
+        return place.Text() != folder && platform::FolderPart(place.Text()) == folder;
+    };
+    return std::ranges::count_if(pausing.places, isBeside) < kSingleFiles ? path : std::string(folder);
 }
 
 // Its spelling on the disk is looked up once, since each file that is missing asks for it.
@@ -92,7 +100,8 @@ platform::Result ReadUnlessPausing(const std::string& path, const ReadCall& read
     platform::Result result;
     if (FailsSlowly(result, read)) {
         pausing.places.push_back(PlaceAtFault(path));
-        PauseAll();
+        // Failures that go on elsewhere must not keep all from what is well again.
+        if (pausing.places.size() == 1 || platform::TickMillis() >= pausing.end) PauseAll();
     }
     return result;
 }

@@ -3,8 +3,8 @@
 // So all that read the data root do it by the functions here.
 //
 // Pages ask for their files at each change, and keys wait meanwhile. So what has failed slowly pauses for
-// half a minute: the whole folder that can't be reached, or else the file alone. All that lies there fails at
-// once then. What can be read elsewhere still is.
+// half a minute: the folder that can't be reached, or in which several files fail, or else the file alone.
+// All that lies there fails at once then. What can be read elsewhere still is.
 #pragma once
 
 #include <functional>

@@ -31,12 +31,19 @@ TEST(ReadShared, OnlyWhatFailedSlowlyPauses) {
     EXPECT_TRUE(isTried("DEVIRO\\SHASE\\INFO2\\600000.RID"));
     EXPECT_TRUE(isTried("DEVIRO\\SHASE\\INFO2\\600000.RID", 300)) << "the first failure was quick";
     EXPECT_TRUE(isTried("NEWS\\PMD1.TXT", 300));
+    PutFile(DataPath("HISTORY\\SZNSE\\DAY\\000001.DAY"), "");
+    for (const char* const file : {"000001.DAY", "000002.DAY", "000003.DAY", "000004.DAY"})
+        EXPECT_EQ(isTried(std::string("HISTORY\\SZNSE\\DAY\\") + file, 300),
+                  file != std::string("000004.DAY"))
+            << "not each file of a folder";
     for (const bool isOver : {false, true}) {
         EXPECT_EQ(isTried("deviro/20240305.IDX"), isOver);
         EXPECT_EQ(isTried("NEWS\\PMD1.TXT"), isOver);
         EXPECT_TRUE(isTried("NEWS\\20240305.IDX"));
         EXPECT_TRUE(isTried("HISTORY\\SHASE\\DAY\\600000.DAY"));
-        clock.Advance(30'000);
+        clock.Advance(20'000);
+        EXPECT_TRUE(isTried(isOver ? "ZADA\\2.IDX" : "ZADA\\1.IDX", 300)) << "puts off none of them";
+        clock.Advance(10'000);
     }
 }
 

@@ -247,7 +247,8 @@ bool Receiver::ApplyControl(const common::LanControl& control) {
 }
 
 void Receiver::ApplyStatus(const common::LanStatus& status) {
-    for (int market = 0; market < kMarketCount; ++market) {
+    // It has no dates of the terminal's other markets.
+    for (int market = 0; market < common::kMarketCount; ++market) {
         if (status.marketFlags[market] != common::MarketFlag::kInSession) continue;
         // A terminal that was there before Hong Kong opened has lost nothing; with the others it begins anew.
         if (market != kHongKong && platform::TickMillis() > std::exchange(firstStatusDue_, UINT64_MAX))

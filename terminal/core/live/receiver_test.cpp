@@ -381,6 +381,8 @@ TEST_F(ReceiverTest, BeginsAnewForHongKongAloneOnlyWhenTheOthersHaveOpened) {
 
 TEST_F(ReceiverTest, LearnsFromTheStatusThatItWasCutOff) {
     common::LanStatus status{};
+    // Another sender's, of a market without a date.
+    status.marketFlags[kFutures] = common::MarketFlag::kInSession;
     const auto hear = [&](int market, common::MarketFlag flag, int32_t date, int seconds) {
         status.marketFlags[market] = flag;
         status.marketDates[market] = date;

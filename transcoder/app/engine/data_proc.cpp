@@ -60,6 +60,7 @@ void CDataProc::Pass() {
 bool CDataProc::IsHongKongOpening() const {
     const CMarketData& market = *engine_.GetMarket(kHongKong);
     if (market.state != MarketState::kStandby) return market.state == MarketState::kInitialising;
+    if (engine_.shared.standsBy[kHongKong]) return false;
     const CQuoteDriver* const source = engine_.GetBaseDriver(kHongKong);
     return platform::WallTime().Hhmm() >= market.startTime && source && source->IsWorking();
 }

@@ -97,7 +97,8 @@ bool MarketLock::IsLeftBehind() {
     file.Open(path_, platform::Access::kRead);
     file.ReadAt(kBeatOffset, common::MutableRecordBytes(beat));
     const bool hasBeaten = std::exchange(holdersBeat_, beat) != beat;
-    if (!isRefused_ || hasBeaten) unchangedSince_ = now;
+    // A partner that is heard may be making the market's files, in a folder that answers slowly.
+    if (!isRefused_ || hasBeaten || engine_.state.isPartnerHeard) unchangedSince_ = now;
     return now - unchangedSince_ >= kLeftBehindMillis;
 }
 

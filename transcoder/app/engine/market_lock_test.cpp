@@ -41,6 +41,9 @@ TEST(MarketLock, ASpareGetsPastALockWhoseMarketStandsStill) {
         return true;
     };
     EXPECT_TRUE(lastsFor(100));
+    test.engine->state.isPartnerHeard = true;
+    EXPECT_TRUE(lastsFor(300));
+    test.engine->state.isPartnerHeard = false;
     hung.Beat();
     EXPECT_TRUE(lastsFor(120));
 

@@ -82,6 +82,8 @@ struct EngineState {
     // Hot standby: the listener and the markets' threads.
     std::atomic<int> g_nStandbyState = kStandbyRunning;
     std::atomic<bool> g_bBroadcastOn = true;
+    // The listener in hot standby: the partner's latest status is no older than its silence may last.
+    std::atomic<bool> isPartnerHeard = false;
     // The listener of a transcoder that opens its markets only when its partner has opened one.
     std::atomic<int> g_nPartnerState = 0;
 

@@ -56,6 +56,8 @@ bool PartnerWatch::HearStatus(const common::LanStatus& status, const common::Cal
     if (status.customerNumber == settings_.CustomerNumber && status.runStamp == settings_.RunStamp)
         return false;
     if (settings_.MDXMODE == WorkMode::kHotStandby) {
+        statusSecond_ = now.SecondOfDay();
+        state_.isPartnerHeard = true;
         isOutdone_ = IsOutdone(status, now.SecondOfDay());
         if (isOutdone_) return false;
     }
@@ -95,6 +97,8 @@ bool PartnerWatch::IsOutdone(const common::LanStatus& status, int second) {
 
 void PartnerWatch::CheckIdle(const common::CalendarTime& now) {
     if (settings_.MDXMODE == WorkMode::kHotStandby) {
+        const int age = now.SecondOfDay() - statusSecond_;
+        if (age < 0 || age >= idleSeconds_) state_.isPartnerHeard = false;
         if (!IsPartnerDue())
             lastHeard_ = now.SecondOfDay();
         else if (SilenceReachedLimit(now))

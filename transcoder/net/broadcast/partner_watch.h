@@ -45,6 +45,7 @@ private:
     // Seconds of the day.
     int lastHeard_ = -1;
     int waitsSince_ = -1;
+    int statusSecond_ = 0;
     // By its latest status.
     bool isOutdone_ = false;
     std::atomic<int> partnerDate_ = 0;

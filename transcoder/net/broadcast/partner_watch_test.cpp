@@ -84,6 +84,15 @@ TEST(HotStandby, TakesOverAfterTheConfiguredSilence) {
     }
 }
 
+TEST(HotStandby, APartnerIsHeardAsLongAsItsStatusComes) {
+    Spare spare(WorkMode::kHotStandby);
+    spare.Hear(5, {Status()});
+    for (const int second : {5, 14, 15}) {
+        spare.SendsAt(second);
+        EXPECT_EQ(spare.state.isPartnerHeard, second < 15) << second;
+    }
+}
+
 TEST(HotStandby, WhatCountsAsASignOfThePartner) {
     const LanBroadcastRecord other = OfType(common::kLanControl), quote = OfType(16);
     const struct {
