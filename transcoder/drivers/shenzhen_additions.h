@@ -15,7 +15,7 @@
 
 namespace transcoder {
 
-// For the adapter's thread.
+// For one thread at a time.
 class OpenFundFile {
 public:
     // Without the file at this moment there are no funds.

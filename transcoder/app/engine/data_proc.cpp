@@ -272,15 +272,16 @@ void CDataProc::EnterSession() {
 void CDataProc::StandDown() {
     takeOvers_ = engine_.shared.takeOvers;
     engine_.shared.standsBy[run_.market] = true;
+    const bool isLost = lock_.IsLost();
     const bool isWanted = lock_.IsWanted();
-    if (lock_.IsLost() || isWanted) {
+    if (isLost || isWanted) {
         const std::string text = common::Format(
             isWanted ? "%s市场没有行情,让给有行情的另一转码机" : "%s市场已由另一转码机接管", run_.name);
         WriteLog(kLogWarning, text);
         engine_.window.ShowStatusText(text);
     }
     // What is cached now would later be written over the partner's files.
-    if (!lock_.IsLost()) m_Market.CloseRealtimeFiles();
+    if (!isLost) m_Market.CloseRealtimeFiles();
     m_Market.LeaveFiles();
     if (lock_.IsHeld()) lock_.Release();
     m_Market.state = MarketState::kStandby;

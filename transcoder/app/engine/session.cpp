@@ -103,7 +103,7 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
     const CQuoteDriver* const files = ExchangeFiles();
     if (files && IsUpToDate(*files, now)) filesUntil_ = minute;
     if (minute < due) return;
-    const LastQuotes told = std::max(lastQuotes_, TellLastQuotes(now, source));
+    const LastQuotes told = std::max(lastQuotes_, FindLastQuotes(now, source));
     if (std::exchange(lastQuotes_, told) != told && closedWith_ != kNotDue) flushCount_ = 0;
 }
 
@@ -113,7 +113,7 @@ const CQuoteDriver* Session::ExchangeFiles() const {
 }
 
 // Hong Kong's feed tells nothing twice.
-Session::LastQuotes Session::TellLastQuotes(const common::CalendarTime& now,
+Session::LastQuotes Session::FindLastQuotes(const common::CalendarTime& now,
                                             const CQuoteDriver* source) const {
     if (run_.market == kHongKong) return LastQuotes::kAll;
     if (!source || !IsUpToDate(*source, now)) return LastQuotes::kNone;

@@ -30,7 +30,7 @@ private:
     // In each pass, before it takes the quotes; with the minute that the market's data have reached.
     void FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source);
     // Those that the sources have told by now, of all securities that have traded.
-    LastQuotes TellLastQuotes(const common::CalendarTime& now, const CQuoteDriver* source) const;
+    LastQuotes FindLastQuotes(const common::CalendarTime& now, const CQuoteDriver* source) const;
     // They fill in what another source lacks. Null in library mode.
     const CQuoteDriver* ExchangeFiles() const;
     // Whether the source lacks a security that has traded, and the files went before its last quote was due.

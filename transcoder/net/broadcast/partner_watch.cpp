@@ -55,15 +55,16 @@ void PartnerWatch::Hear(common::Bytes datagram, const common::CalendarTime& now)
 bool PartnerWatch::HearStatus(const common::LanStatus& status, const common::CalendarTime& now) {
     if (status.customerNumber == settings_.CustomerNumber && status.runStamp == settings_.RunStamp)
         return false;
+    const int second = now.SecondOfDay();
     if (settings_.MDXMODE == WorkMode::kHotStandby) {
-        statusSecond_ = now.SecondOfDay();
+        statusSecond_ = second;
         state_.isPartnerHeard = true;
-        isOutdone_ = IsOutdone(status, now.SecondOfDay());
+        isOutdone_ = IsOutdone(status, second);
         if (isOutdone_) return false;
-    }
-    lastHeard_ = now.SecondOfDay();
-    if (settings_.MDXMODE == WorkMode::kHotStandby)
+        lastHeard_ = second;
         return state_.g_nStandbyState.exchange(kStandbyListening) != kStandbyListening;
+    }
+    lastHeard_ = second;
     if (settings_.MDXMODE != WorkMode::kFollower) return false;
 
     state_.g_bBroadcastOn = false;
