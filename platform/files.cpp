@@ -291,6 +291,12 @@ Result File::UnlockRange(int64_t offset, int64_t length) {
     return ResultOf(fcntl(handle_, F_OFD_SETLK, &range));
 }
 
+bool File::IsRangeLocked(int64_t offset, int64_t length) const {
+    struct flock range = {
+        .l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = offset, .l_len = length, .l_pid = 0};
+    return fcntl(handle_, F_OFD_GETLK, &range) == 0 && range.l_type != F_UNLCK;
+}
+
 Result GetFileInfo(const Path& path, FileInfo& info) {
     return QueryInfo(AT_FDCWD, path.Real().c_str(), 0, info);
 }

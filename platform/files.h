@@ -84,6 +84,8 @@ public:
     // Ranges of other processes' locks; refused with kWouldBlock when taken.
     Result LockRange(int64_t offset, int64_t length);
     Result UnlockRange(int64_t offset, int64_t length);
+    // Whether somebody else has locked a part of it. False where there are no locks.
+    bool IsRangeLocked(int64_t offset, int64_t length) const;
 
 private:
     int handle_ = -1;

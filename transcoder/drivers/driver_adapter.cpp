@@ -533,7 +533,9 @@ void DriverAdapter::ApplyHltValues(const common::HltValueRecord& record) {
     HltValueUpdate update;
     std::memcpy(update.code, record.code, sizeof(update.code));
     std::memcpy(update.values, record.values, sizeof(update.values));
-    if (!SetHltValues(update) || host_.SelectQuoteDriver(kind_.market) != this) return;
+    if (!SetHltValues(update) || host_.state.standsBy[kind_.market] ||
+        host_.SelectQuoteDriver(kind_.market) != this)
+        return;
     if (CMarketData* const market = host_.GetMarket(kind_.market)) market->SetHltValues(update);
     BroadcastHltCodes(update);
 }

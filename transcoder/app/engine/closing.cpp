@@ -68,10 +68,9 @@ void RestSources(const MarketRun& run) {
 bool WorkDay(const MarketRun& run) {
     CDataEngine& engine = run.engine;
     run.Progress(kPreClose);
-    run.data.state = MarketState::kClosing;
+    run.Enter(MarketStage::kClosing);
     TakeLastQuotes(run);
     RestSources(run);
-    engine.sender.SetMarketFlag(run.market, MarketFlag::kClosing);
     WriteLogFormat(kLogSystem, "[%s]市场开始收盘预处理", run.name);
     PreCloseApply(run);
     run.data.WriteLastMinute();
@@ -96,10 +95,8 @@ void EnterStandby(const MarketRun& run) {
     // Without day work they are still open, and may have something cached.
     run.data.CloseRealtimeFiles();
     run.lock.Release();
-    run.data.state = MarketState::kStandby;
-    run.engine.sender.SetMarketFlag(run.market, MarketFlag::kStandby);
+    run.Enter(MarketStage::kClosed);
     run.data.StopIdxMsgRead();
-    run.ShowState("闭市了");
     ReturnFreedMemory(run.engine);
 }
 
@@ -161,10 +158,10 @@ bool CloseMarket(const MarketRun& run) {
 bool ForceClose(const MarketRun& run) {
     // After the close, another transcoder may have opened it since.
     if (!run.lock.Take()) {
-        run.data.state = MarketState::kStandby;
+        run.Enter(MarketStage::kElsewhere);
         return true;
     }
-    run.data.state = MarketState::kClosing;
+    run.Enter(MarketStage::kClosing);
     TakeLastQuotes(run);
     if (run.engine.settings.DayWorkCheck) PreCloseApply(run);
     RestSources(run);

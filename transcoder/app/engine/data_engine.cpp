@@ -167,6 +167,10 @@ void CDataEngine::BroadcastStatusWhenDue() {
         sender.BroadcastStatus();
 }
 
+bool CDataEngine::SharesDataTree(const common::LanStatus& status) const {
+    return IsOnDataTree(settings, status.customerNumber, status.runStamp);
+}
+
 bool CDataEngine::IsHoliday(int market) const {
     if (!options.g_bTestMode) return IsMarketHoliday(settings.DATA, market, platform::WallTime());
     WriteLogFormat(kLogWarning, "[%s]市场以测试模式初始化转码机,设置当日非节假日", NamesOf(market).name);

@@ -34,8 +34,6 @@ struct SharedByMarkets {
     std::atomic<int> takeOvers = 0;
     // Terminals that run have Hong Kong's files of the day before.
     std::atomic<bool> owesHkNotice = false;
-    // By market: whether another transcoder has it, or had it last.
-    std::array<std::atomic<bool>, kMarketCount> standsBy{};
 };
 
 class CDataEngine final : public MarketHost, private StatusSource {
@@ -63,6 +61,8 @@ public:
     int GetOnlineUserCount() const;
     // At most every five seconds, whichever market asks.
     void BroadcastStatusWhenDue();
+    // The transcoder that sent the status works on our data tree.
+    bool SharesDataTree(const common::LanStatus& status) const;
     // By today's date; never in test mode.
     bool IsHoliday(int market) const;
 
@@ -87,7 +87,8 @@ public:
     StateTexts stateTexts;
     SharedByMarkets shared;
     LanSender sender{broadcast, state, *this};
-    CListener listener{broadcast, state, broadcastPort};
+    CListener listener{broadcast, state, broadcastPort,
+                       [this](const common::LanStatus& status) { return SharesDataTree(status); }};
     MdxInfoFile mdxInfo{*this, broadcastPort};
     // For the containers of the Level-2 sources.
     Level2Relay level2Pushes;

@@ -12,8 +12,6 @@ namespace {
 
 constexpr int kPassMillis = 15;
 constexpr int kListenMillis = 200;
-// The other transcoder takes the market with one of its next attempts.
-constexpr int kMakeWayMillis = 3 * Opening::kAttemptMillis;
 
 }  // namespace
 
@@ -44,9 +42,9 @@ void CDataProc::Pass() {
     m_Market.ServeRequests();
     const common::CalendarTime now = platform::WallTime();
     AnswerTakeOver(now.Hhmm());
+    lock_.Look(engine_.drivers.AreStarted(run_.market) && engine_.drivers.HasQuotes(run_.market));
     const DayFacts facts = GatherFacts(now);
     engine_.state.isWithinHours[run_.market] = IsWithinHours(facts);
-    TellQuotes(facts);
     if (run_.market == kHongKong)
         opening_.TellOwedNotice(now);
     else if (!facts.isListening && IsInfoDue())
@@ -60,7 +58,7 @@ void CDataProc::Pass() {
 bool CDataProc::IsHongKongOpening() const {
     const CMarketData& market = *engine_.GetMarket(kHongKong);
     if (market.state != MarketState::kStandby) return market.state == MarketState::kInitialising;
-    if (engine_.shared.standsBy[kHongKong]) return false;
+    if (engine_.state.standsBy[kHongKong]) return false;
     const CQuoteDriver* const source = engine_.GetBaseDriver(kHongKong);
     return platform::WallTime().Hhmm() >= market.startTime && source && source->IsWorking();
 }
@@ -86,9 +84,9 @@ bool CDataProc::IsInfoDue() const {
 // Another transcoder that has both markets writes its own. One that has the other market doesn't know that
 // the file is missing.
 void CDataProc::WriteOwedInfo() {
+    const auto& standsBy = engine_.state.standsBy;
     const bool wasHeld = lock_.IsHeld();
-    if (wasHeld ? lock_.IsLost() : lock_.IsRefused() || !lock_.Take()) {
-        const auto& standsBy = engine_.shared.standsBy;
+    if (wasHeld ? lock_.IsLost() : standsBy[run_.market] || !lock_.Take()) {
         if (standsBy[kShanghai] && standsBy[kShenzhen]) engine_.mdxInfo.Forget();
         return;
     }
@@ -119,17 +117,6 @@ void CDataProc::AnswerTakeOver(int hhmm) {
     standby.compare_exchange_strong(asked, isNeeded ? kStandbyRunning : kStandbyListening);
 }
 
-// To the other transcoders on the data tree, and to those who judge a partner by what they hear.
-void CDataProc::TellQuotes(const DayFacts& facts) {
-    const bool isWithinHours = IsWithinHours(facts);
-    const bool isDue = isWithinHours || facts.state == MarketState::kTrading;
-    const CQuoteDriver* const source = isDue ? engine_.SelectQuoteDriver(run_.market) : nullptr;
-    lock_.TellQuotes(source && source->IsWorking() && source->IsQuoteReady(facts.date));
-    // A day whose last quotes we lack is better closed by a partner.
-    engine_.state.soleQuotes[run_.market] =
-        isWithinHours || lock_.HasQuotes() ? lock_.GetSoleQuotes() : SoleQuotes::kNone;
-}
-
 DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
     const EngineState& state = engine_.state;
     const WorkMode mode = engine_.broadcast.MDXMODE;
@@ -144,7 +131,9 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .isTakenOver = takeOvers_ != engine_.shared.takeOvers,
             .isPartnerInSession = state.g_nPartnerState == kPartnerInSession,
             .isLockLost = lock_.IsLost(),
-            .isWanted = lock_.IsWanted(),
+            .mustLeave = lock_.MustLeave(),
+            .mayTake = lock_.MayTake(),
+            .isFirstThere = lock_.IsFirstThere(),
             .state = m_Market.state,
             .dataDate = m_Market.Clock().Date(),
             .openedDate = openedDate_,
@@ -152,12 +141,13 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .isHoliday = state.g_bHoliday[run_.market],
             .isClosedByClock = isClosedByClock_,
             .learnsByListening = run_.market == kHongKong,
-            .areDriversStarted = areDriversStarted_,
+            .areDriversStarted = engine_.drivers.AreStarted(run_.market),
             .isAttemptDue = opening_.IsDue(),
             .flushCount = session_ ? session_->GetFlushCount() : 0,
             .awaitsLastQuotes = session_ && session_->AwaitsLastQuotes(),
             .owedDate = mayOwe ? owedDay_.Find(now.Date8()) : 0,
-            .isWorkDue = owedDay_.IsDue()};
+            // The first one does it.
+            .isWorkDue = owedDay_.IsDue() && (mode == WorkMode::kSingle || !lock_.IsFirstThere())};
 }
 
 void CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
@@ -180,15 +170,14 @@ void CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
                 break;
             }
             owedDay_.TakeClose(CloseMarket(run_));
-            areDriversStarted_ = false;
             isClosedByClock_ = true;
             break;
         case DayAction::kForceClose:
             owedDay_.TakeClose(ForceClose(run_));
-            areDriversStarted_ = isClosedByClock_ = false;
+            isClosedByClock_ = false;
             break;
         case DayAction::kIgnoreForcedClose:
-            m_Market.state = MarketState::kStandby;
+            run_.Enter(MarketStage::kStandby);
             break;
         case DayAction::kWorkOwedDay:
             owedDay_.Work(OwedDay::Pauses::kKept);
@@ -203,12 +192,13 @@ void CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
             StandDown();
             break;
         case DayAction::kListenEarly:
-            areDriversStarted_ = opening_.ListenEarly();
+            opening_.ListenEarly();
             break;
         case DayAction::kStartListening:
-            return StartListening();
+            if (opening_.StartListening()) m_Market.StartIdxMsgRead();
+            [[fallthrough]];
         case DayAction::kListen:
-            DropHkAdditions();
+            StandBy();
             break;
         case DayAction::kStopListening:
             StopListening();
@@ -228,8 +218,7 @@ void CDataProc::CheckHoliday(int date) {
                        engine_.settings.EnableMKTDT ? "MKTDT" : "SHOW2003");
     engine_.state.g_TrafficStats.notices = 0;
     if (!isHoliday) return;
-    run_.ShowState("休息日");
-    engine_.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
+    run_.Enter(MarketStage::kHoliday);
     // A rehearsal is no day of its own.
     StopListening();
 }
@@ -237,33 +226,19 @@ void CDataProc::CheckHoliday(int date) {
 void CDataProc::GoOnAfter(bool isReady) {
     if (isReady) return EnterSession();
     if (m_Market.state != MarketState::kStandby) return;
-    if (lock_.IsRefused()) return AwaitOther();
     // Nothing is begun yet: if another transcoder has its sources, let it have the market.
     lock_.Release();
-}
-
-// Another transcoder has the market, and makes way when it has no quotes and we have.
-void CDataProc::AwaitOther() {
-    if (engine_.state.isWithinHours[run_.market] && !lock_.HasOtherQuotes()) {
-        if (!areDriversStarted_) StartListening();
-        return DropHkAdditions();
-    }
-    // It writes what is heard from now on. Only in hot standby it may be one that hangs.
-    if (engine_.broadcast.MDXMODE != WorkMode::kHotStandby) StopListening();
 }
 
 void CDataProc::EnterSession() {
     session_.emplace(run_);
     if (run_.market != kHongKong) engine_.mdxInfo.Owe();
 
-    run_.ShowState(common::Format("%s盘中状态", run_.name));
     const std::string text = common::Format("%s市场进入盘中状态", run_.name);
     WriteLog(kLogSystem, text);
     engine_.window.ShowStatusText(text);
-    m_Market.state = MarketState::kTrading;
-    engine_.sender.SetMarketFlag(run_.market, MarketFlag::kInSession);
+    run_.Enter(MarketStage::kTrading);
     m_Market.StartIdxMsgRead();
-    areDriversStarted_ = true;
     openedDate_ = m_Market.Clock().Date();
     if (engine_.options.g_bTestMode || platform::WallTime().Hhmm() < m_Market.endTime)
         m_Market.MarkSession(engine_.options.g_bTestMode ? SessionKind::kTest : SessionKind::kDay);
@@ -271,39 +246,36 @@ void CDataProc::EnterSession() {
 
 void CDataProc::StandDown() {
     takeOvers_ = engine_.shared.takeOvers;
-    engine_.shared.standsBy[run_.market] = true;
     const bool isLost = lock_.IsLost();
-    const bool isWanted = lock_.IsWanted();
-    if (isLost || isWanted) {
+    const bool isLeft = isLost || lock_.MustLeave();
+    if (isLeft) {
         const std::string text = common::Format(
-            isWanted ? "%s市场没有行情,让给有行情的另一转码机" : "%s市场已由另一转码机接管", run_.name);
+            isLost ? "%s市场已由另一转码机接管" : "%s市场让给有行情的另一转码机", run_.name);
         WriteLog(kLogWarning, text);
         engine_.window.ShowStatusText(text);
     }
     // What is cached now would later be written over the partner's files.
     if (!isLost) m_Market.CloseRealtimeFiles();
     m_Market.LeaveFiles();
-    if (lock_.IsHeld()) lock_.Release();
-    m_Market.state = MarketState::kStandby;
-    // Without quotes it waits for them, as before an opening.
-    engine_.sender.SetMarketFlag(run_.market, isWanted ? MarketFlag::kOpening : MarketFlag::kStandby);
-    run_.ClearReady();
-    run_.ShowState("待机状态");
+    lock_.Release();
+    run_.Enter(isLeft || IsWithdrawn() ? MarketStage::kElsewhere : MarketStage::kStandby);
     openedDate_ = 0;
     owedDay_.Forget();
     opening_.Reset();
-    if (isWanted) opening_.PutOff(kMakeWayMillis);
 }
 
-void CDataProc::StartListening() {
-    if (!opening_.StartListening()) return;
-    areDriversStarted_ = true;
-    m_Market.StartIdxMsgRead();
-    run_.ShowState("监听状态");
+// Another transcoder has the market.
+void CDataProc::StandBy() {
+    DropHkAdditions();
+    if (opening_.IsSourceLate()) opening_.StartListening();
+    if (engine_.state.standsBy[run_.market]) return;
+    run_.Enter(MarketStage::kElsewhere);
+    if (engine_.broadcast.MDXMODE == WorkMode::kSingle)
+        WriteLogFormat(kLogWarning, "[%s]市场文件正由另一转码机使用,保持待机状态", run_.name);
 }
 
 void CDataProc::StopListening() {
-    if (!std::exchange(areDriversStarted_, false)) return;
+    if (!engine_.drivers.AreStarted(run_.market)) return;
     engine_.drivers.StopMarketDrivers(run_.market, StopKind::kSuspend);
     DropHkAdditions();
 }

@@ -28,7 +28,7 @@ public:
         m_Market.CloseRealtimeFiles();
     }
     // Behind Stop: another transcoder can have the market.
-    void ReleaseLock() { lock_.Release(); }
+    void ReleaseLock() { lock_.Leave(); }
 
     // One action with the pause behind it; tests call it in the thread's place.
     void Pass();
@@ -38,7 +38,6 @@ private:
     // Hot standby: the partner has been heard, or silent anew, since this market last looked.
     bool IsWithdrawn() const;
     void AnswerTakeOver(int hhmm);
-    void TellQuotes(const DayFacts& facts);
     bool IsHongKongOpening() const;
     bool IsInfoDue() const;
     void WriteOwedInfo();
@@ -47,10 +46,9 @@ private:
 
     void CheckHoliday(int date);
     void GoOnAfter(bool isReady);
-    void AwaitOther();
     void EnterSession();
     void StandDown();
-    void StartListening();
+    void StandBy();
     void StopListening();
     void DropHkAdditions();
 
@@ -64,7 +62,6 @@ private:
     int openedDate_ = 0;
     int checkedDate_ = 0;
     bool isClosedByClock_ = false;
-    bool areDriversStarted_ = false;
     int takeOvers_ = 0;
     MThread thread_;
 };

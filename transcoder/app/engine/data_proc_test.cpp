@@ -110,7 +110,7 @@ const Story kStories[] = {
     {"FailedUntilTheWeekend",
      "",
      {{8, 2355, BlockFile, 2359, kInitialising}, {9, 1000, FreeFile, 1002, kStandby}},
-     "start ",
+     "start stop ",
      0},
     {"StartInTheEvening",
      "",
@@ -156,7 +156,7 @@ const Story kStories[] = {
       {5, 935, TakeOver, 936, kTrading},
       {5, 1514, Nothing, 1520, kStandby},
       {6, 914, Nothing, 916, kTrading}},
-     "start start start reload stop start ",
+     "start start reload stop start ",
      1},
     {"SpareTakesOverWithALateSource",
      "MDXMODE=1",
@@ -220,7 +220,7 @@ TEST(DataProc, TellsOfALateSourceAtEachDaysSecondAttemptAndOfAHolidayOnce) {
     test.JumpTo(11, 915);
     test.RunUntil(916, 1);
     const std::string log = test.Log('s', 20240311);
-    EXPECT_EQ(test.Made(kMktdt).calls, "start start start ");
+    EXPECT_EQ(test.Made(kMktdt).calls, "stop start start start ");
     EXPECT_EQ(CountOf("[上海]市场启动行情驱动失败", log), 1);
     EXPECT_THAT(log, HasSubstr("初始化次数\t  2次"));
 }
@@ -316,7 +316,6 @@ TEST(DataProc, HongKongLeavesWhatItHearsToTheTranscoderThatHasTheMarket) {
     test.RunUntil(914);
     source.hkTicks.resize(3);
     test.RunUntil(917);
-    EXPECT_EQ(std::exchange(source.calls, ""), "start stop ");
     EXPECT_THAT(source.hkTicks, ::testing::IsEmpty());
 
     lock.Release();

@@ -7,13 +7,27 @@ namespace {
 // So that a market that opens after its end time has a whole minute of its sources.
 constexpr int kFlushesBeforeClose = 2;
 
-DayAction WhileListening(const DayFacts& facts) {
-    if (facts.state != MarketState::kStandby) return DayAction::kStandDown;
-    if (facts.time >= facts.startTime && facts.checkedDate != facts.date) return DayAction::kCheckHoliday;
+DayAction StandBy(const DayFacts& facts) {
     const bool isOver = facts.time >= facts.endTime;
     if (facts.areDriversStarted) return isOver ? DayAction::kStopListening : DayAction::kListen;
     return !isOver && facts.time >= facts.startTime && facts.isAttemptDue ? DayAction::kStartListening
                                                                           : DayAction::kRest;
+}
+
+DayAction WhileListening(const DayFacts& facts) {
+    if (facts.state != MarketState::kStandby) return DayAction::kStandDown;
+    if (facts.time >= facts.startTime && facts.checkedDate != facts.date) return DayAction::kCheckHoliday;
+    return StandBy(facts);
+}
+
+// In the morning the first transcoder may still wait for its source.
+constexpr int kPatienceMinutes = 4;
+
+bool MayOpen(const DayFacts& facts) {
+    const bool isEarly = common::HhmmToMinutes(facts.time) <
+                         common::HhmmToMinutes(facts.startTime) + kPatienceMinutes;
+    if (!facts.mayTake || (facts.mode != WorkMode::kSingle && facts.isFirstThere && isEarly)) return false;
+    return facts.mode != WorkMode::kFollower || facts.isPartnerInSession;
 }
 
 // A day work without its pauses is over by the opening.
@@ -47,9 +61,9 @@ DayAction TowardsOpening(const DayFacts& facts) {
     if (facts.date < facts.openedDate || IsOver(facts)) return DayAction::kRest;
     if (facts.time < facts.startTime) return BeforeOpening(facts);
     if (facts.checkedDate != facts.date) return DayAction::kCheckHoliday;
-    if (facts.isHoliday || !facts.isAttemptDue) return DayAction::kRest;
-    return facts.mode != WorkMode::kFollower || facts.isPartnerInSession ? DayAction::kOpen
-                                                                         : DayAction::kRest;
+    if (facts.isHoliday) return DayAction::kRest;
+    if (!MayOpen(facts)) return StandBy(facts);
+    return facts.isAttemptDue ? DayAction::kOpen : DayAction::kRest;
 }
 
 DayAction InStandby(const DayFacts& facts) {
@@ -73,8 +87,9 @@ DayAction NextAction(const DayFacts& facts) {
     if (facts.isTakenOver || facts.isLockLost) return DayAction::kStandDown;
     if (facts.isListening) return WhileListening(facts);
     // The close waits for last quotes in its own way.
-    if (facts.isWanted && facts.state == MarketState::kTrading && IsWithinHours(facts))
-        return DayAction::kStandDown;
+    const bool isAtWork =
+        facts.state == MarketState::kInitialising || facts.state == MarketState::kTrading;
+    if (facts.mustLeave && isAtWork && IsWithinHours(facts)) return DayAction::kStandDown;
 
     const bool isPastMidnight = facts.date > facts.dataDate;
     switch (facts.state) {

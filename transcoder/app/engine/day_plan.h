@@ -21,8 +21,11 @@ struct DayFacts {
     bool isPartnerInSession = false;
     // Another transcoder has got past the market's lock.
     bool isLockLost = false;
-    // Another one has quotes for the market, and this one has none.
-    bool isWanted = false;
+    // By the rule of market_claim.h, with the transcoders that are there: this one has the market and leaves it;
+    // it may take it, which nobody has. One that isn't a spare is there.
+    bool mustLeave = false;
+    bool mayTake = true;
+    bool isFirstThere = false;
 
     MarketState state = MarketState::kStandby;
     // The days, YYYYMMDD, of the latest attempt to open, of the session in memory, and of isHoliday.
@@ -67,7 +70,7 @@ enum class DayAction {
     kStandDown,
     // The source runs from before the opening, so that it has its securities by then.
     kListenEarly,
-    // Hot standby keeps the sources running within the market's hours.
+    // While another transcoder has the market, the sources run within its hours.
     kStartListening,
     kListen,
     kStopListening,

@@ -213,6 +213,11 @@ std::string_view MarketDrivers::NotReadyText(int market, bool areQuotesDue) cons
     return !exchange || exchange->IsWorking() ? "" : RowOf(last).notReady;
 }
 
+bool MarketDrivers::HasQuotes(int market) {
+    const CQuoteDriver* const source = SelectQuoteDriver(market);
+    return source && source->IsWorking() && source->IsQuoteReady(DateOf(market));
+}
+
 void MarketDrivers::FetchSzTables(int market) {
     if (market != kShenzhen) return;
     for (const Source source : ranked_[market] | std::views::reverse) {

@@ -27,6 +27,10 @@ public:
 
     // For any thread. Null for a source that is missing or not asked for.
     CQuoteDriver* Get(Source source) const { return drivers_[static_cast<size_t>(source)].get(); }
+    // From the start of the market's sources to their stop.
+    bool AreStarted(int market) const { return areStarted_[market]; }
+    // The one that feeds the market now has its quotes.
+    bool HasQuotes(int market);
     // The one that feeds the market now; settles the market's source level and, in library mode, its base
     // driver when it has none.
     CQuoteDriver* SelectQuoteDriver(int market);

@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* kLockFile = "sysdata\\realtime\\Shase\\l2mdx.lock";
 
-TEST(MarketLock, OneTranscoderHasAMarketAndARefusalIsToldOnce) {
+TEST(MarketLock, OneTranscoderHasAMarket) {
     TestEngine test;
     MarketLock first(*test.engine, kShanghai), second(*test.engine, kShanghai);
     MarketLock elsewhere(*test.engine, kShenzhen);
@@ -17,16 +17,14 @@ TEST(MarketLock, OneTranscoderHasAMarketAndARefusalIsToldOnce) {
     EXPECT_TRUE(first.Take());
     EXPECT_TRUE(elsewhere.Take());
     for (int i = 0; i < 3; ++i) {
-        EXPECT_FALSE(second.Take());
+        second.Look(true);
+        EXPECT_TRUE(second.IsTaken());
+        EXPECT_FALSE(second.MayTake() || second.Take());
         test.clock.Advance(5 * common::kMinuteMillis);
     }
-    EXPECT_EQ(test.engine->stateTexts.Get(1), "另一转码机正在使用");
-    EXPECT_THAT(test.Log('e'), ::testing::EndsWith(" [上海]市场文件正由另一转码机使用,保持待机状态\r\n"));
-    const size_t told = test.Log('e').size();
-
     first.Release();
-    EXPECT_TRUE(second.Take());
-    EXPECT_EQ(test.Log('e').size(), told);
+    second.Look(true);
+    EXPECT_TRUE(second.MayTake() && second.Take());
 }
 
 TEST(MarketLock, ASpareGetsPastALockWhoseMarketStandsStill) {
@@ -35,6 +33,7 @@ TEST(MarketLock, ASpareGetsPastALockWhoseMarketStandsStill) {
     ASSERT_TRUE(hung.Take());
     const auto lastsFor = [&](int seconds) {
         for (int passed = 0; passed < seconds; passed += 20) {
+            spare.Look(true);
             if (spare.Take()) return false;
             test.clock.Advance(20000);
         }
@@ -48,10 +47,41 @@ TEST(MarketLock, ASpareGetsPastALockWhoseMarketStandsStill) {
     EXPECT_TRUE(lastsFor(120));
 
     EXPECT_TRUE(spare.Take());
+    hung.Look(true);
+    spare.Look(true);
     EXPECT_FALSE(spare.IsLost());
     EXPECT_TRUE(hung.IsLost());
     EXPECT_FALSE(hung.Take());
     EXPECT_FALSE(third.Take());
+}
+
+// Two transcoders of the same folder, of which the second one isn't heard.
+TEST(MarketLock, TellsTheOthersOfItsQuotesWhileItIsAtWork) {
+    TestEngine test;
+    MarketLock holder(*test.engine, kShanghai);
+    auto other = std::make_unique<MarketLock>(*test.engine, kShanghai);
+    ASSERT_TRUE(holder.Take());
+    const auto isLeft = [&](int seconds, bool holdersQuotes, std::optional<bool> othersQuotes) {
+        for (int passed = 0; passed < seconds && !holder.MustLeave(); ++passed) {
+            test.clock.Advance(1000);
+            holder.Look(holdersQuotes);
+            if (othersQuotes) other->Look(*othersQuotes);
+        }
+        return holder.MustLeave();
+    };
+    EXPECT_FALSE(isLeft(300, true, true));
+    EXPECT_FALSE(isLeft(115, false, true));
+    EXPECT_TRUE(isLeft(10, false, true));
+    // It hangs.
+    test.clock.Advance(130'000);
+    holder.Look(false);
+    EXPECT_FALSE(holder.MustLeave());
+    EXPECT_TRUE(isLeft(2, false, true));
+    // Its program ends.
+    other.reset();
+    test.clock.Advance(1000);
+    holder.Look(false);
+    EXPECT_FALSE(holder.MustLeave());
 }
 
 // Writes what it keeps for the next start when it is stopped.
@@ -79,34 +109,6 @@ TEST(MarketLock, CoversWhatASourceWritesAtItsEnd) {
     test.Open();
     test.engine->Shutdown();
     EXPECT_TRUE(isCovered);
-}
-
-TEST(MarketLock, AHolderWithoutQuotesIsToldOfOneThatHasThem) {
-    TestEngine test;
-    MarketLock holder(*test.engine, kShanghai), other(*test.engine, kShanghai);
-    ASSERT_TRUE(holder.Take());
-    const auto becomesWanted = [&](int seconds, bool holdersQuotes, bool othersQuotes) {
-        for (int passed = 0; passed < seconds && !holder.IsWanted(); passed += 5) {
-            test.clock.Advance(5000);
-            holder.TellQuotes(holdersQuotes);
-            other.TellQuotes(othersQuotes);
-        }
-        return holder.IsWanted();
-    };
-    EXPECT_FALSE(becomesWanted(600, true, true));
-    EXPECT_FALSE(becomesWanted(110, false, true));
-    EXPECT_FALSE(becomesWanted(10, true, true));
-    EXPECT_FALSE(becomesWanted(600, false, false));
-    EXPECT_FALSE(other.HasOtherQuotes());
-    // Both get them back, the other one some seconds earlier.
-    EXPECT_FALSE(becomesWanted(50, false, true));
-    EXPECT_FALSE(becomesWanted(600, true, true));
-    EXPECT_TRUE(becomesWanted(190, false, true));
-
-    holder.Release();
-    EXPECT_FALSE(holder.IsWanted());
-    EXPECT_TRUE(other.Take());
-    EXPECT_TRUE(holder.HasOtherQuotes());
 }
 
 TEST(MarketLock, WithoutLocksTheMarketOpensAndSaysSoOnce) {

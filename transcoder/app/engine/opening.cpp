@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "platform/clock.h"
 #include "platform/system_info.h"
 #include "transcoder/app/engine/version.h"
 #include "transcoder/market/day/quote_broadcast.h"
@@ -35,7 +34,7 @@ bool Opening::IsWaiting() const { return platform::PacedMillis() < isWaitingUnti
 void Opening::Reset() {
     attempt_ = 0;
     dueAt_ = isWaitingUntil_ = 0;
-    keepsBaseDriver_ = false;
+    keepsBaseDriver_ = hasListened_ = false;
     toldFailures_.clear();
 }
 
@@ -43,27 +42,20 @@ void Opening::PutOff(int millis) { dueAt_ = platform::PacedMillis() + millis; }
 
 bool Opening::Attempt() {
     CDataEngine& engine = run_.engine;
-    const bool wasRefused = run_.lock.IsRefused();
+    const bool wasElsewhere = engine.state.standsBy[run_.market];
     const bool isAwaited = std::exchange(awaitedDate_, 0) == platform::WallTime().Date8();
     PutOff();
-    if (!run_.lock.Take()) {
-        // Now another transcoder tells the terminals how the market stands.
-        isWaitingUntil_ = 0;
-        engine.shared.standsBy[run_.market] = true;
-        engine.sender.SetMarketFlag(run_.market, MarketFlag::kStandby);
-        return false;
-    }
-    if (wasRefused && IsClosedByOther()) {
-        run_.ShowState("闭市了");
+    // Another one was quicker.
+    if (!run_.lock.Take()) return false;
+    if (wasElsewhere && IsClosedByOther()) {
+        run_.Enter(MarketStage::kClosed);
         PutOff((kMinutesPerDay - platform::WallTime().MinuteOfDay()) * common::kMinuteMillis);
         return false;
     }
-    engine.shared.standsBy[run_.market] = false;
     isWaitingUntil_ = dueAt_ + kAttemptMillis;
     ++attempt_;
-    if (engine.broadcast.MDXMODE != WorkMode::kHotStandby)
-        engine.sender.SetMarketFlagAndBroadcast(run_.market, MarketFlag::kOpening);
-    run_.ShowState("开市了");
+    run_.Enter(MarketStage::kOpening);
+    if (engine.broadcast.MDXMODE != WorkMode::kHotStandby) engine.sender.BroadcastStatus();
     if (attempt_ == 1) {
         engine.window.ShowStatusText(common::Format("%s市场开始初始化", run_.name));
         if (run_.market == kShanghai) LogVersions();
@@ -80,7 +72,7 @@ bool Opening::Attempt() {
     run_.Progress(kAllocated);
 
     if (run_.market == kShanghai && engine.settings.ShDrvMode == 1) engine.msgTimer.RequestPruning();
-    run_.data.state = MarketState::kInitialising;
+    run_.Enter(MarketStage::kInitialising);
     if (run_.market == kShenzhen) TakeFlofCodes();
     if (run_.data.CheckFullInit() && !BeginAfresh()) return false;
     return Initialise();
@@ -104,9 +96,9 @@ bool Opening::Initialise() {
     const bool isFirstFailure = std::exchange(failedDate_, date) != date;
     dueAt_ = platform::PacedMillis() + kAttemptMillis;
     if (!BuildCodeTable()) {
-        run_.ShowState("行情库尚未到达");
         WriteLogFormat(kLogSystem, "[%s]码表恢复失败，将再次启动!", run_.name);
         BackToStandby();
+        run_.ShowState("行情库尚未到达");
         return false;
     }
     WriteLogFormat(kLogWarning, "[%s]市场初始化时异常,备份原实时文件后重新完全初始化", run_.name);
@@ -122,7 +114,8 @@ bool Opening::StartListening() {
     if (!LoadCategories() || !AllocSpace()) return false;
     // The sources would load the ticks of another day.
     run_.data.ClearContractFile();
-    StartDrivers();
+    run_.engine.drivers.StartMarketDrivers(run_.market, std::exchange(hasListened_, true) ? 2 : 1);
+    awaitedDate_ = platform::WallTime().Date8();
     return true;
 }
 
@@ -201,17 +194,17 @@ bool Opening::BeginAfresh() {
     if (BuildCodeTable()) {
         // Without the file they wait already, for a market that has begun before.
         if (run_.market != kHongKong && run_.engine.mdxInfo.Delete()) {
-            run_.engine.sender.SetMarketFlagAndBroadcast(run_.market, MarketFlag::kOpening);
+            run_.engine.sender.BroadcastStatus();
             TellTerminals(common::kLanFullInit);
         }
         return true;
     }
     if (MustEnd()) return false;
 
-    run_.ShowState("行情驱动尚未到达");
     if (attempt_ >= kLastAttempt) TellOnce("市场从文件初始化码表错误，或者原因少实时文件，文件市场时间不对");
     TellOnce("码表恢复失败，将再次启动");
     BackToStandby();
+    run_.ShowState("行情驱动尚未到达");
     return false;
 }
 
@@ -246,7 +239,7 @@ void Opening::TellTerminals(uint8_t what) {
 }
 
 void Opening::BackToStandby() {
-    run_.data.state = MarketState::kStandby;
+    run_.Enter(MarketStage::kOpening);
     // The sources have been started, and the operator has been told.
     attempt_ = 1;
 }

@@ -6,6 +6,7 @@
 #include <set>
 #include <string>
 
+#include "platform/clock.h"
 #include "transcoder/app/engine/market_run.h"
 
 namespace transcoder {
@@ -33,8 +34,11 @@ public:
 
     // Without them nothing can be done for the market. A failure is told.
     bool LoadCategories();
-    // Hot standby: as far as the start of the sources. False when it is to be tried later.
+    // While another transcoder has the market: as far as the start of the sources. False when it is to be tried
+    // later.
     bool StartListening();
+    // While it listens: a source that hasn't today's securities is to be started once more.
+    bool IsSourceLate() const { return platform::PacedMillis() >= dueAt_ && !HasCodeTable(); }
     // On the morning before the opening: the source alone.
     bool ListenEarly();
 
@@ -65,6 +69,7 @@ private:
     uint64_t dueAt_ = 0;
     uint64_t isWaitingUntil_ = 0;
     bool keepsBaseDriver_ = false;
+    bool hasListened_ = false;
     // The day, YYYYMMDD, on which the sources were started without having the code table yet.
     int awaitedDate_ = 0;
     // What the log has of this opening.

@@ -43,15 +43,14 @@ bool OwedDay::IsSettled() const { return !run_.data.IsUnworked(date_); }
 bool OwedDay::Try(Pauses pauses) {
     const std::string day = common::Format("[%d]", date_);
     WriteLogFormat(kLogSystem, "[%s]市场%s开始补做收盘处理", run_.name, day.c_str());
-    run_.data.state = MarketState::kClosing;
+    run_.Enter(MarketStage::kClosing);
     run_.data.GetPacing().SkipPauses(pauses == Pauses::kSkipped);
     if (!isInMemory_) Load(day);
     const bool isDone = isInMemory_ && run_.data.DoDayWork(true);
     run_.data.GetPacing().SkipPauses(false);
-    run_.data.state = MarketState::kStandby;
+    run_.Enter(MarketStage::kClosed);
     if (isDone) {
         WriteLogFormat(kLogSystem, "[%s]市场%s补做收盘处理完成", run_.name, day.c_str());
-        run_.ShowState("闭市了");
     } else {
         TellUnfinished(run_, day, isInMemory_ ? run_.data.DayWorkFailures() : "实时文件错误");
     }

@@ -71,7 +71,8 @@ private:
         EngineFolder::Set(common::Format("MDXMODE=%d", mode_));
         engine_.emplace(window_, StartOptions{}, MadeFactories());
         engine_->Create();
-        watch_.emplace(engine_->broadcast, engine_->state);
+        watch_.emplace(engine_->broadcast, engine_->state,
+                       [this](const common::LanStatus& status) { return engine_->SharesDataTree(status); });
         auto wire = std::make_unique<Wire>(*this);
         wire->Open(common::kDefaultBroadcastPort);
         engine_->sender.SetBroadcastCaster(std::move(wire));
@@ -144,10 +145,10 @@ const Night kNights[] = {
      {{5, 918, kWaits, kLives, 0}, {5, 919, kLives, kLives, 1}},
      0},
     {"ASpareWithoutItsSourceMakesWay", {0, 1}, {{5, 917, kIsOff, kWaits, 0}, {5, 918, kLives, kWaits, 1}}, 0},
-    {"AReturningPartnerWaitsForTheNextDay",
+    {"AReturningPartnerGetsItsMarketBack",
      {0, 1},
      {{5, 916, kIsOff, kLives, 2},
-      {5, 924, kLives, kLives, 2},
+      {5, 918, kLives, kLives, 1},
       {5, 926, kLives, kLives, 0},
       {6, 916, kLives, kLives, 1}},
      1},
@@ -201,7 +202,7 @@ const Night kNights[] = {
     {"ASessionOutlivesAMomentWithoutItsSourceAndAShareThatBothHaveLost",
      {0, 1},
      {{5, 916, kLives, kLives, 1},
-      {5, 918, kWaits, kLives, 1},
+      {5, 917, kWaits, kLives, 1},
       {5, 920, kLives, kLives, 1},
       {5, 930, kWaits, kWaits, 1},
       {5, 939, kLives, kLives, 1},
@@ -209,12 +210,11 @@ const Night kNights[] = {
      1,
      true,
      940},
-    {"ASpareKeepsItsSessionWhileBothHaveLostTheirShare",
+    {"TheFirstOneHasTheMarketWhenBothHaveLostTheirShare",
      {0, 1},
      {{5, 917, kIsOff, kLives, 2},
-      {5, 918, kLives, kLives, 2},
-      {5, 930, kWaits, kWaits, 2},
-      {5, 939, kLives, kLives, 2},
+      {5, 930, kWaits, kWaits, 1},
+      {5, 939, kLives, kLives, 1},
       {5, 950, kLives, kLives, 0}},
      1,
      true,

@@ -115,7 +115,7 @@ void CStatusPage::Refresh(int runningMinutes) {
 void CStatusPage::ShowMarket(int market) {
     const CMarketData* const data = engine_.GetMarket(market);
     // The day in memory ends where the other transcoder took the market.
-    const bool isOurs = data && !engine_.shared.standsBy[market];
+    const bool isOurs = data && !engine_.state.standsBy[market];
     const std::shared_ptr<const MarketDay> day = isOurs ? data->GetDay() : nullptr;
     L2SnapshotRecord index{};
     if (day) day->CopySnapshot(0, index);
@@ -126,7 +126,7 @@ void CStatusPage::ShowMarket(int market) {
 
 void CStatusPage::ShowSources() {
     const auto show = [&](int market, int level2, int feeding) {
-        const bool standsBy = engine_.shared.standsBy[market];
+        const bool standsBy = engine_.state.standsBy[market];
         SetText(level2, standsBy ? kNoFigure : ReadinessText(engine_, market));
         SetText(feeding, standsBy ? "另一转码机" : SourceText(SelectedSource(engine_, market)));
     };

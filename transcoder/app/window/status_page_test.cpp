@@ -28,7 +28,7 @@ TEST(StatusPage, ShowsMarketsAndSources) {
     EXPECT_THAT(Texts(page, {1001, 1004, 1015}), ElementsAre("----", "3", "1天1小时0分钟"));
     EXPECT_THAT(Texts(page, {1016, 1022, 1018, 1019}), ElementsAre("未就绪", "就绪", "读库", "Level2"));
 
-    test.engine->shared.standsBy[kShenzhen] = true;
+    test.engine->state.standsBy[kShenzhen] = true;
     page.Refresh(1500);
     EXPECT_THAT(Texts(page, {1005, 1006, 1007, 1008, 1022}), Each("----"));
     EXPECT_THAT(Texts(page, {1004, 1018, 1019}), ElementsAre("3", "读库", "另一转码机"));

@@ -71,7 +71,8 @@ std::shared_ptr<const Level2Set> Level2Containers::Arrange(const QuoteList& quot
 }
 
 bool Level2Containers::SaveTickFile() {
-    if (host_.settings.ContractNum <= 0) return true;
+    // Another transcoder has written its own.
+    if (host_.settings.ContractNum <= 0 || host_.state.standsBy[market_]) return true;
     const auto write = [&](platform::File& file) { return WriteTicks(file); };
     return CheckFile(market_, "写", path_, platform::ReplaceFile(path_, write));
 }

@@ -33,9 +33,6 @@ constexpr int kStandbyListening = 0;
 constexpr int kStandbyRunning = 1;
 constexpr int kStandbyTakeOver = 2;
 
-// What a transcoder could do for a market that no other one on its data tree has quotes for.
-enum class SoleQuotes : uint8_t { kNone, kReady, kAtWork };
-
 // g_nPartnerState while the partner has a market in session; else it is 0.
 constexpr int kPartnerInSession = 2;
 
@@ -50,8 +47,9 @@ struct EngineState {
     PerMarket<bool> g_bHoliday{};
     // The market's thread: it is a trading day, and within the market's hours.
     PerMarket<bool> isWithinHours{};
-    // The market's thread.
-    PerMarket<SoleQuotes> soleQuotes{};
+    // The market's thread: another transcoder has the market, or had it last. This one writes and sends nothing
+    // of it.
+    PerMarket<bool> standsBy{};
     // From the market's initialisation to its close: the status page shows its quotes as they come.
     PerMarket<bool> g_bMarketReady{};
     // The market's sources, when they have built their tables: the most securities that one of them had.
@@ -82,7 +80,7 @@ struct EngineState {
     // Hot standby: the listener and the markets' threads.
     std::atomic<int> g_nStandbyState = kStandbyRunning;
     std::atomic<bool> g_bBroadcastOn = true;
-    // The listener in hot standby: the partner's latest status is no older than its silence may last.
+    // The listener: the partner's latest status is no older than its silence may last.
     std::atomic<bool> isPartnerHeard = false;
     // The listener of a transcoder that opens its markets only when its partner has opened one.
     std::atomic<int> g_nPartnerState = 0;

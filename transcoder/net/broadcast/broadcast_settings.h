@@ -19,7 +19,7 @@ constexpr int kDefaultCheckTimeout = 10;
 
 struct BroadcastSettings {
     WorkMode MDXMODE = WorkMode::kSingle;
-    // Seconds of silence that make a partner lost; outside 1 to 29 the default counts.
+    // Seconds of silence that make a partner lost, as set: ask SilenceSecondsOf.
     int CheckTimeout = kDefaultCheckTimeout;
     common::ScrambleKey BroadcastKey{};
     // Together they tell this transcoder's status records from another's.
@@ -28,5 +28,11 @@ struct BroadcastSettings {
     // 2 without Hong Kong.
     int marketCount = common::kMarketCount;
 };
+
+constexpr int SilenceSecondsOf(const BroadcastSettings& settings) {
+    constexpr int kLongest = 29;
+    const int seconds = settings.CheckTimeout;
+    return seconds >= 1 && seconds <= kLongest ? seconds : kDefaultCheckTimeout;
+}
 
 }  // namespace transcoder

@@ -1,5 +1,7 @@
 #include "transcoder/net/broadcast/listener.h"
 
+#include <utility>
+
 #include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/base/failure_text.h"
@@ -14,8 +16,9 @@ constexpr int kPassMillis = 50;
 
 }  // namespace
 
-CListener::CListener(const BroadcastSettings& settings, EngineState& state, uint16_t port)
-    : port_(port), watch_(settings, state) {}
+CListener::CListener(const BroadcastSettings& settings, EngineState& state, uint16_t port,
+                     PartnerWatch::IsOnOurTree isOnOurTree)
+    : port_(port), watch_(settings, state, std::move(isOnOurTree)) {}
 
 bool CListener::Open() {
     constexpr std::string_view kNotOpened = "开启监听接收端口失败";

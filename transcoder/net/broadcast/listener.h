@@ -14,7 +14,8 @@ namespace transcoder {
 class CListener {
 public:
     // The port in the machine's byte order. The state must outlive it.
-    CListener(const BroadcastSettings& settings, EngineState& state, uint16_t port);
+    CListener(const BroadcastSettings& settings, EngineState& state, uint16_t port,
+              PartnerWatch::IsOnOurTree isOnOurTree);
     ~CListener() { Close(); }
 
     // Not from two threads at once. A failure is logged; no silence is noticed then, so a spare stays silent.

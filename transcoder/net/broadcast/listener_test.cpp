@@ -16,7 +16,7 @@ using platform::Eventually;
 
 struct ListeningStation : TestStation {
     ListeningStation(const BroadcastSettings& settings, uint16_t port)
-        : TestStation(settings), listener(settings, state, port) {
+        : TestStation(settings), listener(settings, state, port, [](const common::LanStatus&) { return false; }) {
         sender.SetBroadcastCaster(TestNetwork::OpenCaster(port));
     }
 
@@ -64,7 +64,8 @@ TEST_F(ListenerTest, ListenersOfOneMachineAllHearAndOutliveStrayDatagrams) {
 
     for (const size_t size : {0, 127, 2000})
         network_.OpenCaster(port_.Number())->Send(common::BytesOf(std::string(size, 'x')));
-    first.sender.SetMarketFlagAndBroadcast(kShenzhen, MarketFlag::kInSession);
+    first.sender.SetMarketFlag(kShenzhen, MarketFlag::kInSession);
+    first.sender.BroadcastStatus();
     for (ListeningStation& follower : followers)
         EXPECT_TRUE(Eventually([&] { return follower.state.g_nPartnerState == kPartnerInSession; }));
 }

@@ -1,17 +1,13 @@
 #include "transcoder/net/broadcast/partner_watch.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/datatree/name_table.h"
 
 namespace transcoder {
 
 namespace {
-
-int IdleSecondsOf(int setting) {
-    constexpr int kLongest = 29;
-    return setting >= 1 && setting <= kLongest ? setting : kDefaultCheckTimeout;
-}
 
 bool IsMainlandQuote(uint8_t type) {
     const int market = common::MarketOfKind(type);
@@ -23,15 +19,13 @@ bool ShowsSession(const common::LanStatus& status) {
            status.session == 2 || status.session == 3;
 }
 
-// A partner opens without its source after six minutes, if it can.
-constexpr int kPatienceSeconds = 4 * 60;
-
 }  // namespace
 
-PartnerWatch::PartnerWatch(const BroadcastSettings& settings, EngineState& state)
+PartnerWatch::PartnerWatch(const BroadcastSettings& settings, EngineState& state, IsOnOurTree isOnOurTree)
     : settings_(settings),
-      idleSeconds_(IdleSecondsOf(settings.CheckTimeout)),
+      idleSeconds_(SilenceSecondsOf(settings)),
       state_(state),
+      isOnOurTree_(std::move(isOnOurTree)),
       scrambler_(settings.BroadcastKey, {}) {}
 
 void PartnerWatch::Hear(common::Bytes datagram, const common::CalendarTime& now) {
@@ -42,7 +36,7 @@ void PartnerWatch::Hear(common::Bytes datagram, const common::CalendarTime& now)
         auto record = reader.Read<common::LanBroadcastRecord>();
         if (!scrambler_.DescrambleRecord(record) || record.sequence == common::kLanInvalidSequence) continue;
         ++recordCount_;
-        if (IsMainlandQuote(record.type) && !isOutdone_) {
+        if (IsMainlandQuote(record.type) && !sharesTree_) {
             lastHeard_ = now.SecondOfDay();
             // From running on it may be our own.
             MoveStandbyState(kStandbyTakeOver, kStandbyListening);
@@ -55,51 +49,34 @@ void PartnerWatch::Hear(common::Bytes datagram, const common::CalendarTime& now)
 bool PartnerWatch::HearStatus(const common::LanStatus& status, const common::CalendarTime& now) {
     if (status.customerNumber == settings_.CustomerNumber && status.runStamp == settings_.RunStamp)
         return false;
-    const int second = now.SecondOfDay();
-    if (settings_.MDXMODE == WorkMode::kHotStandby) {
-        statusSecond_ = second;
-        state_.isPartnerHeard = true;
-        isOutdone_ = IsOutdone(status, second);
-        if (isOutdone_) return false;
-        lastHeard_ = second;
-        return state_.g_nStandbyState.exchange(kStandbyListening) != kStandbyListening;
-    }
-    lastHeard_ = second;
+    statusSecond_ = now.SecondOfDay();
+    state_.isPartnerHeard = true;
+    const bool isSilent = SharesTree(status);
+    if (!isSilent) lastHeard_ = statusSecond_;
+    if (settings_.MDXMODE == WorkMode::kHotStandby)
+        return !isSilent && state_.g_nStandbyState.exchange(kStandbyListening) != kStandbyListening;
     if (settings_.MDXMODE != WorkMode::kFollower) return false;
 
-    state_.g_bBroadcastOn = false;
+    if (!isSilent) state_.g_bBroadcastOn = false;
     partnerDate_ = now.Date8();
-    state_.g_nPartnerState = ShowsSession(status) ? kPartnerInSession : 0;
+    // On our tree its last market may have come to us.
+    if (ShowsSession(status))
+        state_.g_nPartnerState = kPartnerInSession;
+    else if (!isSilent)
+        state_.g_nPartnerState = 0;
     return true;
 }
 
-bool PartnerWatch::IsOutdone(const common::LanStatus& status, int second) {
-    bool isWaiting = false;
-    bool hasLeftOurs = false;
-    bool hasTakenOurs = false;
-    for (int market = 0; market < kMarketCount; ++market) {
-        const SoleQuotes ours = state_.soleQuotes[market];
-        if (ours == SoleQuotes::kNone || status.session != 0) continue;
-        const common::MarketFlag its = status.marketFlags[market];
-        // Once we open the market it is refused, which ends no wait. For Hong Kong it may wait all day.
-        if (market != kHongKong)
-            isWaiting |= its == common::MarketFlag::kOpening ||
-                         (its == common::MarketFlag::kStandby && waitsSince_ >= 0);
-        // Past our lock: it has a data tree of its own, or the file server's locks are worth nothing.
-        if (ours == SoleQuotes::kAtWork)
-            (its == common::MarketFlag::kStandby ? hasLeftOurs : hasTakenOurs) = true;
-    }
-    if (!isWaiting)
-        waitsSince_ = -1;
-    else if (waitsSince_ < 0 || waitsSince_ > second)
-        waitsSince_ = second;
-    return (hasLeftOurs && !hasTakenOurs) || (isWaiting && second - waitsSince_ >= kPatienceSeconds);
+bool PartnerWatch::SharesTree(const common::LanStatus& status) {
+    if (std::exchange(knownStamp_, status.runStamp) != status.runStamp || !sharesTree_)
+        sharesTree_ = isOnOurTree_(status);
+    return sharesTree_;
 }
 
 void PartnerWatch::CheckIdle(const common::CalendarTime& now) {
+    const int age = now.SecondOfDay() - statusSecond_;
+    if (age < 0 || age >= idleSeconds_) state_.isPartnerHeard = false;
     if (settings_.MDXMODE == WorkMode::kHotStandby) {
-        const int age = now.SecondOfDay() - statusSecond_;
-        if (age < 0 || age >= idleSeconds_) state_.isPartnerHeard = false;
         if (!IsPartnerDue())
             lastHeard_ = now.SecondOfDay();
         else if (SilenceReachedLimit(now))
@@ -107,7 +84,10 @@ void PartnerWatch::CheckIdle(const common::CalendarTime& now) {
         // Set at every check: the markets may have turned a take-over down, as they do all night.
         state_.g_bBroadcastOn = state_.g_nStandbyState != kStandbyListening;
     } else if (settings_.MDXMODE == WorkMode::kFollower) {
-        if (partnerDate_ == now.Date8() && SilenceReachedLimit(now)) state_.g_bBroadcastOn = true;
+        if (partnerDate_ != now.Date8())
+            state_.g_nPartnerState = 0;
+        else if (SilenceReachedLimit(now))
+            state_.g_bBroadcastOn = true;
     }
 }
 

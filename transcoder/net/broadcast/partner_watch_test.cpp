@@ -71,7 +71,8 @@ private:
 
 public:
     EngineState& state = station_.state;
-    PartnerWatch watch{settings_, state};
+    bool sharesTree = false;
+    PartnerWatch watch{settings_, state, [this](const common::LanStatus&) { return sharesTree; }};
 };
 
 TEST(HotStandby, TakesOverAfterTheConfiguredSilence) {
@@ -144,47 +145,19 @@ TEST(HotStandby, WhatEachSignOfThePartnerEnds) {
     }
 }
 
-// The partner is heard from the first second on.
-TEST(HotStandby, WhichMarketsAPartnerWithoutQuotesLeavesToUs) {
-    using enum SoleQuotes;
-    using enum common::MarketFlag;
-    const struct {
-        const char* what;
-        SoleQuotes ours[2];
-        common::MarketFlag its[2];
-        // From this second on it counts as silent; 300 is never.
-        int from;
-    } cases[] = {
-        {"nothing that we could do better", {kNone, kNone}, {kStandby, kStandby}, 300},
-        {"both of ours", {kAtWork, kAtWork}, {kStandby, kStandby}, 1},
-        {"one of ours", {kAtWork, kNone}, {kStandby, kInSession}, 1},
-        {"nothing that we have", {kAtWork, kAtWork}, {kInSession, kInSession}, 300},
-        {"what it is taking from us", {kAtWork, kAtWork}, {kOpening, kStandby}, 241},
-        {"what it waits for", {kReady, kReady}, {kOpening, kOpening}, 241},
-        {"what its operator has closed", {kReady, kNone}, {kStandby, kInSession}, 300},
-        {"what it has without quotes", {kReady, kReady}, {kInSession, kInSession}, 300},
-    };
-    for (const auto& c : cases) {
-        Spare spare(WorkMode::kHotStandby);
-        for (const int market : {kShanghai, kShenzhen}) spare.state.soleQuotes[market] = c.ours[market];
-        const auto isSilent = [&](int second, const common::MarketFlag(&flags)[2]) {
-            common::LanStatus status{};
-            status.runStamp = kOurStamp + 1;
-            std::ranges::copy(flags, status.marketFlags);
-            LanBroadcastRecord record = OfType(common::kLanStatus);
-            record.SetBody(status);
-            spare.state.g_nStandbyState = kStandbyRunning;
-            spare.Hear(second, {record});
-            return spare.state.g_nStandbyState == kStandbyRunning;
-        };
-        int from = 1;
-        while (from < 300 && !isSilent(from, c.its)) ++from;
-        EXPECT_EQ(from, c.from) << c.what;
-        // It is refused while we open the markets.
-        if (c.ours[0] == kReady) {
-            EXPECT_EQ(isSilent(from + 1, {kStandby, kStandby}), c.from < 300) << c.what;
-        }
-    }
+TEST(HotStandby, APartnerOnOurTreeCountsAsSilent) {
+    Spare spare(WorkMode::kHotStandby);
+    spare.sharesTree = true;
+    for (int second = 1; second <= 10; ++second) spare.Hear(second, {Status(), OfType(17)});
+    EXPECT_TRUE(spare.state.isPartnerHeard);
+    EXPECT_TRUE(spare.SendsAt(10));
+    spare.state.g_nStandbyState = kStandbyRunning;
+    spare.Hear(11, {Status()});
+    EXPECT_EQ(spare.state.g_nStandbyState, kStandbyRunning);
+    // Another run may have a tree of its own.
+    spare.sharesTree = false;
+    spare.Hear(12, {Status(kOurCustomer, kOurStamp + 2)});
+    EXPECT_EQ(spare.state.g_nStandbyState, kStandbyListening);
 }
 
 TEST(HotStandby, SilenceCountsWithinTheHoursOfAMarketOnly) {
@@ -229,6 +202,20 @@ TEST(Follower, SendsWhileAPartnerOfTodayIsSilent) {
     EXPECT_EQ(spare.watch.GetPartnerDate(), 20240311);
     EXPECT_TRUE(spare.SendsAt(Spare::kMidnight + 110));
     EXPECT_EQ(spare.state.g_nStandbyState, kStandbyListening);
+}
+
+TEST(Follower, SendsWhatItsPartnerOnTheSameTreeHasLeft) {
+    Spare spare(WorkMode::kFollower);
+    spare.sharesTree = true;
+    spare.Hear(1, {StatusWith(103, 2)});
+    for (int second = 2; second < 12; ++second) {
+        spare.Hear(second, {Status()});
+        EXPECT_FALSE(spare.SendsAt(second));
+    }
+    EXPECT_TRUE(spare.SendsAt(12));
+    EXPECT_EQ(spare.state.g_nPartnerState, kPartnerInSession);
+    spare.SendsAt(Spare::kMidnight);
+    EXPECT_EQ(spare.state.g_nPartnerState, 0);
 }
 
 }  // namespace

@@ -68,11 +68,6 @@ bool LanSender::BroadcastFlush() {
     return true;
 }
 
-bool LanSender::SetMarketFlagAndBroadcast(int market, MarketFlag flag) {
-    SetMarketFlag(market, flag);
-    return BroadcastStatus();
-}
-
 bool LanSender::IsSending() const {
     // The markets turn a take-over down by the state alone, which must silence us in the same instant.
     if (settings_.MDXMODE == WorkMode::kHotStandby) return state_.g_nStandbyState != kStandbyListening;

@@ -67,7 +67,6 @@ public:
 
     // For the status records from now on.
     void SetMarketFlag(int market, MarketFlag flag) { marketFlags_[market] = flag; }
-    bool SetMarketFlagAndBroadcast(int market, MarketFlag flag);
 
 private:
     bool IsSending() const;

@@ -112,7 +112,8 @@ TEST_F(SenderTest, StatusRecordByteForByte) {
     for (int market = 0; market < 3; ++market) station_->state.g_nSourceLevel[market] = 3 - market;
     sender.SetMarketFlag(kShanghai, MarketFlag::kInSession);
     sender.SetMarketFlag(kShenzhen, MarketFlag::kClosing);
-    EXPECT_TRUE(sender.SetMarketFlagAndBroadcast(kHongKong, MarketFlag::kOpening));
+    sender.SetMarketFlag(kHongKong, MarketFlag::kOpening);
+    EXPECT_TRUE(sender.BroadcastStatus());
 
     const struct {
         size_t offset, width;

@@ -1,0 +1,41 @@
+#include "transcoder/app/engine/market_run.h"
+
+namespace transcoder {
+
+namespace {
+
+struct StageRow {
+    MarketState state;
+    MarketFlag flag;
+    // Null: the steps of the stage tell of themselves.
+    const char* text;
+};
+
+const StageRow& RowOf(MarketStage stage) {
+    static constexpr StageRow kRows[] = {
+        {MarketState::kStandby, MarketFlag::kStandby, "待机状态"},
+        {MarketState::kStandby, MarketFlag::kStandby, "休息日"},
+        {MarketState::kStandby, MarketFlag::kStandby, "另一转码机正在使用"},
+        {MarketState::kStandby, MarketFlag::kOpening, "开市了"},
+        {MarketState::kInitialising, MarketFlag::kOpening, nullptr},
+        {MarketState::kTrading, MarketFlag::kInSession, "盘中状态"},
+        {MarketState::kClosing, MarketFlag::kClosing, nullptr},
+        {MarketState::kStandby, MarketFlag::kStandby, "闭市了"},
+    };
+    return kRows[static_cast<size_t>(stage)];
+}
+
+}  // namespace
+
+void MarketRun::Enter(MarketStage stage) const {
+    const StageRow& row = RowOf(stage);
+    // What another one had stays its own until the market is opened here again.
+    if (stage == MarketStage::kElsewhere || row.flag != MarketFlag::kStandby)
+        engine.state.standsBy[market] = stage == MarketStage::kElsewhere;
+    if (row.state == MarketState::kStandby) ClearReady();
+    data.state = row.state;
+    engine.sender.SetMarketFlag(market, row.flag);
+    if (row.text) ShowState(stage == MarketStage::kTrading ? name + std::string(row.text) : row.text);
+}
+
+}  // namespace transcoder
