@@ -123,8 +123,7 @@ void CDataProc::AnswerTakeOver(int hhmm) {
 void CDataProc::TellQuotes(const DayFacts& facts) {
     const bool isWithinHours = IsWithinHours(facts);
     const bool isDue = isWithinHours || facts.state == MarketState::kTrading;
-    const CQuoteDriver* const source = isDue ? engine_.SelectQuoteDriver(run_.market) : nullptr;
-    lock_.TellQuotes(source && source->IsWorking() && source->IsQuoteReady(facts.date));
+    lock_.TellQuotes(isDue && engine_.drivers.HasQuotes(run_.market));
     // A day whose last quotes we lack is better closed by a partner.
     engine_.state.soleQuotes[run_.market] =
         isWithinHours || lock_.HasQuotes() ? lock_.GetSoleQuotes() : SoleQuotes::kNone;
