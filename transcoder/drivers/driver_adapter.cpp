@@ -183,6 +183,7 @@ void DriverAdapter::Pass() {
     readiness_.SetQuotes(readiness_.Dates().codeTable);
     WarnOfBacklog();
     HandlePushes();
+    readiness_.FollowClock();
     // Once it has caught up: the tables lack some of what is still in the queue. The quotes stay ready, so
     // that no other source takes over meanwhile.
     if (!queue_.HasData() && platform::PacedMillis() >= lossDueAt_ &&

@@ -18,8 +18,8 @@ constexpr int kPauseMillis = 50;
 constexpr int kHungMillis = 5000;
 // Side files on a share that answers are read by then, and their news is stored with that of the quote file.
 constexpr int kMomentMillis = 100;
-// The end of the closing call.
-constexpr int kClose = 1500;
+// So soon the time in a file that is alive goes on.
+constexpr int kFirstMoveMillis = 20000;
 
 }  // namespace
 
@@ -109,6 +109,20 @@ void CFileSource::Look() {
     marketTime_ = reportsTime_ && quotes != 0 ? headerTime_ : 0;
     // Last, so that nobody takes the quotes for those of another time.
     readiness_.SetQuotes(quotes);
+    if (quotes != 0 && !QuoteFile().HasFailed()) TellProgress();
+}
+
+// The results of a closing call may still come into a file whose time goes on. One that stands still has told
+// all that it will.
+void CFileSource::TellProgress() {
+    if (headerTime_ == 0) return readiness_.FollowClock();
+    const uint64_t now = platform::PacedMillis();
+    if (const int before = std::exchange(toldTime_, headerTime_); before != headerTime_) {
+        toldSince_ = now;
+        readiness_.Move(before == 0 ? kFirstMoveMillis : common::kMinuteMillis);
+    }
+    const bool standsStill = now - toldSince_ >= common::kMinuteMillis;
+    readiness_.TellUntil(today_, common::MinuteOfDay(headerTime_) - (standsStill ? 0 : kCallMinutes));
 }
 
 void CFileSource::LookAside() {
@@ -120,13 +134,6 @@ void CFileSource::LookAside() {
     }
     // The market has its reference files without it.
     if (sideFiles_.StoreNew(quotes_) && !isOpening) host_.state.owesReferenceFiles[market_] = true;
-}
-
-bool CFileSource::LacksClose() const {
-    const int time = fileTime_;
-    if (time == 0 || time / 100 >= kClose) return false;
-    const common::CalendarTime now = platform::WallTime();
-    return now.Date8() > marketDate_ || now.MinuteOfDay() >= common::HhmmToMinutes(kClose) + kCallMinutes;
 }
 
 void CFileSource::BeginDay(int today) {
@@ -208,6 +215,8 @@ void CFileSource::CountChange() {
     changes_ = 0;
     thread_.CheckPoint();
     readiness_.BeginCall();
+    // A look at many changes may last.
+    readiness_.Move();
     MThread::Sleep(kPauseMillis);
 }
 

@@ -36,8 +36,6 @@ public:
     std::vector<BondValuation> GetBondValuations() const final;
     // HHMMSS of the quote file, whatever its day; its date is MarketDate. 0 when it has none.
     int FileTime() const final { return fileTime_; }
-    bool LacksClose() const final;
-    bool IsWorking() const final { return CQuoteDriver::IsWorking() && !LacksClose(); }
 
 protected:
     // Where a record is from. A code that stands in several files belongs to the one of the lowest rank.
@@ -79,6 +77,7 @@ private:
     void RunNews();
     void Look();
     void LookAside();
+    void TellProgress();
     void BeginDay(int today);
     void TellNoQuoteFile() const;
 
@@ -101,6 +100,9 @@ private:
     bool reportsTime_ = false;
     int headerDate_ = 0;
     int headerTime_ = 0;
+    // The latest time in today's quote file, and since when it stands there, in paced ticks.
+    int toldTime_ = 0;
+    uint64_t toldSince_ = 0;
     std::map<std::string_view, int> loggedDates_;
     // Of the files that the table's records are from.
     std::vector<int> ranks_;

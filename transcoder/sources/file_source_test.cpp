@@ -113,6 +113,42 @@ TEST(FileSource, FindsSecuritiesByTheirCodesAndBeginsEachDayAnew) {
     EXPECT_TRUE(exchange.source->IsQuoteReady(20240306));
 }
 
+// A closing call's results may still come while the time in the file goes on.
+TEST(FileSource, TellsUntilWhenItHasAllTradesAndWhetherItMoves) {
+    const auto put = [](int time) { return [=] { PutMktdt(20240305, {Share("600000", 11)}, time); }; };
+    const auto remove = [] { platform::DeleteFile("mktdt03.txt"); };
+    const auto nothing = [] {};
+    const struct {
+        const char* name;
+        std::function<void()> happens;
+        int secondsLater;
+        int toldUntil;
+        bool isMoving;
+    } steps[] = {
+        {"found", put(145958), 1, 1457, true},
+        {"found, and stands still", nothing, 30, 1457, false},
+        {"stands still", nothing, 30, 1459, false},
+        {"goes on", put(150503), 1, 1503, true},
+        {"has gone", remove, 120, 1503, false},
+        {"is back", put(153000), 1, 1528, true},
+        {"has ended", nothing, 60, 1530, false},
+        {"has no time, as a connection", put(256100), 1, 937, true},
+    };
+    TestExchange<CClientMktdt> exchange(kShanghai, kPaths);
+    exchange.Start();
+    for (const auto& [name, happens, secondsLater, toldUntil, isMoving] : steps) {
+        happens();
+        exchange.Pass();
+        for (int i = 0; i < secondsLater; ++i) {
+            exchange.clock.Advance(1000);
+            exchange.Pass();
+        }
+        EXPECT_EQ(common::MinutesToHhmm(exchange.source->ToldUntil(kTestDate)), toldUntil) << name;
+        EXPECT_EQ(exchange.source->IsMoving(), isMoving) << name;
+    }
+    EXPECT_EQ(exchange.source->ToldUntil(kTestDate + 1), 0);
+}
+
 // With the machine's clock, as all that is about the thread.
 class FileSourceThread : public testing::Test {
 protected:
@@ -253,26 +289,6 @@ TEST_F(FileSourceThread, AHungSideFileHoldsUpOnlyTheOpeningAndIsTakenWhenItComes
         PutFile("fjy.txt", MakeRefDataLine("730001", "新股申购", 8.8) + "\r\n");
     }
     EXPECT_TRUE(platform::Eventually([&] { return source->FindCodeIndex("730001") == 5001; }));
-}
-
-TEST_F(FileSourceThread, AFileFromBeforeTheCloseIsAwayOnceThatIsOver) {
-    const struct {
-        int fileTime;
-        common::CalendarTime clock;
-        bool lacksClose;
-    } cases[] = {
-        {145959, {2024, 3, 5, 15, 1, 59}, false}, {145959, {2024, 3, 5, 15, 2, 0}, true},
-        {145959, {2024, 3, 6, 0, 0, 0}, true},    {150000, {2024, 3, 5, 15, 2, 0}, false},
-        {250000, {2024, 3, 5, 15, 2, 0}, false},
-    };
-    for (const auto& [fileTime, time, lacksClose] : cases) {
-        platform::ManualClock clock({2024, 3, 5, 14, 0, 0});
-        PutMktdt(20240305, {Share("600000", 11)}, fileTime);
-        EXPECT_TRUE(source->Start() && source->IsWorking());
-        clock.SetTime(time);
-        EXPECT_EQ(source->LacksClose(), lacksClose) << fileTime;
-        source->Stop();
-    }
 }
 
 // A share that is slow may take longer than the time between two attempts of its market.

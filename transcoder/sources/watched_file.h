@@ -34,6 +34,8 @@ public:
     void Forget() { known_.reset(); }
     // Not read yet, or not for many looks. One that is found half written now and then is not lost.
     bool IsLost() const { return isLost_; }
+    // At the latest look.
+    bool HasFailed() const { return failures_ > 0; }
 
 protected:
     // True when the file had changed and the load, which gives more than 0 then, has all of it. A load that

@@ -17,14 +17,25 @@ constexpr const char* kLastQuotes = "缺少最后行情";
 
 bool IsOfToday(const MarketRun& run) { return run.data.Clock().Date() == platform::WallTime().Date8(); }
 
-// Every security of the source, changed or not. False when it has no quotes of the market's day, or only ones
-// that are older than those of another source may be.
+// The source's quote of the security is older than that of another source may be: it stands still since
+// before the last trades.
+bool IsOutdated(const MarketRun& run, const CQuoteDriver& source, const QuoteRecord& quote) {
+    if (source.IsMoving()) return false;
+    const std::shared_ptr<const MarketDay> day = run.data.GetDay();
+    const int stock = day->FindStock(quote.Code());
+    const int category = stock < 0 ? 0 : day->Snapshot(stock).category;
+    return source.ToldUntil(run.data.Clock().Date()) <
+           LastTradeMinute(run.data.GetKindTable()->kinds[category], run.data.endTime);
+}
+
+// Every security of the source, changed or not. False when it has no quotes of the market's day.
 template <class Take>
 bool TakeAll(const MarketRun& run, CQuoteDriver* source, Take take) {
-    if (!source || !source->IsQuoteReady(run.data.Clock().Date()) || source->LacksClose()) return false;
+    if (!source || !source->IsQuoteReady(run.data.Clock().Date())) return false;
     QuoteRecord quote;
     for (int i = source->GetStockCount() - 1; i >= 0 && run.Progress(kPreClose); --i) {
-        if (!source->TakeStock(i, quote) || quote.classCode == kNoSecurity) continue;
+        if (!source->TakeStock(i, quote) || quote.classCode == kNoSecurity || IsOutdated(run, *source, quote))
+            continue;
         std::invoke(take, run.data, quote);
         ++run.engine.state.g_TrafficStats.infoRecords;
     }
@@ -119,9 +130,7 @@ bool CloseForNow(const MarketRun& run, const Session& session) {
                        kLastQuotes);
         return false;
     }
-    const CQuoteDriver* const base = run.engine.GetBaseDriver(run.market);
-    if (base && base->LacksClose())
-        WriteLogFormat(kLogError, "[%s]市场行情源时间停在[%06d]", run.name, base->FileTime());
+    TellStandstill(run);
     run.data.WriteLastMinute();
     std::string failures = kLastQuotes;
     if (!run.data.DoDayWork(true)) failures += " " + run.data.DayWorkFailures();

@@ -147,7 +147,7 @@ TEST(Closing, AFileThatStandsStillHasNotTheLastWord) {
         file.Trade("600000", 10500);
         test.JumpTo(5, 1450);
         test.RunUntil(1455);
-        file.standsStill = true;
+        file.standsAt = 1455;
         test.RunUntil(1535);
         EXPECT_EQ(test.Market(kShanghai).state, MarketState::kTrading);
         EXPECT_EQ(ClosingPrice(), 10500u);
@@ -155,7 +155,7 @@ TEST(Closing, AFileThatStandsStillHasNotTheLastWord) {
         EXPECT_THAT(test.Log('e'), HasSubstr("[上海]市场行情源时间停在["));
 
         file.Trade("600000", 10900);
-        file.standsStill = false;
+        file.standsAt = 0;
         test.RunUntil(1538);
         EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
         EXPECT_EQ(ClosingPrice(), 10900u);
@@ -192,7 +192,7 @@ TEST(Closing, ClosesOnceMoreWhenOnlyTheServerIsBack) {
 
 // An upstream server feeds the market, and the exchange's file has what that lacks.
 TEST(Closing, AwaitsTheFileBesideAServerOnlyForWhatTheServerLacks) {
-    const auto standStill = [](TestEngine& test) { test.Made(kMktdt).standsStill = true; };
+    const auto standStill = [](TestEngine& test) { test.Made(kMktdt).standsAt = 1455; };
     const auto leave = [](TestEngine& test) { test.Made(kMktdt).SetReady(false); };
     const auto restartWithout = [](TestEngine& test) {
         test.Restart();
@@ -240,7 +240,7 @@ TEST(Closing, AwaitsTheFileBesideAServerOnlyForWhatTheServerLacks) {
         if (!isAwaited) continue;
 
         test.Made(kMktdt).Trade("600000", 10900, 5000);
-        test.Made(kMktdt).standsStill = false;
+        test.Made(kMktdt).standsAt = 0;
         test.Made(kMktdt).SetReady(true);
         test.RunUntil(1536);
         EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);

@@ -17,9 +17,6 @@ constexpr int kMonitorMillis = 1000;
 constexpr int kBeepHertz = 1000;
 constexpr int kBeepMillis = 500;
 
-// Not before the open, over noon and after the close.
-bool AreQuotesDue(int trendIndex) { return trendIndex != 0 && trendIndex != 120 && trendIndex != 240; }
-
 void ClearCounts(TrafficStats& stats) {
     stats.minutes = stats.infoRecords = stats.notices = 0;
     stats.packetsSent = stats.packetErrors = stats.fileWrites = stats.fileWriteErrors = 0;
@@ -93,9 +90,8 @@ void EngineTimer::CountMinute() {
 void EngineTimer::WatchSources() {
     std::string text;
     for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
-        const CMarketData& data = *engine_.GetMarket(market);
-        if (data.state == MarketState::kTrading)
-            text += engine_.drivers.NotReadyText(market, AreQuotesDue(data.Clock().GetTrendIndex()));
+        if (engine_.GetMarket(market)->state == MarketState::kTrading)
+            text += engine_.drivers.NotReadyText(market);
     }
     if (text.empty()) {
         if (std::exchange(isAlarmShown_, false)) engine_.window.HideAlarm();

@@ -35,9 +35,9 @@ TEST_F(HungSource, AnotherOneFeedsItsMarketAndTheAlarmTellsOnlyOfWhatIsMissed) {
     test.Made(Source::kShStream).Trade("600000", 10500);
     test.Pass(kShanghai);
     EXPECT_EQ(+test.Stock(kShanghai, "600000").last, 10500u);
-    EXPECT_EQ(test.engine->drivers.NotReadyText(kShanghai, true), "");
+    EXPECT_EQ(test.engine->drivers.NotReadyText(kShanghai), "");
     test.Made(Source::kShStream).isEnabled_ = false;
-    EXPECT_EQ(test.engine->drivers.NotReadyText(kShanghai, true), " 上海MKTDT行情未就绪 ");
+    EXPECT_EQ(test.engine->drivers.NotReadyText(kShanghai), " 上海MKTDT行情未就绪 ");
 }
 
 TEST_F(HungSource, ItsTranscoderLeavesTheMarketsToAnotherOneWhenItIsEnded) {

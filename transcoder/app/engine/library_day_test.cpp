@@ -106,7 +106,7 @@ struct HungLibrary : testing::Test {
                    engine.engine->state.g_nSourceLevel[kShenzhen] == kLevel2;
         });
     }
-    std::string_view Alarm() { return engine.engine->drivers.NotReadyText(kShenzhen, false); }
+    std::string_view Alarm() { return engine.engine->drivers.NotReadyText(kShenzhen); }
 
     const PlayedDriverLibrary level1{TEST_DRIVERS "/played_shenzhenl1.so"};
     const PlayedDriverLibrary level2{TEST_DRIVERS "/played_shenzhenl2.so"};

@@ -9,6 +9,7 @@
 #include "transcoder/base/log.h"
 #include "transcoder/market/market_data.h"
 #include "transcoder/market/source/market_names.h"
+#include "transcoder/sources/listed_securities.h"
 
 namespace transcoder {
 
@@ -16,12 +17,31 @@ namespace {
 
 constexpr int kStartPauseMillis = 100;
 constexpr int kFileDriverAttempt = 5;
+// From the begin of a trading period to its first quotes.
+constexpr int kFirstQuoteMinutes = 2;
 
 const auto kAllSources = std::views::iota(size_t{0}, kSourceCount) |
                          std::views::transform([](size_t i) { return static_cast<Source>(i); });
 
 bool IsOfMode(const SourceRow& row, const EngineSettings& settings) {
     return row.mode == DriverMode::kBoth || row.mode == DriverMode{settings.DrvMode(row.market)};
+}
+
+enum class Trading { kNotBegun, kGoesOn, kPaused };
+
+// Of all the market's categories.
+Trading TradingAt(MarketHost& host, int market, int minute) {
+    Trading trading = Trading::kNotBegun;
+    const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host, market);
+    if (!categories) return trading;
+    for (const common::KindRecord& kind : std::span(categories->kinds).first(categories->count))
+        for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count)) {
+            if (minute >= period.end)
+                trading = Trading::kPaused;
+            else if (minute >= period.start + kFirstQuoteMinutes)
+                return Trading::kGoesOn;
+        }
+    return trading;
 }
 
 }  // namespace
@@ -165,7 +185,7 @@ CQuoteDriver* MarketDrivers::SelectQuoteDriver(int market) {
         CQuoteDriver* const driver = Get(source);
         // No source ranks behind the exchange's files.
         if (row.level == kExchangeFiles) {
-            level = driver && driver->IsWorking() ? kExchangeFiles : kNoSource;
+            level = driver && Delivers(*driver, market) ? kExchangeFiles : kNoSource;
             return driver;
         }
         if (driver && driver->IsResponding() &&
@@ -193,9 +213,23 @@ CQuoteDriver* MarketDrivers::GetBaseDriver(int market) const {
     return base && files && !base->IsCodeTableReady(DateOf(market)) ? files : base;
 }
 
-std::string_view MarketDrivers::NotReadyText(int market, bool areQuotesDue) const {
+bool MarketDrivers::HasQuotes(int market) {
+    const CQuoteDriver* const source = SelectQuoteDriver(market);
+    return source && Delivers(*source, market);
+}
+
+// A list that stands in for a missing source has told nothing.
+bool MarketDrivers::Delivers(const CQuoteDriver& driver, int market) const {
+    const common::CalendarTime now = platform::WallTime();
+    return driver.IsWorking() && driver.IsQuoteReady(now.Date8()) && driver.ToldUntil(now.Date8()) != 0 &&
+           (driver.IsMoving() || TradingAt(host_, market, now.MinuteOfDay()) != Trading::kGoesOn);
+}
+
+std::string_view MarketDrivers::NotReadyText(int market) const {
+    const common::CalendarTime now = platform::WallTime();
+    const bool areQuotesDue = TradingAt(host_, market, now.MinuteOfDay()) == Trading::kGoesOn;
     const auto delivers = [&](const CQuoteDriver& driver) {
-        return driver.IsWorking() && (!areQuotesDue || driver.IsQuoteReady(DateOf(market)));
+        return areQuotesDue ? Delivers(driver, market) : driver.IsWorking();
     };
     const Source last = ExchangeSource(market);
     for (const Source source : ranked_[market]) {
@@ -210,12 +244,12 @@ std::string_view MarketDrivers::NotReadyText(int market, bool areQuotesDue) cons
         if (delivers(*files)) return "";
         return market == kShanghai ? " 上海文件驱动未就绪 " : " 深圳文件驱动未就绪 ";
     }
-    return !exchange || exchange->IsWorking() ? "" : RowOf(last).notReady;
-}
-
-bool MarketDrivers::HasQuotes(int market) {
-    const CQuoteDriver* const source = SelectQuoteDriver(market);
-    return source && source->IsWorking() && source->IsQuoteReady(DateOf(market));
+    if (!exchange || delivers(*exchange)) return "";
+    // Hong Kong closes at noon on some days, and its feed doesn't say so.
+    const int told = exchange->ToldUntil(now.Date8());
+    const bool endedAtNoon = market == kHongKong && exchange->IsWorking() &&
+                             TradingAt(host_, market, told + kCallMinutes) == Trading::kPaused;
+    return endedAtNoon ? "" : RowOf(last).notReady;
 }
 
 void MarketDrivers::FetchSzTables(int market) {

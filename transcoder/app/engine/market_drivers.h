@@ -27,10 +27,6 @@ public:
 
     // For any thread. Null for a source that is missing or not asked for.
     CQuoteDriver* Get(Source source) const { return drivers_[static_cast<size_t>(source)].get(); }
-    // From the start of the market's sources to their stop.
-    bool AreStarted(int market) const { return areStarted_[market]; }
-    // The one that feeds the market now has its quotes.
-    bool HasQuotes(int market);
     // The one that feeds the market now; settles the market's source level and, in library mode, its base
     // driver when it has none.
     CQuoteDriver* SelectQuoteDriver(int market);
@@ -39,8 +35,12 @@ public:
     Source ExchangeSource(int market) const;
     // The one that is preferred to all others in the market's mode.
     Source BestSource(int market) const { return ranked_[market].front(); }
+    // From the start of the market's sources to their stop.
+    bool AreStarted(int market) const { return areStarted_[market]; }
+    // The source that feeds the market is ready for today and, while quotes are due, moves.
+    bool HasQuotes(int market);
     // What the alarm says of the market; empty when its first source delivers.
-    std::string_view NotReadyText(int market, bool areQuotesDue) const;
+    std::string_view NotReadyText(int market) const;
 
     // For the market's thread, the best source first. True when at least one has started; the file driver is
     // tried from the fifth attempt of an opening on. A library that has started before is activated. Later
@@ -60,6 +60,7 @@ private:
     CQuoteDriver* Present(Source source) const;
     // The date for which the market needs its sources.
     int DateOf(int market) const;
+    bool Delivers(const CQuoteDriver& driver, int market) const;
     // Null unless it was made for this market.
     CQuoteDriver* FileDriverOf(int market) const;
     bool Start(Source source, bool isFirstAttempt);
@@ -75,8 +76,8 @@ private:
     std::array<bool, kSourceCount> hasStarted_{};
     // Only Shanghai and Shenzhen have a base driver, in library mode.
     std::array<std::atomic<CQuoteDriver*>, kHongKong> g_pBaseDriver{};
-    // From the start of the market's sources to their stop. Behind it, whoever asks for the market's source
-    // makes one the base driver again, which is no news.
+    // Behind the stop, whoever asks for the market's source makes one the base driver again, which is no
+    // news.
     std::array<std::atomic<bool>, kMarketCount> areStarted_{};
 };
 

@@ -91,7 +91,6 @@ bool Opening::Initialise() {
         return true;
     }
 
-    // Later failures leave half-made files, which must not take the place of those set aside.
     const int date = run_.data.Clock().Date();
     const bool isFirstFailure = std::exchange(failedDate_, date) != date;
     dueAt_ = platform::PacedMillis() + kAttemptMillis;
@@ -102,10 +101,8 @@ bool Opening::Initialise() {
         return false;
     }
     WriteLogFormat(kLogWarning, "[%s]市场初始化时异常,备份原实时文件后重新完全初始化", run_.name);
-    if (isFirstFailure) {
-        run_.data.BackupRealtimeFiles();
-        dueAt_ = 0;
-    }
+    // The next initialisation sets the day aside that failed to load. It may fail too, as on a full disk.
+    if (isFirstFailure) dueAt_ = 0;
     return false;
 }
 

@@ -45,23 +45,36 @@ bool HasTrades(const CQuoteDriver& source) {
     return false;
 }
 
-// When a category's last quotes are due: those of its last trades that the market's end time allows for.
-int LastQuoteMinute(const common::KindRecord& kind, int endTime) {
-    int last = 0;
-    for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count))
-        if (period.end <= common::HhmmToMinutes(endTime)) last = std::max<int>(last, period.end);
-    return last + CQuoteDriver::kCallMinutes;
+// They fill in what another source lacks. Null in library mode.
+const CQuoteDriver* ExchangeFiles(const MarketRun& run) {
+    const bool areRead = run.market != kHongKong && run.engine.settings.DrvMode(run.market) == 1;
+    return areRead ? run.engine.GetBaseDriver(run.market) : nullptr;
 }
 
 // Of all categories.
-int LastQuoteMinute(const CategoryTable& table, int endTime) {
+int LastMinuteOfTrades(const CMarketData& market) {
+    const std::shared_ptr<const CategoryTable> table = market.GetKindTable();
     int last = 0;
-    for (const common::KindRecord& kind : std::span(table.kinds).first(table.count))
-        last = std::max(last, LastQuoteMinute(kind, endTime));
+    for (const common::KindRecord& kind : std::span(table->kinds).first(table->count))
+        last = std::max(last, LastTradeMinute(kind, market.endTime));
     return last;
 }
 
 }  // namespace
+
+int LastTradeMinute(const common::KindRecord& kind, int endTime) {
+    int last = 0;
+    for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count))
+        if (period.end <= common::HhmmToMinutes(endTime)) last = std::max<int>(last, period.end);
+    return last;
+}
+
+bool TellStandstill(const MarketRun& run) {
+    const CQuoteDriver* const files = ExchangeFiles(run);
+    if (!files || !files->IsQuoteReady(run.data.Clock().Date()) || files->IsMoving()) return false;
+    WriteLogFormat(kLogError, "[%s]市场行情源时间停在[%06d]", run.name, files->FileTime());
+    return true;
+}
 
 Session::Session(const MarketRun& run) : run_(run) {
     if (settings_.EnableShort) alerts_.LoadAlertIntervals();
@@ -74,6 +87,7 @@ void Session::Pass(const common::CalendarTime& now) {
     const int minute = FlushMinute(now, source);
     if (minute >= run_.data.Clock().Minute()) EndMinute(minute);
     const int dueMinute = DueMinute(now, source, minute);
+    TellQuotes();
     FollowLastQuotes(std::min(dueMinute, now.MinuteOfDay()), now, source);
     const bool isReady = source && source->IsQuoteReady(run_.data.Clock().Date());
 
@@ -93,36 +107,53 @@ void Session::Pass(const common::CalendarTime& now) {
     FetchAtClose(dueMinute, now);
 }
 
+// The operator finds in the log when a market had none.
+void Session::TellQuotes() {
+    const bool hasQuotes = run_.engine.drivers.HasQuotes(run_.market);
+    if (std::exchange(hasQuotes_, hasQuotes) == hasQuotes) return;
+    if (hasQuotes)
+        WriteLogFormat(kLogSystem, "[%s]市场行情恢复", run_.name);
+    else if (!TellStandstill(run_))
+        WriteLogFormat(kLogError, "[%s]市场行情中断", run_.name);
+}
+
 void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source) {
-    using enum LastQuotes;
-    const int due = LastQuoteMinute(*run_.data.GetKindTable(), run_.data.endTime);
+    const int date = run_.data.Clock().Date();
+    // The day ends with what it has.
+    if (now.Date8() != date) return;
+    const int last = LastMinuteOfTrades(run_.data);
     // At first, and when the clock was ahead.
-    if (now.MinuteOfDay() < due) lastQuotes_ = closedWith_ = kNotDue;
-    if (lastQuotes_ == kAll) return;
+    if (now.MinuteOfDay() < last + kCallMinutes) {
+        areLastComing_ = true;
+        hasLastQuotes_ = false;
+        closedWith_.reset();
+    }
+    if (hasLastQuotes_) return;
 
-    const CQuoteDriver* const files = ExchangeFiles();
-    if (files && IsUpToDate(*files, now)) filesUntil_ = minute;
-    if (minute < due) return;
-    const LastQuotes told = std::max(lastQuotes_, FindLastQuotes(now, source));
-    if (std::exchange(lastQuotes_, told) != told && closedWith_ != kNotDue) flushCount_ = 0;
+    const CQuoteDriver* const files = ExchangeFiles(run_);
+    const Taken taken{TakenUntil(taken_.source, source, now), TakenUntil(taken_.files, files, now)};
+    if (std::exchange(taken_, taken) != taken && closedWith_) flushCount_ = 0;
+    if (minute < last + kCallMinutes) return;
+
+    const bool needsFiles = files && taken.files < last && (!source || MissesFiles(*source, *files));
+    const auto isTelling = [&](const CQuoteDriver* driver) {
+        return driver && driver->IsQuoteReady(date) && driver->IsMoving() && driver->ToldUntil(date) < last;
+    };
+    // Hong Kong's feed tells nothing twice.
+    hasLastQuotes_ = run_.market == kHongKong || (taken.source >= last && !needsFiles);
+    areLastComing_ =
+        !hasLastQuotes_ && ((taken.source < last && isTelling(source)) || (needsFiles && isTelling(files)));
 }
 
-const CQuoteDriver* Session::ExchangeFiles() const {
-    const bool areRead = run_.market != kHongKong && settings_.DrvMode(run_.market) == 1;
-    return areRead ? run_.engine.GetBaseDriver(run_.market) : nullptr;
-}
-
-// Hong Kong's feed tells nothing twice.
-Session::LastQuotes Session::FindLastQuotes(const common::CalendarTime& now,
-                                            const CQuoteDriver* source) const {
-    if (run_.market == kHongKong) return LastQuotes::kAll;
-    if (!source || !IsUpToDate(*source, now)) return LastQuotes::kNone;
-    const CQuoteDriver* const files = ExchangeFiles();
-    const bool areAllTold = !files || IsUpToDate(*files, now) || !MissesFiles(*source, *files);
-    return areAllTold ? LastQuotes::kAll : LastQuotes::kWithoutFiles;
+int Session::TakenUntil(int before, const CQuoteDriver* source, const common::CalendarTime& now) const {
+    const int date = run_.data.Clock().Date();
+    int until = source && source->IsQuoteReady(date) ? source->ToldUntil(date) : 0;
+    if (until > before && now.Hhmm() >= run_.data.endTime && !HasTrades(*source)) until = 0;
+    return std::min({std::max(before, until), LastMinuteOfTrades(run_.data), now.MinuteOfDay()});
 }
 
 bool Session::MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const {
+    if (&source == &files) return true;
     const std::shared_ptr<const CategoryTable> categories = run_.data.GetKindTable();
     const std::shared_ptr<const MarketDay> day = run_.data.GetDay();
     // Some get what the files have only at the close.
@@ -135,16 +166,11 @@ bool Session::MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files)
     for (int i = day->layout.indexCount; i < day->layout.Count(); ++i) {
         const L2SnapshotRecord& stock = day->Snapshot(i);
         if (stock.category != ownFile &&
-            filesUntil_ < LastQuoteMinute(categories->kinds[stock.category], run_.data.endTime) &&
+            taken_.files < LastTradeMinute(categories->kinds[stock.category], run_.data.endTime) &&
             source.FindCodeIndex(stock.Code()) < 0 && isTraded(stock))
             return true;
     }
     return false;
-}
-
-bool Session::IsUpToDate(const CQuoteDriver& source, const common::CalendarTime& now) const {
-    return source.IsQuoteReady(run_.data.Clock().Date()) && !source.LacksClose() &&
-           (now.Hhmm() < run_.data.endTime || HasTrades(source));
 }
 
 int Session::FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source) {

@@ -3,10 +3,17 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "transcoder/app/engine/alert_pace.h"
 
 namespace transcoder {
+
+// The minute of a category's last trades that the market's end time allows for.
+int LastTradeMinute(const common::KindRecord& kind, int endTime);
+
+// Puts into the error log at which time the exchange's file stands still. False when that is not so.
+bool TellStandstill(const MarketRun& run);
 
 class Session {
 public:
@@ -15,29 +22,30 @@ public:
 
     void Pass(const common::CalendarTime& now);
     int GetFlushCount() const { return flushCount_; }
-    // The quotes of the day's last trades aren't due yet, or the market has closed without some, and no more
-    // of them have come since.
-    bool AwaitsLastQuotes() const { return lastQuotes_ == closedWith_; }
-    // A pass has taken them all: the sources may go.
-    bool HasLastQuotes() const { return lastQuotes_ == LastQuotes::kAll; }
+    // The quotes of the day's last trades aren't due yet, or are coming; or the market has closed without
+    // some, and no more of them have come since.
+    bool AwaitsLastQuotes() const { return areLastComing_ || (!hasLastQuotes_ && closedWith_ == taken_); }
+    // Passes have taken them all: the sources may go.
+    bool HasLastQuotes() const { return hasLastQuotes_; }
     // The market has closed without some. Once more have come, the flushes count from the start.
-    void AwaitLastQuotes() { closedWith_ = lastQuotes_; }
+    void AwaitLastQuotes() { closedWith_ = taken_; }
 
 private:
-    // Which of them are in. The exchange's files may have some that the market's source lacks.
-    enum class LastQuotes { kNotDue, kNone, kWithoutFiles, kAll };
+    // Up to which minutes of the day passes have taken all trades, at most that of the last ones: from the
+    // market's source, and from the exchange's files, which may have securities that it lacks.
+    struct Taken {
+        int source = 0;
+        int files = 0;
+        bool operator==(const Taken&) const = default;
+    };
 
+    void TellQuotes();
     // In each pass, before it takes the quotes; with the minute that the market's data have reached.
     void FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source);
-    // Those that the sources have told by now, of all securities that have traded.
-    LastQuotes FindLastQuotes(const common::CalendarTime& now, const CQuoteDriver* source) const;
-    // They fill in what another source lacks. Null in library mode.
-    const CQuoteDriver* ExchangeFiles() const;
-    // Whether the source lacks a security that has traded, and the files went before its last quote was due.
+    // With what this pass takes.
+    int TakenUntil(int before, const CQuoteDriver* source, const common::CalendarTime& now) const;
+    // Whether the source lacks a security that has traded, and whose last trades the files haven't told.
     bool MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const;
-    // False for a source that is away, for a file that has stood still since before the close, and for a
-    // table that is emptied for the next day.
-    bool IsUpToDate(const CQuoteDriver& source, const common::CalendarTime& now) const;
     // The minute of the day that the market's data have reached.
     int FlushMinute(const common::CalendarTime& now, const CQuoteDriver* source);
     // The minute of the source's time, or of the clock's when the source can't be right.
@@ -66,11 +74,12 @@ private:
     const EngineSettings& settings_ = run_.engine.settings;
     AlertPace alerts_{run_};
     int flushCount_ = 0;
-    LastQuotes lastQuotes_ = LastQuotes::kNotDue;
-    // Not due: the market hasn't closed yet.
-    LastQuotes closedWith_ = LastQuotes::kNotDue;
-    // The minute of the latest pass in which the exchange's files were up to date.
-    int filesUntil_ = 0;
+    bool hasQuotes_ = true;
+    Taken taken_;
+    // Nothing: the market hasn't closed yet.
+    std::optional<Taken> closedWith_;
+    bool areLastComing_ = true;
+    bool hasLastQuotes_ = false;
     // In this pass.
     int processed_ = 0;
     bool hasWalked_ = false;

@@ -47,7 +47,12 @@ public:
     bool Stop() override { return End("stop "); }
     bool Suspend() override { return End("suspend "); }
     bool IsWorking() const override { return isStarted_ && hasFeed; }
-    bool LacksClose() const override { return standsStill && platform::WallTime().Hhmm() >= 1502; }
+    bool IsMoving() const override { return IsWorking() && readiness_.Dates().quotes != 0 && standsAt == 0; }
+    int ToldUntil(int date) const override {
+        const int now = platform::WallTime().MinuteOfDay() - kCallMinutes;
+        if (!IsQuoteReady(date)) return 0;
+        return standsAt == 0 ? now : common::HhmmToMinutes(standsAt);
+    }
     int ReloadIndexAndStocks() override { return Note("reload "); }
     int FetchIndexAndStocks() override { return Note("fetch "); }
     int FetchWeightedAverages() override { return Note("averages "); }
@@ -79,8 +84,8 @@ public:
     bool hasFeed = true;
     // Else it hears quotes, and waits for new codes.
     bool hasAllCodes = true;
-    // An exchange's file, since before the close.
-    bool standsStill = false;
+    // HHMM: an exchange's file whose time stands still.
+    int standsAt = 0;
     std::string calls;
     std::vector<NewsItem> news;
     std::vector<common::HkTickPacket> hkTicks;

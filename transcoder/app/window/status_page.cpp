@@ -60,7 +60,7 @@ platform::Form StatusForm() {
 std::optional<Source> SelectedSource(CDataEngine& engine, int market) {
     const CQuoteDriver* const selected = engine.SelectQuoteDriver(market);
     if (selected && selected == engine.drivers.Get(engine.drivers.ExchangeSource(market)) &&
-        !selected->IsWorking())
+        !engine.drivers.HasQuotes(market))
         return std::nullopt;
     for (size_t i = 0; selected && i < kSourceCount; ++i)
         if (engine.drivers.Get(static_cast<Source>(i)) == selected) return static_cast<Source>(i);

@@ -57,9 +57,6 @@ struct NewsItem {
 
 class CQuoteDriver {
 public:
-    // The results of a closing call come at most so many minutes behind its end.
-    static constexpr int kCallMinutes = 2;
-
     // For a source whose thread calls somebody else's code: a call that takes longer hangs.
     explicit CQuoteDriver(MarketHost& host, int hungMillis = 0) : host_(host), readiness_(hungMillis) {}
     virtual ~CQuoteDriver() = default;
@@ -84,6 +81,11 @@ public:
         return date != 0 && readiness_.Dates().quotes == date && IsResponding();
     }
     bool IsIndexQuoteReady(int date) const { return isIndexQuoteReady_ && IsCodeTableReady(date); }
+    // The minute of the day up to which it has told all trades of a date; 0 for none.
+    virtual int ToldUntil(int date) const { return readiness_.ToldUntil(date); }
+    // Within the last minute something has come, whether anything trades or not: the time in an exchange's
+    // file went on, a connection held, a datagram was heard.
+    virtual bool IsMoving() const { return readiness_.IsMoving(); }
 
     // What the source is, for messages.
     uint8_t GetMarketCode() const { return marketCode_; }
@@ -92,9 +94,6 @@ public:
     int MarketTime() const { return marketTime_; }
     // Of a source that reads an exchange's file: the time in it, whatever its day.
     virtual int FileTime() const { return marketTime_; }
-    // The closing call is over, and by their own time its quotes are from before its end. Only for an
-    // exchange's file: when another feed falls silent, its source is away.
-    virtual bool LacksClose() const { return false; }
 
     int GetStockCount() const { return quotes_.Count(); }
     bool GetStockByIndex(int index, QuoteRecord& record) const { return quotes_.Copy(index, record); }

@@ -127,6 +127,7 @@ void UpstreamClient::Pass() {
     Receive();
     thread_.SetExtraData(kReceived);
     Watch();
+    readiness_.FollowClock();
     CollectCodes();
 }
 

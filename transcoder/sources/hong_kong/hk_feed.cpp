@@ -147,11 +147,17 @@ int HkFeed::Enlist(const QuoteRecord& listed) {
 
 void HkFeed::Hear(common::Bytes datagram) {
     FollowDay();
+    bool hasHeard = false;
     for (common::ByteReader reader(datagram); reader.Left() >= sizeof(common::LanBroadcastRecord);) {
         auto record = reader.Read<common::LanBroadcastRecord>();
-        if (common::DescrambleHkFeedRecord(record) && record.sequence != common::kLanInvalidSequence)
-            HearRecord(record);
+        if (!common::DescrambleHkFeedRecord(record) || record.sequence == common::kLanInvalidSequence)
+            continue;
+        HearRecord(record);
+        hasHeard = true;
     }
+    if (!hasHeard) return;
+    readiness_.TellUntil(today_, platform::WallTime().MinuteOfDay());
+    readiness_.Move();
 }
 
 void HkFeed::HearRecord(const common::LanBroadcastRecord& record) {
