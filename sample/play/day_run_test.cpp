@@ -536,10 +536,11 @@ public:
         transcoder_.Start();
     }
 
+    // A file that stops before the repos' end is not the day's last.
     bool PlayUntilAllIsTaken() {
         return platform::Await([&] {
             if (day_.PlayUntil(Second())) WriteQuoteFiles(day_);
-            return Second() > kCloseSecond && HasLastPrices(kShanghai, day_) &&
+            return Second() > SecondOfDay(15, 32) && HasLastPrices(kShanghai, day_) &&
                    HasLastPrices(kShenzhen, day_);
         });
     }

@@ -181,9 +181,9 @@ void DriverAdapter::Pass() {
     readiness_.EndCall();
     idleChecks_ = 0;
     readiness_.SetQuotes(readiness_.Dates().codeTable);
+    readiness_.FollowClock();
     WarnOfBacklog();
     HandlePushes();
-    readiness_.FollowClock();
     // Once it has caught up: the tables lack some of what is still in the queue. The quotes stay ready, so
     // that no other source takes over meanwhile.
     if (!queue_.HasData() && platform::PacedMillis() >= lossDueAt_ &&

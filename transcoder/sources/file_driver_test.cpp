@@ -49,6 +49,8 @@ TEST(FileDriver, OpensTheNextDayWithTheSecuritiesOfTheLastOne) {
     EXPECT_EQ(int{today.Snapshot(today.FindStock("101301")).unitSize}, 10);
 
     EXPECT_TRUE(day.file.IsWorking());
+    // It is a list, and has told no trades.
+    EXPECT_EQ(day.file.ToldUntil(kTestDate), 0);
     day.file.Stop();
     EXPECT_FALSE(day.file.IsCodeTableReady(kTestDate) || day.file.IsQuoteReady(kTestDate));
 }

@@ -215,8 +215,8 @@ void CFileSource::CountChange() {
     changes_ = 0;
     thread_.CheckPoint();
     readiness_.BeginCall();
-    // A look at many changes may last.
-    readiness_.Move();
+    // The look at a file with many changes may last.
+    if (headerTime_ != toldTime_) readiness_.Move();
     MThread::Sleep(kPauseMillis);
 }
 

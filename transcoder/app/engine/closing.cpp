@@ -17,25 +17,23 @@ constexpr const char* kLastQuotes = "缺少最后行情";
 
 bool IsOfToday(const MarketRun& run) { return run.data.Clock().Date() == platform::WallTime().Date8(); }
 
-// The source's quote of the security is older than that of another source may be: it stands still since
-// before the last trades.
-bool IsOutdated(const MarketRun& run, const CQuoteDriver& source, const QuoteRecord& quote) {
-    if (source.IsMoving()) return false;
-    const std::shared_ptr<const MarketDay> day = run.data.GetDay();
-    const int stock = day->FindStock(quote.Code());
-    const int category = stock < 0 ? 0 : day->Snapshot(stock).category;
-    return source.ToldUntil(run.data.Clock().Date()) <
-           LastTradeMinute(run.data.GetKindTable()->kinds[category], run.data.endTime);
-}
-
-// Every security of the source, changed or not. False when it has no quotes of the market's day.
+// Every security of the source, changed or not. False when it has no quotes of the market's day. A source
+// that has stood still since before a security's last trades may have older quotes of it than another one.
 template <class Take>
 bool TakeAll(const MarketRun& run, CQuoteDriver* source, Take take) {
-    if (!source || !source->IsQuoteReady(run.data.Clock().Date())) return false;
+    const int date = run.data.Clock().Date();
+    if (!source || !source->IsQuoteReady(date)) return false;
+    const int toldUntil = source->IsMoving() ? kMinutesPerDay : source->ToldUntil(date);
+    const std::shared_ptr<const MarketDay> day = run.data.GetDay();
+    const std::shared_ptr<const CategoryTable> categories = run.data.GetKindTable();
+    const auto isOutdated = [&](const QuoteRecord& quote) {
+        const int stock = day->FindStock(quote.Code());
+        const int category = stock < 0 ? 0 : day->Snapshot(stock).category;
+        return toldUntil < LastTradeMinute(categories->kinds[category], run.data.endTime);
+    };
     QuoteRecord quote;
     for (int i = source->GetStockCount() - 1; i >= 0 && run.Progress(kPreClose); --i) {
-        if (!source->TakeStock(i, quote) || quote.classCode == kNoSecurity || IsOutdated(run, *source, quote))
-            continue;
+        if (!source->TakeStock(i, quote) || quote.classCode == kNoSecurity || isOutdated(quote)) continue;
         std::invoke(take, run.data, quote);
         ++run.engine.state.g_TrafficStats.infoRecords;
     }

@@ -140,14 +140,16 @@ TEST(Closing, ASourceThatLeavesBehindTheLastTradesIsNotAwaited) {
 }
 
 TEST(Closing, AFileThatStandsStillHasNotTheLastWord) {
-    for (const int endTime : {1500, 1502, 1503, 1530}) {
-        SCOPED_TRACE(endTime);
+    // The repos trade until 15:30.
+    for (const auto& [endTime, standsAt] :
+         {std::pair(1500, 1455), {1502, 1455}, {1503, 1455}, {1530, 1455}, {1530, 1505}}) {
+        SCOPED_TRACE(common::Format("%d %d", endTime, standsAt));
         TestEngine test(common::Format("[MARKET0]\nENDTIME=%d", endTime));
         MadeSource& file = test.Made(kMktdt);
         file.Trade("600000", 10500);
         test.JumpTo(5, 1450);
-        test.RunUntil(1455);
-        file.standsAt = 1455;
+        test.RunUntil(standsAt);
+        file.standsAt = standsAt;
         test.RunUntil(1535);
         EXPECT_EQ(test.Market(kShanghai).state, MarketState::kTrading);
         EXPECT_EQ(ClosingPrice(), 10500u);
@@ -160,6 +162,21 @@ TEST(Closing, AFileThatStandsStillHasNotTheLastWord) {
         EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
         EXPECT_EQ(ClosingPrice(), 10900u);
     }
+}
+
+TEST(Closing, AClockThatIsAheadCostsNoLastQuotes) {
+    TestEngine test("[MARKET0]\nENDTIME=1500");
+    MadeSource& file = test.Made(kMktdt);
+    file.minutesBehind = 3;
+    file.Trade("600000", 10500);
+    test.JumpTo(5, 1450);
+    test.RunUntil(1504);
+    EXPECT_EQ(test.Market(kShanghai).state, MarketState::kTrading);
+    file.Trade("600000", 10900);
+    test.RunUntil(1506);
+    EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);
+    EXPECT_EQ(ClosingPrice(), 10900u);
+    EXPECT_THAT(test.Log('e'), Not(HasSubstr("缺少最后行情")));
 }
 
 TEST(Closing, ClosesOnceMoreWhenOnlyTheServerIsBack) {
@@ -241,6 +258,7 @@ TEST(Closing, AwaitsTheFileBesideAServerOnlyForWhatTheServerLacks) {
 
         test.Made(kMktdt).Trade("600000", 10900, 5000);
         test.Made(kMktdt).standsAt = 0;
+        test.Made(kMktdt).hasFeed = true;
         test.Made(kMktdt).SetReady(true);
         test.RunUntil(1536);
         EXPECT_EQ(test.Market(kShanghai).state, MarketState::kStandby);

@@ -398,6 +398,17 @@ TEST(DataProc, SetsDamagedFilesAsideOnceAndPacesFurtherTries) {
     EXPECT_EQ(ReadWhole("sysdata\\realtime\\Shase\\20240305.Que\\ruknow.sha"), quotes);
 }
 
+TEST(DataProc, SetsNoHalfMadeFilesAside) {
+    TestEngine test;
+    BlockFile(test);
+    test.Open();
+    EXPECT_THAT(test.Log('e'), HasSubstr("[上海]市场初始化时异常"));
+    EXPECT_FALSE(platform::Exists("sysdata\\realtime\\Shase\\20240305.Que"));
+    FreeFile(test);
+    test.RunUntil(936);
+    EXPECT_EQ(test.Market(kShanghai).state, kTrading);
+}
+
 TEST(DataProc, ASystemFileThatCantBeWrittenFollowsInTheSessionAndBehindIt) {
     TestEngine test;
     test.JumpTo(5, 1500);

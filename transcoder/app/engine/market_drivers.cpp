@@ -218,11 +218,14 @@ bool MarketDrivers::HasQuotes(int market) {
     return source && Delivers(*source, market);
 }
 
-// A list that stands in for a missing source has told nothing.
+// A list that stands in for a missing source has told nothing. Over noon and in the evening a source may
+// stand still, but not since the middle of trading.
 bool MarketDrivers::Delivers(const CQuoteDriver& driver, int market) const {
     const common::CalendarTime now = platform::WallTime();
-    return driver.IsWorking() && driver.IsQuoteReady(now.Date8()) && driver.ToldUntil(now.Date8()) != 0 &&
-           (driver.IsMoving() || TradingAt(host_, market, now.MinuteOfDay()) != Trading::kGoesOn);
+    const int told = driver.ToldUntil(now.Date8());
+    const auto isTrading = [&](int minute) { return TradingAt(host_, market, minute) == Trading::kGoesOn; };
+    return driver.IsStarted() && driver.IsQuoteReady(now.Date8()) && told != 0 &&
+           (driver.IsMoving() || (!isTrading(now.MinuteOfDay()) && !isTrading(told + kCallMinutes)));
 }
 
 std::string_view MarketDrivers::NotReadyText(int market) const {

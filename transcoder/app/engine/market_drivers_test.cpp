@@ -67,6 +67,40 @@ TEST(MarketDrivers, TheBestReadySourceFeedsTheMarket) {
     }
 }
 
+TEST(MarketDrivers, AMarketHasQuotesWhileItsSourceMovesWhenTheyAreDue) {
+    const struct {
+        int market;
+        // HHMM; 0 for a source that moves.
+        int standsAt;
+        int clock;
+        bool hasQuotes;
+        std::string_view alarm;
+    } cases[] = {
+        {kShanghai, 0, 1010, true, ""},
+        {kShanghai, 1005, 1010, false, " 上海MKTDT行情未就绪 "},
+        {kShanghai, 1005, 1200, false, ""},
+        {kShanghai, 1130, 1200, true, ""},
+        {kShanghai, 1130, 1301, true, ""},
+        {kShanghai, 1130, 1302, false, " 上海MKTDT行情未就绪 "},
+        // The repos still trade.
+        {kShanghai, 1505, 1510, false, " 上海MKTDT行情未就绪 "},
+        {kShanghai, 1505, 1531, false, ""},
+        {kShanghai, 1530, 1531, true, ""},
+        {kHongKong, 1005, 1400, false, " 港股行情库未就绪 "},
+        // As on a half trading day.
+        {kHongKong, 1208, 1400, false, ""},
+    };
+    TestEngine test("EnableHk=1");
+    test.Open();
+    for (const auto& [market, standsAt, clock, hasQuotes, alarm] : cases) {
+        SCOPED_TRACE(common::Format("%d %d %d", market, standsAt, clock));
+        test.Made(market == kHongKong ? kHkClient : kMktdt).standsAt = standsAt;
+        test.JumpTo(5, clock);
+        EXPECT_EQ(test.engine->drivers.HasQuotes(market), hasQuotes);
+        EXPECT_EQ(test.engine->drivers.NotReadyText(market), alarm);
+    }
+}
+
 TEST(MarketDrivers, TheFirstAdapterWithACodeTableStaysTheBaseUntilTheStop) {
     TestEngine test("SzDrvMode=0", AllSources());
     MarketDrivers& drivers = test.engine->drivers;

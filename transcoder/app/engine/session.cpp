@@ -107,8 +107,9 @@ void Session::Pass(const common::CalendarTime& now) {
     FetchAtClose(dueMinute, now);
 }
 
-// The operator finds in the log when a market had none.
+// Behind the last ones it is no news.
 void Session::TellQuotes() {
+    if (hasLastQuotes_) return;
     const bool hasQuotes = run_.engine.drivers.HasQuotes(run_.market);
     if (std::exchange(hasQuotes_, hasQuotes) == hasQuotes) return;
     if (hasQuotes)

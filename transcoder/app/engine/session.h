@@ -39,6 +39,7 @@ private:
         bool operator==(const Taken&) const = default;
     };
 
+    // Logs when they stop, and when they are back.
     void TellQuotes();
     // In each pass, before it takes the quotes; with the minute that the market's data have reached.
     void FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source);
@@ -74,6 +75,7 @@ private:
     const EngineSettings& settings_ = run_.engine.settings;
     AlertPace alerts_{run_};
     int flushCount_ = 0;
+    // As the log has it.
     bool hasQuotes_ = true;
     Taken taken_;
     // Nothing: the market hasn't closed yet.

@@ -49,9 +49,9 @@ public:
     bool IsWorking() const override { return isStarted_ && hasFeed; }
     bool IsMoving() const override { return IsWorking() && readiness_.Dates().quotes != 0 && standsAt == 0; }
     int ToldUntil(int date) const override {
-        const int now = platform::WallTime().MinuteOfDay() - kCallMinutes;
-        if (!IsQuoteReady(date)) return 0;
-        return standsAt == 0 ? now : common::HhmmToMinutes(standsAt);
+        if (!hasFeed || !IsQuoteReady(date)) return 0;
+        if (standsAt != 0) return common::HhmmToMinutes(standsAt);
+        return platform::WallTime().MinuteOfDay() - minutesBehind - kCallMinutes;
     }
     int ReloadIndexAndStocks() override { return Note("reload "); }
     int FetchIndexAndStocks() override { return Note("fetch "); }
@@ -86,6 +86,8 @@ public:
     bool hasAllCodes = true;
     // HHMM: an exchange's file whose time stands still.
     int standsAt = 0;
+    // The time in the file against our clock.
+    int minutesBehind = 0;
     std::string calls;
     std::vector<NewsItem> news;
     std::vector<common::HkTickPacket> hkTicks;

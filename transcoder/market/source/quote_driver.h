@@ -73,6 +73,7 @@ public:
     // False while its thread hangs in somebody else's code: another source must take over.
     bool IsResponding() const { return readiness_.IsResponding(); }
     bool IsEnabled() const { return isEnabled_; }
+    bool IsStarted() const { return isStarted_; }
 
     // Whether it has the codes, and the quotes, of a date: a market asks for its own, YYYYMMDD. The codes can
     // be read while the source hangs.

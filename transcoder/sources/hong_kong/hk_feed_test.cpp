@@ -59,6 +59,18 @@ protected:
     HkFeedTest() { EXPECT_TRUE(feed.Start()); }
 };
 
+TEST_F(HkFeedTest, HasToldAllUpToItsLatestDatagram) {
+    Pass({FeedQuote("00001")});
+    const int heardAt = platform::WallTime().MinuteOfDay();
+    for (const bool isMoving : {true, false}) {
+        clock.Advance(common::kMinuteMillis - 1000);
+        // Of no feed.
+        feed.Hear(common::BytesOf("?"));
+        EXPECT_EQ(feed.ToldUntil(platform::WallTime().Date8()), heardAt);
+        EXPECT_EQ(feed.IsMoving(), isMoving);
+    }
+}
+
 // How many lines of the log say so.
 size_t CountTold(std::string_view text) {
     const std::string log = WaitingHkMarket::Errors();
