@@ -17,7 +17,8 @@ struct MarketLockRow {
     uint8_t isSpare = 0;
     // 0: no quotes; 1: they come and go; 2: it has them.
     uint8_t supply = 0;
-    uint8_t reserved1[6]{};
+    uint8_t hasMarket = 0;
+    uint8_t reserved1[5]{};
     // Another one whenever the row is written, which who hangs doesn't do.
     uint64_t beat = 0;
     uint8_t reserved2[8]{};

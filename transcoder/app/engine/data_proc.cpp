@@ -249,13 +249,15 @@ void CDataProc::StandDown() {
     const bool isLost = lock_.IsLost();
     const bool isLeft = isLost || lock_.MustLeave();
     if (isLeft) {
-        const std::string text = common::Format(
-            isLost ? "%s市场已由另一转码机接管" : "%s市场让给有行情的另一转码机", run_.name);
+        const std::string text =
+            common::Format(isLost ? "%s市场已由另一转码机接管" : "%s市场让给有行情的另一转码机", run_.name);
         WriteLog(kLogWarning, text);
         engine_.window.ShowStatusText(text);
     }
     // What is cached now would later be written over the partner's files.
     if (!isLost) m_Market.CloseRealtimeFiles();
+    // The next sender doesn't repeat those that wait for a full datagram.
+    if (!isLost) engine_.sender.BroadcastFlush();
     m_Market.LeaveFiles();
     lock_.Release();
     run_.Enter(isLeft || IsWithdrawn() ? MarketStage::kElsewhere : MarketStage::kStandby);

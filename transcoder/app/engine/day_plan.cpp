@@ -24,8 +24,8 @@ DayAction WhileListening(const DayFacts& facts) {
 constexpr int kPatienceMinutes = 4;
 
 bool MayOpen(const DayFacts& facts) {
-    const bool isEarly = common::HhmmToMinutes(facts.time) <
-                         common::HhmmToMinutes(facts.startTime) + kPatienceMinutes;
+    const bool isEarly =
+        common::HhmmToMinutes(facts.time) < common::HhmmToMinutes(facts.startTime) + kPatienceMinutes;
     if (!facts.mayTake || (facts.mode != WorkMode::kSingle && facts.isFirstThere && isEarly)) return false;
     return facts.mode != WorkMode::kFollower || facts.isPartnerInSession;
 }
@@ -87,8 +87,7 @@ DayAction NextAction(const DayFacts& facts) {
     if (facts.isTakenOver || facts.isLockLost) return DayAction::kStandDown;
     if (facts.isListening) return WhileListening(facts);
     // The close waits for last quotes in its own way.
-    const bool isAtWork =
-        facts.state == MarketState::kInitialising || facts.state == MarketState::kTrading;
+    const bool isAtWork = facts.state == MarketState::kInitialising || facts.state == MarketState::kTrading;
     if (facts.mustLeave && isAtWork && IsWithinHours(facts)) return DayAction::kStandDown;
 
     const bool isPastMidnight = facts.date > facts.dataDate;

@@ -21,8 +21,8 @@ struct DayFacts {
     bool isPartnerInSession = false;
     // Another transcoder has got past the market's lock.
     bool isLockLost = false;
-    // By the rule of market_claim.h, with the transcoders that are there: this one has the market and leaves it;
-    // it may take it, which nobody has. One that isn't a spare is there.
+    // By the rule of market_claim.h, with the transcoders that are there: this one has the market and leaves
+    // it; it may take it, which nobody has. One that isn't a spare is there.
     bool mustLeave = false;
     bool mayTake = true;
     bool isFirstThere = false;

@@ -1,6 +1,6 @@
-// Which of the transcoders on one data tree has a market: the rule, without any effect. It belongs to the first
-// transcoder while that has quotes for it, else to a spare that has. If none has, it belongs to the first one.
-// Among equals it stays where it is.
+// Which of the transcoders on one data tree has a market: the rule, without any effect. It belongs to the
+// first transcoder while that has quotes for it, else to a spare that has. If none has, it belongs to the
+// first one. Among equals it stays where it is.
 #pragma once
 
 #include <cstdint>

@@ -13,8 +13,8 @@ using enum Supply;
 TEST(MarketClaim, ASupplyThatComesAndGoesIsUnsteady) {
     // A letter for each half minute: quotes or none. Then what the next one finds.
     const std::pair<std::string_view, Supply> cases[] = {
-        {"", kNone},           {"Q", kUnsteady},        {"QQQ", kSteady},        {"QQQ-", kUnsteady},
-        {"QQQ----", kNone},    {"QQQ---Q", kUnsteady},  {"QQQ---QQQ", kSteady},  {"Q-Q-Q-Q-", kUnsteady},
+        {"", kNone},        {"Q", kUnsteady},       {"QQQ", kSteady},       {"QQQ-", kUnsteady},
+        {"QQQ----", kNone}, {"QQQ---Q", kUnsteady}, {"QQQ---QQQ", kSteady}, {"Q-Q-Q-Q-", kUnsteady},
     };
     for (const auto& [past, expected] : cases) {
         SupplyWatch watch;
@@ -34,14 +34,14 @@ TEST(MarketClaim, TheMarketGoesToWhoHasQuotesAndToTheFirstOneAmongEquals) {
         bool mustLeave;
         bool mayTake;
     } cases[] = {
-        {'F', kSteady, 'S', kSteady, false, true},     {'F', kUnsteady, 'S', kSteady, false, true},
-        {'F', kNone, 'S', kSteady, true, false},       {'F', kNone, 'S', kUnsteady, false, true},
-        {'F', kNone, 'S', kNone, false, true},         {'S', kSteady, 'F', kSteady, true, false},
-        {'S', kSteady, 'F', kUnsteady, false, false},  {'S', kSteady, 'F', kNone, false, true},
-        {'S', kUnsteady, 'F', kSteady, true, false},   {'S', kUnsteady, 'F', kUnsteady, false, false},
-        {'S', kUnsteady, 'F', kNone, false, false},    {'S', kNone, 'F', kNone, true, false},
-        {'F', kNone, 'F', kSteady, true, false},       {'F', kUnsteady, 'F', kSteady, false, true},
-        {'S', kNone, 'S', kSteady, true, false},       {'S', kNone, 'S', kUnsteady, false, true},
+        {'F', kSteady, 'S', kSteady, false, true},    {'F', kUnsteady, 'S', kSteady, false, true},
+        {'F', kNone, 'S', kSteady, true, false},      {'F', kNone, 'S', kUnsteady, false, true},
+        {'F', kNone, 'S', kNone, false, true},        {'S', kSteady, 'F', kSteady, true, false},
+        {'S', kSteady, 'F', kUnsteady, false, false}, {'S', kSteady, 'F', kNone, false, true},
+        {'S', kUnsteady, 'F', kSteady, true, false},  {'S', kUnsteady, 'F', kUnsteady, false, false},
+        {'S', kUnsteady, 'F', kNone, false, false},   {'S', kNone, 'F', kNone, true, false},
+        {'F', kNone, 'F', kSteady, true, false},      {'F', kUnsteady, 'F', kSteady, false, true},
+        {'S', kNone, 'S', kSteady, true, false},      {'S', kNone, 'S', kUnsteady, false, true},
     };
     for (const auto& c : cases) {
         const MarketClaim claim{c.who == 'S', c.supply};

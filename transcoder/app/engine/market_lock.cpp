@@ -21,7 +21,9 @@ constexpr uint64_t kLookMillis = 1000;
 // A look takes at most one part in so many of the thread's time.
 constexpr uint64_t kLookShare = 10;
 
-constexpr int64_t OffsetOfRow(int row) { return offsetof(MarketLockFile, rows) + row * sizeof(MarketLockRow); }
+constexpr int64_t OffsetOfRow(int row) {
+    return offsetof(MarketLockFile, rows) + row * sizeof(MarketLockRow);
+}
 
 // Refused with kWouldBlock.
 Result LockByte(platform::File& file, int64_t offset) {
@@ -84,7 +86,8 @@ bool MarketLock::Take() {
 
 void MarketLock::Release() {
     if (isLost_) return Leave();
-    if (std::exchange(isHeld_, false) && file_.IsOpen()) file_.UnlockRange(offsetof(MarketLockFile, holder), 1);
+    if (std::exchange(isHeld_, false) && file_.IsOpen())
+        file_.UnlockRange(offsetof(MarketLockFile, holder), 1);
 }
 
 void MarketLock::Leave() {
@@ -138,7 +141,8 @@ void MarketLock::Meet(uint64_t now) {
     // Opened for each look: so a file server gives what others have written, and gives them what we write.
     platform::File present;
     MarketLockFile content;
-    if (Failed(present.Open(path_, platform::Access::kReadWrite)) || !IsSameFile(file_, present)) {
+    if (!file_.IsOpen() || Failed(present.Open(path_, platform::Access::kReadWrite)) ||
+        !IsSameFile(file_, present)) {
         isLost_ = isHeld_ && present.IsOpen();
         if (isHeld_ || Failed(Open()) || Failed(present.Open(path_, platform::Access::kReadWrite))) return;
     }
@@ -183,15 +187,25 @@ MarketLockRow MarketLock::MakeRow(uint64_t now) const {
     row.runStamp = engine_.broadcast.RunStamp;
     row.isSpare = claim_.isSpare;
     row.supply = static_cast<uint8_t>(supply_.At(now));
+    row.hasMarket = isHeld_;
     row.beat = now;
     return row;
+}
+
+// Where a first one hangs, another first one is there by mistake.
+bool MarketLock::IsHeldBySpare(const MarketLockFile& present) const {
+    for (int i = 0; i < common::kMarketLockRows; ++i) {
+        const MarketLockRow& row = present.rows[i];
+        if (i != row_ && row.hasMarket && row.isSpare && file_.IsRangeLocked(OffsetOfRow(i), 1)) return true;
+    }
+    return false;
 }
 
 // One that is heard may be making the market's files, in a folder that answers slowly.
 bool MarketLock::IsHolderAway(const MarketLockFile& present, uint64_t now) {
     const bool hasBeaten = std::exchange(holdersBeat_, present.beat) != present.beat;
     if (!std::exchange(isLocked_, true) || hasBeaten || engine_.state.isPartnerHeard) unchangedSince_ = now;
-    return claim_.isSpare && now - unchangedSince_ >= kHungMillis;
+    return now - unchangedSince_ >= kHungMillis && (claim_.isSpare || IsHeldBySpare(present));
 }
 
 bool MarketLock::IsFirstThere() const {

@@ -22,8 +22,8 @@ class MarketLock {
 public:
     MarketLock(CDataEngine& engine, int market);
 
-    // True when the files are ours, also from an earlier call. A spare gets past a lock whose holder hangs, or
-    // that was left behind, as a file server does for a dead machine.
+    // True when the files are ours, also from an earlier call. A spare gets past a lock whose holder hangs,
+    // or that was left behind, as a file server does for a dead machine. A first one gets past a spare's.
     bool Take();
     void Release();
     // At the end: also what the others see of us.
@@ -40,8 +40,8 @@ public:
     void Look(bool hasQuotes);
     // Another one has the market.
     bool IsTaken() const { return isTaken_; }
-    // The rule of market_claim.h, with those that are there. A spare that is alone waits for some seconds: the
-    // first one may only be starting anew.
+    // The rule of market_claim.h, with those that are there. A spare that is alone waits for some seconds:
+    // the first one may only be starting anew.
     bool MustLeave() const { return isHeld_ && transcoder::MustLeave(claim_, others_); }
     bool MayTake() const;
     // One that isn't a spare is there.
@@ -60,6 +60,7 @@ private:
     void Meet(uint64_t now);
     void MeetOthers(const common::MarketLockFile& present, uint64_t now);
     void FindRow(platform::File& present);
+    bool IsHeldBySpare(const common::MarketLockFile& present) const;
     bool IsHolderAway(const common::MarketLockFile& present, uint64_t now);
     common::MarketLockRow MakeRow(uint64_t now) const;
 

@@ -73,6 +73,7 @@ TEST(MarketLock, TellsTheOthersOfItsQuotesWhileItIsAtWork) {
     EXPECT_FALSE(isLeft(115, false, true));
     EXPECT_TRUE(isLeft(10, false, true));
     // It hangs.
+    test.clock.Advance(1000);
     holder.Look(false);
     test.clock.Advance(130'000);
     holder.Look(false);

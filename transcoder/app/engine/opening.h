@@ -34,8 +34,8 @@ public:
 
     // Without them nothing can be done for the market. A failure is told.
     bool LoadCategories();
-    // While another transcoder has the market: as far as the start of the sources. False when it is to be tried
-    // later.
+    // While another transcoder has the market: as far as the start of the sources. False when it is to be
+    // tried later.
     bool StartListening();
     // While it listens: a source that hasn't today's securities is to be started once more.
     bool IsSourceLate() const { return platform::PacedMillis() >= dueAt_ && !HasCodeTable(); }

@@ -18,8 +18,6 @@ uint16_t TrendTime(const MarketContext& context, int category) {
 }  // namespace
 
 void BroadcastQuote(const MarketContext& context, int position) {
-    // What is in memory ends where another transcoder took the market.
-    if (context.host.state.standsBy[context.market]) return;
     const common::NowRecord& now = context.day->Now(position);
     const int category = context.day->Snapshot(position).category;
     common::LanBroadcastRecord record{};

@@ -47,8 +47,8 @@ struct EngineState {
     PerMarket<bool> g_bHoliday{};
     // The market's thread: it is a trading day, and within the market's hours.
     PerMarket<bool> isWithinHours{};
-    // The market's thread: another transcoder has the market, or had it last. This one writes and sends nothing
-    // of it.
+    // The market's thread: another transcoder has the market, or had it last. This one writes and sends
+    // nothing of it.
     PerMarket<bool> standsBy{};
     // From the market's initialisation to its close: the status page shows its quotes as they come.
     PerMarket<bool> g_bMarketReady{};

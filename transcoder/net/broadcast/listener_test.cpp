@@ -16,7 +16,8 @@ using platform::Eventually;
 
 struct ListeningStation : TestStation {
     ListeningStation(const BroadcastSettings& settings, uint16_t port)
-        : TestStation(settings), listener(settings, state, port, [](const common::LanStatus&) { return false; }) {
+        : TestStation(settings),
+          listener(settings, state, port, [](const common::LanStatus&) { return false; }) {
         sender.SetBroadcastCaster(TestNetwork::OpenCaster(port));
     }
 

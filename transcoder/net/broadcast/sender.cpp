@@ -1,5 +1,6 @@
 #include "transcoder/net/broadcast/sender.h"
 
+#include "common/datatree/name_table.h"
 #include "platform/clock.h"
 
 namespace transcoder {
@@ -25,7 +26,7 @@ void LanSender::BroadcastStamp(LanBroadcastRecord& record, uint8_t type) {
 }
 
 bool LanSender::BroadcastRecord(const LanBroadcastRecord& record) {
-    if (!IsSending()) return false;
+    if (!IsSending() || !IsOurs(record)) return false;
     const std::scoped_lock hold(lock_);
     return caster_ && Queue(record);
 }
@@ -74,6 +75,12 @@ bool LanSender::IsSending() const {
     return state_.g_bBroadcastOn;
 }
 
+// Another transcoder sends the quotes of its markets.
+bool LanSender::IsOurs(const LanBroadcastRecord& record) const {
+    const int market = common::MarketOfKind(record.type);
+    return market < 0 || market >= common::kMarketCount || !state_.standsBy[market];
+}
+
 common::LanStatus LanSender::MakeStatus(uint16_t code) const {
     const common::CalendarTime clock = common::TimeOfSeconds(state_.tradingClock);
     common::LanStatus status{};
@@ -97,6 +104,10 @@ common::LanStatus LanSender::MakeStatus(uint16_t code) const {
 }
 
 bool LanSender::Queue(const LanBroadcastRecord& record) {
+    // This program stood still, and another transcoder may have told newer quotes.
+    const uint64_t now = platform::TickMillis();
+    if (queued_ > 0 && now - queuedAt_ > common::kMinuteMillis) queued_ = 0;
+    if (queued_ == 0) queuedAt_ = now;
     block_[queued_] = record;
     block_[queued_++].sequence = nextSequence_++;
     if (queued_ < block_.size()) return false;

@@ -70,6 +70,7 @@ public:
 
 private:
     bool IsSending() const;
+    bool IsOurs(const common::LanBroadcastRecord& record) const;
     common::LanStatus MakeStatus(uint16_t code) const;
     template <class Body>
     common::LanBroadcastRecord MakeRecord(uint8_t type, const Body& body);
@@ -91,6 +92,8 @@ private:
     uint32_t nextSequence_ = 0;
     common::BroadcastBlock block_{};
     size_t queued_ = 0;
+    // Real ticks, of the first one.
+    uint64_t queuedAt_ = 0;
 };
 
 }  // namespace transcoder

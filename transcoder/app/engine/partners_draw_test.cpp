@@ -1,0 +1,282 @@
+// Two transcoders on one data tree through made days, in which their sources and programs come and go as a
+// seed draws it. Whatever happens: no two work on a market or send it, and behind each quiet spell it is where
+// it belongs, and its quotes are sent.
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "common/datatree/market_lock.h"
+#include "transcoder/app/engine/test_engine.h"
+
+namespace transcoder {
+namespace {
+
+enum class Feed { kQuotes, kStandsStill, kNone };
+
+struct Office {
+    // MDXMODE of both.
+    int modes[2];
+    bool hasHongKong;
+    int firstSeed;
+};
+
+class Transcoder {
+public:
+    explicit Transcoder(int mode) : mode_(mode) {}
+
+    void ListenTo(Transcoder& other) { other.listener_ = this; }
+
+    void Switch(bool isOn) {
+        if (!isOn) engine_.reset();
+        if (isOn && !engine_) Start();
+        hangs = false;
+    }
+    bool IsAlive() const { return engine_ && !hangs; }
+    bool IsFirst() const { return mode_ == 0; }
+    bool HasQuotes(int market) const { return IsAlive() && feeds[market] == Feed::kQuotes; }
+    // A follower opens nothing before it has heard of a session.
+    bool MayOpen() const {
+        return IsAlive() && (mode_ != 2 || engine_->state.g_nPartnerState == kPartnerInSession);
+    }
+    bool HasMarket(int market) {
+        return IsAlive() && isAwake_ && engine_->GetMarket(market)->state != MarketState::kStandby;
+    }
+    int MarketCount() const { return engine_->settings.MarketCount(); }
+
+    void Pass() {
+        if (!IsAlive()) {
+            isAwake_ = false;
+            return;
+        }
+        constexpr std::pair<Source, const char*> kSources[] = {
+            {Source::kMktdt, "600000"}, {Source::kSjs, "000001"}, {Source::kHkClient, "00001"}};
+        watch_->CheckIdle(platform::WallTime());
+        for (int market = 0; market < MarketCount(); ++market) {
+            auto& source = dynamic_cast<MadeSource&>(*engine_->drivers.Get(kSources[market].first));
+            source.hasFeed = feeds[market] != Feed::kNone;
+            source.SetReady(engine_->drivers.AreStarted(market) && source.hasFeed);
+            source.standsAt = feeds[market] == Feed::kStandsStill ? 930 : 0;
+            // The exchange tells both the same, each day from nothing.
+            if (feeds[market] == Feed::kQuotes) toldUntil[market] = platform::WallTime().SecondOfDay();
+            source.Quote(kSources[market].second, [&](QuoteRecord& quote) {
+                quote.last = 10000 + toldUntil[market] % 500;
+                quote.volume = toldUntil[market] * 100.0;
+            });
+            engine_->GetDataProc(market)->Pass();
+        }
+        isAwake_ = true;
+    }
+
+    std::array<Feed, kMarketCount> feeds{};
+    // The second of the day.
+    std::array<int, kMarketCount> toldUntil{};
+    bool hangs = false;
+    bool isUnheard = false;
+    // Of each market, since the test emptied it.
+    std::array<int, kMarketCount> sentQuotes{};
+
+private:
+    class Wire : public CUdpCaster {
+    public:
+        explicit Wire(Transcoder& sender) : sender_(sender) {}
+
+    private:
+        Result SendTo(const Destination&, common::Bytes datagram) override {
+            common::ByteReader reader(datagram);
+            while (reader.Left() >= sizeof(common::LanBroadcastRecord)) {
+                const auto record = reader.Read<common::LanBroadcastRecord>();
+                const int market = common::MarketOfKind(record.type);
+                if (market < 0 || market >= kMarketCount || record.sequence == common::kLanInvalidSequence)
+                    continue;
+                ++sender_.sentQuotes[market];
+                EXPECT_FALSE(sender_.listener_->HasMarket(market)) << market;
+            }
+            Transcoder& listener = *sender_.listener_;
+            if (!sender_.isUnheard && listener.IsAlive())
+                listener.watch_->Hear(datagram, platform::WallTime());
+            return common::kSuccess;
+        }
+
+        Transcoder& sender_;
+    };
+
+    void Start() {
+        // Each start has a stamp of its own.
+        platform::Sleep(1000);
+        EngineFolder::Set(common::Format("MDXMODE=%d", mode_));
+        engine_.emplace(window_, StartOptions{}, MadeFactories());
+        engine_->Create();
+        watch_.emplace(engine_->broadcast, engine_->state,
+                       [this](const common::LanStatus& status) { return engine_->SharesDataTree(status); });
+        auto wire = std::make_unique<Wire>(*this);
+        wire->Open(common::kDefaultBroadcastPort);
+        engine_->sender.SetBroadcastCaster(std::move(wire));
+    }
+
+    const int mode_;
+    Transcoder* listener_ = nullptr;
+    // Until its first pass behind a hang it can't know what has changed.
+    bool isAwake_ = false;
+    TestWindow window_;
+    std::optional<CDataEngine> engine_;
+    std::optional<PartnerWatch> watch_;
+};
+
+class DrawnDays : public ::testing::TestWithParam<Office> {
+protected:
+    static constexpr int kSeeds = 6;
+    static constexpr int kDays = 4;
+    static constexpr int kStepMillis = 2000;
+
+    DrawnDays() {
+        PutFile("cfg\\subnets.ini", "[SUBNETS]\n127.0.0.1\n");
+        for (int i : {0, 1}) both_[i].ListenTo(both_[1 - i]);
+    }
+
+    int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
+
+    // One of those that an office may see.
+    void DrawEvent() {
+        Transcoder& one = both_[Draw(2)];
+        const int market = Draw(kMarketCount);
+        const auto feed = static_cast<Feed>(Draw(3));
+        constexpr const char* kEvents[] = {"market", "markets", "deaf", "hangs", "on", "off"};
+        const int event = Draw(std::size(kEvents));
+        if (event == 0)
+            one.feeds[market] = feed;
+        else if (event == 1)
+            one.feeds.fill(feed);
+        else if (event == 2)
+            one.isUnheard = !one.isUnheard;
+        else if (event == 3)
+            // Only a spare gets past a lock whose holder hangs.
+            one.hangs = one.IsAlive() && GetParam().modes[1] != 0;
+        else
+            one.Switch(event == 4);
+        for (int i = 0; i < kMarketCount; ++i) events_[i] += event != 2 && (event != 0 || i == market);
+        story_ += common::Format(" %06d %d %s %d %d", platform::WallTime().Time6(), &one != both_.data(),
+                                 kEvents[event], market, static_cast<int>(feed));
+    }
+
+    void RunUntil(int64_t end) {
+        while (platform::WallSeconds() < end) {
+            const int first = Draw(2);
+            for (Transcoder& one : both_) one.sentQuotes = {};
+            both_[first].Pass();
+            both_[1 - first].Pass();
+            for (int market = 0; market < kMarketCount; ++market) CheckStep(market);
+            ASSERT_FALSE(HasFailure()) << story_;
+            clock_.Advance(kStepMillis);
+        }
+    }
+
+    void CheckStep(int market) {
+        quotes_[market] += both_[0].sentQuotes[market] + both_[1].sentQuotes[market];
+        if (!InUse(market)) return;
+        const bool has[] = {both_[0].HasMarket(market), both_[1].HasMarket(market)};
+        EXPECT_FALSE(has[0] && has[1]) << market;
+        if (!has[0] && !has[1]) return;
+        platform::File lock;
+        lock.Open(common::Format("sysdata\\realtime\\%s\\l2mdx.lock", NamesOf(market).folder),
+                  platform::Access::kRead);
+        EXPECT_TRUE(lock.IsOpen() && lock.IsRangeLocked(offsetof(common::MarketLockFile, holder), 1)) << market;
+        if (const int owner = has[1]; std::exchange(owner_[market], owner) != owner) ++handOvers_[market];
+    }
+
+    bool InUse(int market) const { return market != kHongKong || GetParam().hasHongKong; }
+
+    // Behind a quiet spell.
+    void CheckRule(int market) {
+        const auto find = [&](auto isRight) { return std::ranges::any_of(both_, isRight); };
+        // Before the first trades nobody knows whether a file stands still.
+        if (platform::WallTime().Hhmm() < 936 &&
+            find([&](auto& one) { return one.feeds[market] == Feed::kStandsStill; }))
+            return;
+        const bool hasFirst = find([&](auto& one) { return one.IsFirst() && one.HasQuotes(market); });
+        const bool hasAny = find([&](auto& one) { return one.HasQuotes(market) && one.MayOpen(); });
+        const bool isFirstThere = find([](auto& one) { return one.IsFirst() && one.IsAlive(); });
+        bool isOwned = false;
+        for (Transcoder& one : both_) {
+            if (!one.HasMarket(market)) continue;
+            isOwned = true;
+            if (hasFirst || (!hasAny && isFirstThere)) {
+                EXPECT_TRUE(one.IsFirst()) << market;
+            }
+            if (hasAny) {
+                EXPECT_TRUE(one.HasQuotes(market)) << market;
+            }
+        }
+        if (!hasAny) return;
+        EXPECT_TRUE(isOwned) << market;
+        EXPECT_GT(quotes_[market], 0) << market;
+    }
+
+    void PlayDay(const common::CalendarTime& day) {
+        const auto at = [&](int minute) { return common::SecondsOf(day) + (9 * 60 + minute) * 60; };
+        handOvers_ = events_ = {};
+        story_ = common::Format("%d:", day.Date8());
+        clock_.SetTime(common::TimeOfSeconds(at(13)));
+        // The spells end at 9:22, 9:29 and so on.
+        for (int end = 22; end <= 64; end += 7) {
+            for (int i = Draw(3); i >= 0 && !HasFailure(); --i) {
+                DrawEvent();
+                RunUntil(std::min(platform::WallSeconds() + Draw(40), at(end - 6)));
+            }
+            RunUntil(at(end) - 20);
+            quotes_ = {};
+            RunUntil(at(end));
+            for (int market = 0; market < kMarketCount; ++market)
+                if (InUse(market)) CheckRule(market);
+            ASSERT_FALSE(HasFailure()) << story_;
+        }
+        // One may come from the day before.
+        for (int market = 0; market < kMarketCount; ++market)
+            EXPECT_LE(handOvers_[market], events_[market] + 1) << market << " " << story_;
+        RunUntil(at(75));
+    }
+
+    static std::string Settings() {
+        std::string settings = common::Format("USE_IPX=0\nEnableHk=%d", GetParam().hasHongKong);
+        for (const int market : {kShanghai, kShenzhen, kHongKong})
+            settings += common::Format("\n[MARKET%d]\nSTARTTIME=915\nENDTIME=1005", market);
+        return settings;
+    }
+
+    const EngineFolder folder_{Settings()};
+    platform::ManualClock clock_{{2024, 3, 4, 9, 0, 0}};
+    std::mt19937 random_;
+    std::array<Transcoder, 2> both_{Transcoder(GetParam().modes[0]), Transcoder(GetParam().modes[1])};
+    std::array<int, kMarketCount> quotes_{};
+    std::array<int, kMarketCount> owner_{};
+    // What could move each market today, and how often it went to the other one.
+    std::array<int, kMarketCount> events_{};
+    std::array<int, kMarketCount> handOvers_{};
+    std::string story_;
+};
+
+TEST_P(DrawnDays, LeaveEachMarketWhereItBelongs) {
+    int day = common::DayNumber(2024, 3, 4);
+    for (int seed = GetParam().firstSeed; seed < GetParam().firstSeed + kSeeds; ++seed) {
+        SCOPED_TRACE(seed);
+        random_.seed(seed);
+        for (int i = 0; i < kDays; ++i) {
+            for (Transcoder& one : both_) {
+                one.Switch(true);
+                one.feeds = {};
+                one.toldUntil = {};
+                one.isUnheard = false;
+            }
+            do ++day;
+            while (common::WeekDay(day) % 6 == 0);
+            PlayDay(common::DateOfDayNumber(day));
+            if (HasFailure()) return;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, DrawnDays,
+                         ::testing::Values(Office{{0, 1}, false, 100}, Office{{0, 1}, true, 200},
+                                           Office{{0, 2}, true, 300}, Office{{0, 0}, true, 400}));
+
+}  // namespace
+}  // namespace transcoder
