@@ -27,16 +27,14 @@ protected:
             return read();
         };
     }
-    // What an opening has after so long, if files hang.
-    std::string Open(int64_t millis) {
-        stored.clear();
-        files.Look();
+    // Whether an opening would.
+    bool Awaits() {
+        bool waits = false;
         files.Await(SideFiles::OpeningMillis(), [&] {
-            logs.clock.Advance(std::exchange(millis, 0));
-            return true;
+            waits = true;
+            return false;
         });
-        files.StoreNew();
-        return stored;
+        return waits;
     }
     bool ComesTo(const std::string& text) {
         return platform::Eventually([&] {
@@ -60,28 +58,34 @@ TEST_F(Beside, AFileThatHangsCostsOnlyWhatItBrings) {
         files.Add("none", "", Holding("none"));
     };
     add("5 ");
-    EXPECT_EQ(Open(common::kMinuteMillis), "csi5 ");
-    EXPECT_EQ(logs.Errors(), "[ERROR]09:21:00.000 [上海库]文件[bonds.txt]没有响应,不再等待\r\n");
-    files.Add("csi", "csi.txt", Holding("new "));
-    EXPECT_TRUE(ComesTo("csi5 new "));
+    EXPECT_TRUE(ComesTo("csi5 "));
+    EXPECT_TRUE(Awaits());
+    EXPECT_EQ(logs.Errors(), "");
+    logs.clock.Advance(common::kMinuteMillis);
+    EXPECT_FALSE(Awaits());
+    EXPECT_TRUE(ComesTo("csi5 "));
+    EXPECT_THAT(logs.Errors(), testing::HasSubstr("[上海库]文件[bonds.txt]没有响应,不再等待\r\n"));
 
     // Nor does another opening on this day wait for it, and what was read stays. The next day's waits.
+    stored.clear();
     files.Begin(20240305);
     files.Add("csi", "csi.txt", [] { return SideFiles::Store(); });
     files.Add("bonds", "bonds.txt", Holding("again"));
-    EXPECT_EQ(Open(0), "new ");
+    EXPECT_TRUE(ComesTo("csi5 "));
+    EXPECT_TRUE(platform::Eventually([&] { return !Awaits(); }));
     files.Begin(20240306);
     add("6 ");
-    EXPECT_EQ(Open(common::kMinuteMillis), "csi6 ");
+    EXPECT_TRUE(ComesTo("csi5 csi6 "));
+    EXPECT_TRUE(Awaits());
 
     // Of the days before nothing comes any more.
     isHung = false;
-    EXPECT_TRUE(ComesTo("csi6 bonds6 "));
+    EXPECT_TRUE(ComesTo("csi5 csi6 bonds6 "));
 }
 
 TEST_F(Beside, WhatWasReadIsStoredAgainForNewSecurities) {
     files.Add("info", "info.dbf", Holding("info "));
-    EXPECT_EQ(Open(0), "info ");
+    EXPECT_TRUE(ComesTo("info "));
     EXPECT_EQ(files.StoreNew(), SideFiles::News::kNone);
     EXPECT_EQ(files.StoreNew(1), SideFiles::News::kMore);
     EXPECT_EQ(files.StoreNew(1), SideFiles::News::kNone);
