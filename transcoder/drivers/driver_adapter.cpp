@@ -181,8 +181,7 @@ void DriverAdapter::Pass() {
     FollowFiles();
     // Once it has caught up: the tables lack some of what is still in the queue. The quotes stay ready, so
     // that no other source takes over meanwhile.
-    if (!queue_.HasData() && platform::PacedMillis() >= lossDueAt_ &&
-        queue_.HasLostPushes()) {
+    if (!queue_.HasData() && platform::PacedMillis() >= lossDueAt_ && queue_.HasLostPushes()) {
         queue_.Clear();
         readiness_.BeginCall();
         LogIn();
@@ -378,14 +377,14 @@ void DriverAdapter::FollowFiles() {
     TakeNewQuotes(quotes_.CopyAll());
 }
 
-void DriverAdapter::PutFromFile(const QuoteRecord& quote) {
+void DriverAdapter::PutFromFile(QuoteRecord quote) {
     const int position = quotes_.Find(quote.Code());
     if (position < 0 && quotes_.Count() < kMaximumStocks) quotes_.Append(quote);
     if (position < listed_) return;
     quotes_.Rewrite(position, quote.changed, [&](QuoteRecord& held) {
-        const QuoteRecord before = std::exchange(held, quote);
-        held.position = before.position;
-        held.changed = before.changed;
+        quote.position = held.position;
+        quote.changed = held.changed;
+        held = quote;
     });
 }
 

@@ -56,8 +56,8 @@ protected:
     // Between a start and the next rest, whether the driver works or not.
     bool IsWanted() const { return isWanted_; }
 
-    // Before the first login of a day: adds the files beside the driver. What securities they have stands in the
-    // table behind those of the driver.
+    // Before the first login of a day: adds the files beside the driver. What securities they have stands in
+    // the table behind those of the driver.
     virtual void AddSideFiles();
 
     // What some adapters do besides, on the adapter's thread and with no lock held.
@@ -118,7 +118,8 @@ private:
     void AddFromFiles(QuoteList& quotes);
     // Between two logins.
     void FollowFiles();
-    void PutFromFile(const QuoteRecord& quote);
+    // Of a security that the driver has itself, its own quote stays.
+    void PutFromFile(QuoteRecord quote);
     bool GetMarketInformation(MarketInformation& information);
     bool IsReadyForToday(const common::DriverMarketInfo& market);
     // False ends the login.

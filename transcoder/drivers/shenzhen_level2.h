@@ -1,4 +1,4 @@
-// Shenzhen's Level-2 source that is a feed driver's library. It also has the open funds and the B-to-H shares.
+// Shenzhen's Level-2 source that is a feed driver's library. It has the open funds and the B-to-H shares too.
 #pragma once
 
 #include "transcoder/drivers/level2_adapter.h"

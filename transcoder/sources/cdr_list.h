@@ -1,4 +1,4 @@
-// Shanghai's list of depositary receipts, which each source of Shanghai has read beside its own files or its driver.
+// Shanghai's list of depositary receipts, which each source of Shanghai reads beside its quotes.
 #pragma once
 
 #include "transcoder/market/day/side_files.h"

@@ -47,7 +47,7 @@ void CClientMktdt::LoadQuoteFile() {
     if (!TakeHeader(records.empty() ? 0 : header.date, header.time)) return;
     for (const MktdtRecord& record : records)
         securities_.Store({record.code, sizeof(record.code)}, kQuoteFile,
-              [&](QuoteRecord& quote) { FillQuote(record, quote); });
+                          [&](QuoteRecord& quote) { FillQuote(record, quote); });
 }
 
 void CClientMktdt::StoreReferenceData(const CRefDataReader& products) {

@@ -1,5 +1,5 @@
-// The securities that a source has from files, on one day: puts what stands in a file's rows into the records of
-// a quote table. For the thread that writes the table.
+// The securities that a source has from files, on one day: puts what stands in a file's rows into the records
+// of a quote table. For the thread that writes the table.
 #pragma once
 
 #include <functional>

@@ -127,7 +127,8 @@ void CShanghaiSource::StoreCsiIndexes(const CCsiIndexReader& table) {
     const CsiIndexes indexes(table);
     const bool isToday = securities_.IsOfToday("中证指数", table.GetDate());
     ForEachRow(table, 0, [&](const TableRow& row) {
-        securities_.Store(indexes.Code(row), kCsiFile, [&](QuoteRecord& quote) { indexes.Fill(row, isToday, quote); });
+        securities_.Store(indexes.Code(row), kCsiFile,
+                          [&](QuoteRecord& quote) { indexes.Fill(row, isToday, quote); });
     });
     securities_.PublishNew();
     isIndexQuoteReady_ = isToday;

@@ -36,7 +36,7 @@ void StoreBtohQuotes(const ShenzhenQuotes& quotes, const CRecordCursor& table, F
             if (isToday || quote.prevClose == 0) quotes.Fill(row, isToday, quote);
         });
     });
-    securities.PublishNew();
+    if (const int added = securities.PublishNew()) WriteLogFormat(kLogSystem, "[深圳库]B转H[%d]个", added);
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
 // Shenzhen's securities that the exchange writes to files of their own: the open funds and the B-to-H shares.
-// Each source of Shenzhen may have them read beside its own, be it fed by the exchange's files or by a driver.
+// Any source of Shenzhen may read them beside its quotes.
 #pragma once
 
 #include "transcoder/market/day/side_files.h"
@@ -11,7 +11,7 @@ namespace transcoder {
 // The log's text for a file that can't be read, with its path and the reader's code.
 constexpr const char* kShenzhenFileNotOpened = "[深圳库]打开文件[%s]错误,代码[%d]";
 
-// Both read in the settings where the files lie. What they store goes to the securities, which outlast the files.
+// Both read in the settings where the files lie.
 void AddOpenFunds(const EngineSettings& settings, SideFiles& files, FileSecurities& securities);
 // False when there is no quote file in the settings.
 bool AddBtohShares(const EngineSettings& settings, SideFiles& files, FileSecurities& securities);

@@ -78,10 +78,11 @@ template <class Reader, class StoreReader>
 SideFiles::Read WhenChanged(const char* failureFormat, const std::string& path, StoreReader store) {
     const auto file = std::make_shared<WatchedFile<Reader>>(failureFormat, path);
     return [file, store, isFirst = true]() mutable -> SideFiles::Store {
-        // One that is being written when its day begins is whole again after a pause.
-        int tries = std::exchange(isFirst, false) ? 5 : 1;
+        // One that is being written when its day begins is whole again after the first of these pauses.
+        constexpr int kTries = 5, kPauseMillis = 200;
+        int tries = std::exchange(isFirst, false) ? kTries : 1;
         while (!file->Load())
-            if (--tries == 0 || !platform::Exists(file->Path()) || !platform::Sleep(200)) return {};
+            if (--tries == 0 || !platform::Exists(file->Path()) || !platform::Sleep(kPauseMillis)) return {};
         return [store, reader = std::make_shared<const Reader>(file->reader)] { store(*reader); };
     };
 }

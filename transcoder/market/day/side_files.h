@@ -1,7 +1,7 @@
 // Reads what others put into folders: the files beside an exchange's quotes or a feed driver's, and the lists
-// of a day. Any of them may be on a share that hangs, so each has a thread of its own, and one that hangs costs
-// only what it brings. What was read of a file stays until there is something new, and what comes late is taken
-// when it comes.
+// of a day. Any of them may be on a share that hangs, so each has a thread of its own, and one that hangs
+// costs only what it brings. What was read of a file stays until there is something new, and what comes late
+// is taken when it comes.
 //
 // The owner's thread asks for each look and stores what has come; its operations are for that thread alone. A
 // read may come back hours later, also while the owner ends, which then waits for it: it uses nothing of the
@@ -43,8 +43,8 @@ public:
 
     // Asks for a look at each file that isn't being read.
     void Look();
-    // Until all have answered, each for at most so long since it was asked, and while the owner goes on. A file
-    // that has hung for as long as an opening waits isn't waited for again on this day.
+    // Until all have answered, each for at most so long since it was asked, and while the owner goes on. A
+    // file that has hung for as long as an opening waits isn't waited for again on this day.
     void Await(int64_t millis, const std::function<bool()>& goesOn = {});
     // Stores what is new, file by file, and anew what may be about securities that the owner got since: it
     // tells their number. First is what comes of a file that had brought nothing.

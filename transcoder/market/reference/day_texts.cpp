@@ -66,9 +66,9 @@ void DayTextReader::Read(int date) {
     }
     AddText("BondPage", PathIn(ReadFolder("JWGZLX_PATH", ""), "gzlx.txt"), nullptr, &DayTexts::bondPage);
     const std::string pattern = EtfListPattern(market_, date);
-    Add<std::vector<EtfList>>("EtfLists", pattern, &DayTexts::etfLists, [market = market_, pattern](auto& lists) {
-        return ReadEtfLists(market, pattern, lists);
-    });
+    Add<std::vector<EtfList>>(
+        "EtfLists", pattern, &DayTexts::etfLists,
+        [market = market_, pattern](auto& lists) { return ReadEtfLists(market, pattern, lists); });
     dueAt_ = 0;
     AskAgain();
     files_.Await(kPatienceMillis);
