@@ -64,12 +64,13 @@ bool AddBtohShares(const EngineSettings& settings, SideFiles& files, FileSecurit
     };
     const std::string path = readPath("港股行情库");
     if (path.empty()) return false;
+    // Beside a feed driver nothing else tells that the exchange's files go on.
+    const bool isReported = settings.EnableLog && settings.DrvMode(kShenzhen) == 0;
     const auto reportedAt = std::make_shared<uint64_t>(platform::PacedMillis());
-    const auto storeQuotes = [=, rates = ReadRates(), isLogged = settings.EnableLog,
-                              &securities](const CDbfFile& table) {
+    const auto storeQuotes = [=, rates = ReadRates(), &securities](const CDbfFile& table) {
         const ShenzhenQuotes quotes(table, rates);
         StoreBtohQuotes(quotes, table, securities);
-        if (!isLogged || platform::PacedMillis() - *reportedAt <= kReportMillis) return;
+        if (!isReported || platform::PacedMillis() - *reportedAt <= kReportMillis) return;
         *reportedAt = platform::PacedMillis();
         const MDateTime written = table.GetFileTime();
         WriteLogFormat(kLogSystem, "[深圳库]B转H行情库[%s],文件最后更新日期[%d %d] 行情时间[%d %d]",
