@@ -3,8 +3,8 @@
 // costs only what it brings. What was read of a file stays until there is something new, and what comes late
 // is taken when it comes.
 //
-// All operations are for the owner's thread, which asks for each look and stores what has come. A read may come
-// back hours later, so it uses nothing that the owner changes; an owner that ends waits for it.
+// All operations are for the owner's thread, which asks for each look and stores what has come. A read may
+// come back hours later, so it uses nothing that the owner changes; an owner that ends waits for it.
 #pragma once
 
 #include <atomic>
