@@ -319,6 +319,13 @@ TEST(ShenzhenLevel2, KeepsTheSharesOfItsFilesUpToDate) {
     EXPECT_TRUE(test.HasBtohPrice(12300));
     EXPECT_EQ(FiguresOf(test.Quote("000001")), own);
     EXPECT_EQ(+test.Quote("299901").position, 4);
+
+    // A login within the day has what was read before, also while the files hang.
+    const platform::HungFile hung("hghq.dbf");
+    test.driver->Reset();
+    EXPECT_TRUE(Eventually([&] { return CountOf(test.logs.SystemLog(), "登录成功") == 2; }));
+    EXPECT_EQ(test.adapter->GetStockCount(), 5);
+    EXPECT_EQ(+test.Quote("299901").last, 12300u);
 }
 
 TEST(ShenzhenLevel2, TakesWhatItsFilesBringLateWithoutAnotherLogin) {
