@@ -12,6 +12,7 @@
 #include "transcoder/base/log.h"
 #include "transcoder/drivers/expand_frame.h"
 #include "transcoder/market/market_data.h"
+#include "transcoder/sources/cdr_list.h"
 #include "transcoder/sources/listed_securities.h"
 
 namespace transcoder {
@@ -43,11 +44,8 @@ constexpr int kPushesOnce = 512;
 // An adapter that is always behind must not log in without end.
 constexpr int kLossMillis = 60000;
 
-// Less than what counts as hung.
-constexpr int64_t kFilesMillis = 2500;
-constexpr int kFilesPauseMillis = 100;
-// A share that is always slow must not cost a login each minute.
-constexpr int kFilesRetryMillis = 600000;
+// Between two looks at the files beside the driver.
+constexpr int kFilesMillis = 2000;
 
 constexpr int kOddMinutes = 29;
 // Between two pushes. Then the driver is asked for its date.
@@ -87,10 +85,8 @@ DriverAdapter::DriverAdapter(MarketHost& host, const AdapterKind& kind, const Ho
       reader_(driver_.Functions(), kind.driverMarket) {
     marketCode_ = kind.sourceCode;
     rules_ = {kind.market, kNoCategory};
-    if (kind.market == kShanghai) {
-        cdrPath_ = ReadSetting(".\\netdrv.ini", "Path", "SHCDRPATH");
+    if (kind.market == kShanghai)
         countsShares_ = ReadIntegerSetting(".\\cfg\\exdbf.ini", "SWINFO", "UNIT", 0) == 1;
-    }
     isEnabled_ = ReadIntegerSetting(kSettingsFile, kind.section, "Enable", 1) != 0;
 }
 
@@ -128,7 +124,6 @@ bool DriverAdapter::Stop() {
     // It may have begun only now.
     driver_.EndWork();
     driver_.Unload();
-    fileThread_.WaitForEnd(platform::kForever);
     isStarted_ = false;
     return true;
 }
@@ -184,10 +179,10 @@ void DriverAdapter::Pass() {
     readiness_.FollowClock();
     WarnOfBacklog();
     HandlePushes();
+    FollowFiles();
     // Once it has caught up: the tables lack some of what is still in the queue. The quotes stay ready, so
     // that no other source takes over meanwhile.
-    if (!queue_.HasData() && platform::PacedMillis() >= lossDueAt_ &&
-        (queue_.HasLostPushes() || HaveLateFilesCome())) {
+    if (!queue_.HasData() && platform::PacedMillis() >= lossDueAt_ && queue_.HasLostPushes()) {
         queue_.Clear();
         readiness_.BeginCall();
         LogIn();
@@ -342,34 +337,56 @@ bool DriverAdapter::FetchAll() {
     return true;
 }
 
-// The driver may be well while the files' share hangs: the login that opens the day waits a minute for them,
-// others a moment. Then it goes on without, and another login takes them when they have come.
-void DriverAdapter::AddFromFiles(QuoteList& quotes) {
-    const auto added = std::make_shared<QuoteList>(quotes);
-    const auto read = [this, added] {
-        if (!cdrPath_.empty() && Failed(ParseCdrFile(kind_.market)))
-            WriteLogFormat(kLogSystem, "[%s]获取CDR失败", kind_.name);
-        AddSecurities(*added);
-    };
-    const int64_t minute = IsCodeTableReady(marketDate_) ? 0 : platform::RealMillis(common::kMinuteMillis);
-    const uint64_t end = platform::TickMillis() + std::max(minute, kFilesMillis);
-    const auto hasEnded = [&] {
-        while (!fileThread_.WaitForEnd(kFilesPauseMillis)) {
-            thread_.CheckPoint();
-            if (!isWanted_ || platform::TickMillis() >= end) return false;
-        }
-        return true;
-    };
-    filesDueAt_ = platform::PacedMillis() + kFilesRetryMillis;
-    // An earlier login's may hang still.
-    if (hasEnded() && !Failed(fileThread_.Start(kind_.threadName + std::string("Side"), read)) && hasEnded())
-        quotes = std::move(*added);
-    else if (isWanted_)
-        WriteLogFormat(kLogError, "[%s]驱动以外的商品文件没有响应,登录不再等待", kind_.name);
+void DriverAdapter::AddSideFiles() {
+    if (kind_.market == kShanghai) AddCdrList(sideFiles_, *this);
 }
 
-bool DriverAdapter::HaveLateFilesCome() {
-    return fileThread_.Exists() && platform::PacedMillis() >= filesDueAt_ && fileThread_.WaitForEnd(0);
+// The driver may be well while the files' share hangs: only the login that opens the day waits for them.
+void DriverAdapter::AddFromFiles(QuoteList& quotes) {
+    if (std::exchange(filesDate_, marketDate_) != marketDate_) {
+        filedSecurities_.Begin(marketDate_);
+        sideFiles_.Begin(marketDate_);
+        AddSideFiles();
+    }
+    sideFiles_.Look();
+    sideFiles_.Await(IsCodeTableReady(marketDate_) ? SideFiles::kMomentMillis : SideFiles::OpeningMillis(),
+                     [this] {
+                         thread_.CheckPoint();
+                         return isWanted_.load();
+                     });
+    sideFiles_.StoreNew(filedQuotes_.Count());
+    listed_ = quotes.Count();
+    QuoteRecord quote;
+    for (int i = 0; filedQuotes_.Copy(i, quote) && quotes.Count() < kMaximumStocks; ++i)
+        if (quotes.Find(quote.Code()) < 0) quotes.Add(quote);
+}
+
+void DriverAdapter::FollowFiles() {
+    if (platform::PacedMillis() >= filesDueAt_) {
+        filesDueAt_ = platform::PacedMillis() + kFilesMillis;
+        sideFiles_.Look();
+    }
+    const SideFiles::News news = sideFiles_.StoreNew(filedQuotes_.Count());
+    if (news == SideFiles::News::kNone) return;
+    // The market has its reference files without it.
+    if (news == SideFiles::News::kFirst) host_.state.owesReferenceFiles[kind_.market] = true;
+    const int before = quotes_.Count();
+    QuoteRecord quote;
+    for (int i = 0; filedQuotes_.Copy(i, quote); ++i) PutFromFile(quote);
+    if (quotes_.Count() == before) return;
+    PublishStockCount(host_, kind_.market, quotes_.Count());
+    TakeNewQuotes(quotes_.CopyAll());
+}
+
+void DriverAdapter::PutFromFile(QuoteRecord quote) {
+    const int position = quotes_.Find(quote.Code());
+    if (position < 0 && quotes_.Count() < kMaximumStocks) quotes_.Append(quote);
+    if (position < listed_) return;
+    quotes_.Rewrite(position, quote.changed, [&](QuoteRecord& held) {
+        quote.position = held.position;
+        quote.changed = held.changed;
+        held = quote;
+    });
 }
 
 bool DriverAdapter::GetMarketInformation(MarketInformation& information) {

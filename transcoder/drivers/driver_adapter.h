@@ -12,7 +12,9 @@
 #include "transcoder/drivers/adapter_kind.h"
 #include "transcoder/drivers/driver_tables.h"
 #include "transcoder/drivers/receive_queue.h"
+#include "transcoder/market/day/side_files.h"
 #include "transcoder/market/source/quote_driver.h"
+#include "transcoder/sources/file_securities.h"
 
 namespace transcoder {
 
@@ -54,9 +56,9 @@ protected:
     // Between a start and the next rest, whether the driver works or not.
     bool IsWanted() const { return isWanted_; }
 
-    // In a login: puts more securities behind those of the driver. They are in files, whose share may hang;
-    // so it is called on a thread that lasts only for it.
-    virtual void AddSecurities(QuoteList& /*quotes*/) {}
+    // Before the first login of a day: adds the files beside the driver. What securities they have stands in
+    // the table behind those of the driver.
+    virtual void AddSideFiles();
 
     // What some adapters do besides, on the adapter's thread and with no lock held.
     // When the thread starts.
@@ -86,6 +88,9 @@ protected:
     void ShowQuote(const QuoteRecord& quote, const char* what);
 
     const AdapterKind& kind_;
+    SideFiles sideFiles_{kind_.market};
+    QuoteTable filedQuotes_;
+    FileSecurities filedSecurities_{host_, kind_.market, filedQuotes_};
 
 private:
     enum class Connection { kNone, kLoggingIn, kLoggedIn };
@@ -111,8 +116,10 @@ private:
 
     bool FetchAll();
     void AddFromFiles(QuoteList& quotes);
-    // True once.
-    bool HaveLateFilesCome();
+    // Between two logins.
+    void FollowFiles();
+    // Of a security that the driver has itself, its own quote stays.
+    void PutFromFile(QuoteRecord quote);
     bool GetMarketInformation(MarketInformation& information);
     bool IsReadyForToday(const common::DriverMarketInfo& market);
     // False ends the login.
@@ -163,10 +170,13 @@ private:
     uint64_t backlogDueAt_ = 0;
     uint64_t lossDueAt_ = 0;
     uint64_t filesDueAt_ = 0;
+    // YYYYMMDD.
+    int filesDate_ = 0;
+    // The driver's own securities in the table, which come first.
+    int listed_ = 0;
 
     ThreadRequests requests_;
     MThread thread_;
-    platform::Thread fileThread_;
 };
 
 }  // namespace transcoder

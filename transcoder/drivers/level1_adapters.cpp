@@ -1,6 +1,7 @@
 #include "transcoder/drivers/level1_adapters.h"
 
 #include "transcoder/drivers/shared_tables.h"
+#include "transcoder/sources/shenzhen_files.h"
 
 namespace transcoder {
 namespace {
@@ -69,7 +70,11 @@ const AdapterKind kSzL1{.market = kShenzhen,
 }  // namespace
 
 TqDrvShL1::TqDrvShL1(MarketHost& host) : DriverAdapter(host, kShL1, FunctionsOf<TqDrvShL1>::Get()) {}
-TqDrvSzL1::TqDrvSzL1(MarketHost& host)
-    : DriverAdapter(host, kSzL1, FunctionsOf<TqDrvSzL1>::Get()), openFunds_(host.settings) {}
+TqDrvSzL1::TqDrvSzL1(MarketHost& host) : DriverAdapter(host, kSzL1, FunctionsOf<TqDrvSzL1>::Get()) {}
+
+void TqDrvSzL1::AddSideFiles() {
+    // Else the market's base source reads them.
+    if (host_.settings.DrvMode(kShenzhen) == 0) AddOpenFunds(host_.settings, sideFiles_, filedSecurities_);
+}
 
 }  // namespace transcoder

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "transcoder/drivers/driver_adapter.h"
-#include "transcoder/drivers/shenzhen_additions.h"
 
 namespace transcoder {
 
@@ -18,9 +17,7 @@ public:
     ~TqDrvSzL1() override { End(); }
 
 private:
-    void AddSecurities(QuoteList& quotes) override { openFunds_.AddTo(quotes); }
-
-    const OpenFundFile openFunds_;
+    void AddSideFiles() override;
 };
 
 }  // namespace transcoder

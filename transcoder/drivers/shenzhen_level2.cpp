@@ -3,6 +3,7 @@
 #include "common/volume.h"
 #include "transcoder/base/log.h"
 #include "transcoder/drivers/shared_tables.h"
+#include "transcoder/sources/shenzhen_files.h"
 
 namespace transcoder {
 namespace {
@@ -10,9 +11,6 @@ namespace {
 using common::ShenzhenL2Item;
 
 constexpr int kUnusedItemSize = 22;
-
-constexpr int kUpdateMillis = 2000;
-constexpr int kNotReadyMillis = 1000;
 
 size_t MeasureQueue(common::Bytes rest) {
     common::ByteReader reader(rest);
@@ -65,42 +63,14 @@ uint8_t SideOf(char side) {
 
 TqDrvSzL2::TqDrvSzL2(MarketHost& host, Level2Pushes& pushes)
     : Level2Adapter(host, pushes, kSzL2, FunctionsOf<TqDrvSzL2>::Get(),
-                    host.settings.SzTickMode ? TickSource::kTrades : TickSource::kSnapshots),
-      openFunds_(host.settings),
-      btohShares_(host.settings) {}
+                    host.settings.SzTickMode ? TickSource::kTrades : TickSource::kSnapshots) {}
 
-bool TqDrvSzL2::Start() {
-    const bool isStarted = Level2Adapter::Start();
-    if (IsWanted() && btohShares_.IsOn() && btohThread_.IsEmpty() &&
-        Failed(btohThread_.Start("UpBcH", [this] { UpdateBtoh(); })))
-        WriteLogFormat(kLogError, "[%s]B2H线程启动失败", kind_.name);
-    return isStarted;
-}
-
-bool TqDrvSzL2::Stop() {
-    btohThread_.End();
-    return Level2Adapter::Stop();
-}
-
-void TqDrvSzL2::AddSecurities(QuoteList& quotes) {
-    openFunds_.AddTo(quotes);
-    const int before = quotes.Count();
-    if (!btohShares_.AddTo(quotes)) WriteLogFormat(kLogSystem, "[%s]B转H失败", kind_.name);
-    if (btohShares_.IsOn()) WriteLogFormat(kLogSystem, "[%s]B转H[%d]个", kind_.name, quotes.Count() - before);
-}
-
-// The shares are those of the latest login, which must not begin meanwhile.
-void TqDrvSzL2::UpdateBtoh() {
-    Pacing pacing;
-    pacing.SetThread(&btohThread_);
-    pacing.SetDuties({}, [this] { return !IsLoggedIn(); });
-    while (!platform::StopRequested()) {
-        btohThread_.CheckPoint();
-        const bool isReady = IsLoggedIn() && IsQuoteReady(marketDate_);
-        if (isReady) btohShares_.Update(quotes_, pacing);
-        platform::Sleep(isReady ? kUpdateMillis : kNotReadyMillis);
-    }
-    WriteLogFormat(kLogSystem, "[%s]B2H线程退出", kind_.name);
+void TqDrvSzL2::AddSideFiles() {
+    // Else the market's base source reads them.
+    if (host_.settings.DrvMode(kShenzhen) != 0) return;
+    AddOpenFunds(host_.settings, sideFiles_, filedSecurities_);
+    if (!AddBtohShares(host_.settings, sideFiles_, filedSecurities_))
+        WriteLog(kLogWarning, "[深圳库]B转H股行情库文件未配置,不扫描B转H股行情文件");
 }
 
 void TqDrvSzL2::AddTradeTick(const common::TickTradeRecord& record) {

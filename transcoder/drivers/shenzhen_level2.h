@@ -1,9 +1,7 @@
-// Shenzhen's Level-2 source that is a feed driver's library. It also has the open funds and the B-to-H
-// shares, which a second thread keeps up to date.
+// Shenzhen's Level-2 source that is a feed driver's library. It has the open funds and the B-to-H shares too.
 #pragma once
 
 #include "transcoder/drivers/level2_adapter.h"
-#include "transcoder/drivers/shenzhen_additions.h"
 
 namespace transcoder {
 
@@ -12,21 +10,13 @@ public:
     TqDrvSzL2(MarketHost& host, Level2Pushes& pushes);
     ~TqDrvSzL2() override { End(); }
 
-    bool Start() override;
-    bool Stop() override;
-
     // The items of the driver's pushes.
     void AddTradeTick(const common::TickTradeRecord& record);
     void AddOrderItem(const common::TickOrderRecord& record);
     void SetOrderQueueItem(common::Bytes item);
 
 private:
-    void AddSecurities(QuoteList& quotes) override;
-    void UpdateBtoh();
-
-    const OpenFundFile openFunds_;
-    BtohShares btohShares_;
-    MThread btohThread_;
+    void AddSideFiles() override;
 };
 
 }  // namespace transcoder

@@ -287,34 +287,49 @@ struct ShenzhenL2Files : ShenzhenL2 {
     }
 
     void PutBtohPrice(const std::string& last) {
-        PutShenzhenQuotes("hghq.dbf", 20240305, {"299901|中集Ｈ|12|12.1|12.5|11.9|" + last});
+        PutShenzhenQuotes("hghq.dbf", platform::WallTime().Date8(),
+                          {"299901|中集Ｈ|12|12.1|12.5|11.9|" + last, "000001|别名|1"});
     }
+    // The adapter looks at its files every two seconds.
     bool HasBtohPrice(uint32_t last) {
-        return Eventually([&] { return Quote("299901").last == last; });
+        return Eventually([&] {
+            logs.clock.Advance(2000);
+            QuoteRecord share{};
+            return adapter->GetStockByCode("299901", share) && share.last == last;
+        });
     }
 };
 
 TEST(ShenzhenLevel2, KeepsTheSharesOfItsFilesUpToDate) {
     ShenzhenL2Files test;
-    for (int run = 0; run < 2; ++run) {
-        test.PutBtohPrice("12.2");
-        ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
-        EXPECT_EQ(test.adapter->GetStockCount(), 5);
-        EXPECT_TRUE(test.HasBtohPrice(12200));
-        EXPECT_EQ(test.Ticks("299901"), "");
-        test.PutBtohPrice("12.3");
-        EXPECT_TRUE(test.HasBtohPrice(12300));
-        test.adapter->Stop();
-    }
-    EXPECT_THAT(test.logs.SystemLog(), HasSubstr("[深圳Level2]B转H[1]个"));
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    EXPECT_EQ(test.adapter->GetStockCount(), 5);
+    const QuoteRecord fund = test.Quote("070001");
+    EXPECT_EQ(Values(fund.changed, fund.category, fund.position, fund.unitSize, fund.last),
+              std::tuple(111, 11, 3, 3, 12346u));
+    const QuoteRecord share = test.Quote("299901");
+    EXPECT_EQ(Values(share.changed, share.category, share.position, share.unitSize, share.last),
+              std::tuple(141, 12, 4, 100, 12200u));
+    EXPECT_EQ(FactsOf(share), "H... 13000 11000");
+    EXPECT_EQ(test.Ticks("299901"), "");
+    // What the driver has itself stays the driver's.
+    const std::string own = FiguresOf(test.Quote("000001"));
+
+    test.PutBtohPrice("12.3");
+    EXPECT_TRUE(test.HasBtohPrice(12300));
+    EXPECT_EQ(FiguresOf(test.Quote("000001")), own);
+    EXPECT_EQ(+test.Quote("299901").position, 4);
+
+    // A login within the day has what was read before, also while the files hang.
+    const platform::HungFile hung("hghq.dbf");
+    test.driver->Reset();
+    EXPECT_TRUE(Eventually([&] { return CountOf(test.logs.SystemLog(), "登录成功") == 2; }));
+    EXPECT_EQ(test.adapter->GetStockCount(), 5);
+    EXPECT_EQ(+test.Quote("299901").last, 12300u);
 }
 
-TEST(ShenzhenLevel2, LogsInWithoutFilesThatHangAndAgainWhenTheyAnswer) {
+TEST(ShenzhenLevel2, TakesWhatItsFilesBringLateWithoutAnotherLogin) {
     ShenzhenL2Files test;
-    // The pauses of the B-to-H thread would move the clock past midnight.
-    PutFile("cfg\\hgpath.ini", "");
-    test.adapter.reset();
-    test.adapter = std::make_unique<TqDrvSzL2>(test.host, test.pushes);
     {
         const platform::HungFile hung("funds/jjxx.dbf");
         test.driver->Play(test.played);
@@ -323,12 +338,32 @@ TEST(ShenzhenLevel2, LogsInWithoutFilesThatHangAndAgainWhenTheyAnswer) {
             test.logs.clock.Advance(1000);
             return test.adapter->IsQuoteReady(20240305);
         }));
-        EXPECT_EQ(test.adapter->GetStockCount(), 3);
-        EXPECT_THAT(test.logs.Errors(), HasSubstr("[深圳Level2]驱动以外的商品文件没有响应"));
+        EXPECT_EQ(test.adapter->GetStockCount(), 4);
+        test.PutBtohPrice("12.3");
+        EXPECT_TRUE(test.HasBtohPrice(12300));
+        EXPECT_THAT(test.logs.Errors(), HasSubstr("[深圳库]文件[funds\\jjxx.dbf]没有响应"));
         PutFile("funds\\jjxx.dbf", MakeTableOf("JJDM|JJMC|NAV|CLBZ", {"070001|成长|1.23456|3"}));
     }
-    test.logs.clock.Advance(600'000);
-    EXPECT_TRUE(Eventually([&] { return test.adapter->GetStockCount() == 4; }));
+    EXPECT_TRUE(Eventually([&] {
+        test.logs.clock.Advance(2000);
+        return test.Slot("070001") != nullptr;
+    }));
+    EXPECT_EQ(test.adapter->GetStockCount(), 5);
+    EXPECT_EQ(CountOf(test.logs.SystemLog(), "登录成功"), 1);
+}
+
+TEST(ShenzhenLevel2, LooksForItsFilesOnEachDay) {
+    ShenzhenL2Files test;
+    platform::DeleteFile("hghq.dbf");
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    EXPECT_EQ(test.adapter->GetStockCount(), 4);
+    test.adapter->Suspend();
+    test.logs.clock.SetTime({2024, 3, 6, 9, 20, 0});
+    test.played.info.date = 20240306;
+    test.driver->Play(test.played);
+    test.PutBtohPrice("12.2");
+    ASSERT_TRUE(test.adapter->Activate() && test.IsLoggedIn()) << test.logs.Errors();
+    EXPECT_EQ(+test.Quote("299901").last, 12200u);
 }
 
 }  // namespace

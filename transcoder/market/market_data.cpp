@@ -105,7 +105,7 @@ bool CMarketData::WriteNameTable() {
 void CMarketData::WriteMinute(int minute) {
     writer_.WriteMinute(static_cast<uint16_t>(minute));
     if (lacksNameTable_) WriteNameTable();
-    if (dayTexts_.Get(context_.clock.Date()) != takenTexts_) TakeDayTexts();
+    if (dayTexts_.Look()) TakeDayTexts();
     if (context_.host.state.owesReferenceFiles[context_.market]) WriteReferenceFiles();
 }
 
@@ -266,8 +266,7 @@ void CMarketData::TakeSideTables() {
 }
 
 void CMarketData::TakeDayTexts() {
-    takenTexts_ = dayTexts_.Get(context_.clock.Date());
-    const DayTexts& texts = *takenTexts_;
+    const DayTexts& texts = dayTexts_.Get(context_.clock.Date());
     WriteBondInterest(context_, BaseWithTables(), texts.bondPage);
     if (context_.market == kShanghai) {
         if (texts.keyIndexes) UpdateKeyIndexTable(context_, *texts.keyIndexes);

@@ -191,8 +191,6 @@ private:
     std::vector<std::function<void()>> requests_;
 
     DayTextReader dayTexts_{context_.market, context_.host.settings.DATA};
-    // The latest ones that the files tell of.
-    std::shared_ptr<const DayTexts> takenTexts_;
 };
 
 }  // namespace transcoder

@@ -102,7 +102,6 @@ public:
         readiness_.Set({kTestDate, kTestDate});
     }
     using CQuoteDriver::cdrItems_;
-    using CQuoteDriver::cdrPath_;
     using CQuoteDriver::hltClosings_;
     using CQuoteDriver::hltProducts_;
     using CQuoteDriver::isIndexQuoteReady_;

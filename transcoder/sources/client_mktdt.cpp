@@ -34,9 +34,9 @@ void FillQuote(const MktdtRecord& record, QuoteRecord& quote) {
 void CClientMktdt::ReadSettings() {
     mktdt_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "MKTDT"));
     CShanghaiSource::ReadSettings();
-    sideFiles_.Add(WatchedFile<CRefDataReader>("[上海库]打开参考数据文件[%s]错误,代码[%d]",
-                                               ReadSetting(".\\zvdrv.ini", "Path", "REFDATA")),
-                   [this](const CRefDataReader& products) { StoreReferenceData(products); });
+    AddSideFile<CRefDataReader>(sideFiles_, "REFDATA", "[上海库]打开参考数据文件[%s]错误,代码[%d]",
+                                ReadSetting(".\\zvdrv.ini", "Path", "REFDATA"),
+                                [this](const CRefDataReader& products) { StoreReferenceData(products); });
 }
 
 void CClientMktdt::LoadQuoteFile() {
@@ -46,17 +46,17 @@ void CClientMktdt::LoadQuoteFile() {
     // Without a record it is no day's file yet, whatever it says.
     if (!TakeHeader(records.empty() ? 0 : header.date, header.time)) return;
     for (const MktdtRecord& record : records)
-        Store({record.code, sizeof(record.code)}, kQuoteFile,
-              [&](QuoteRecord& quote) { FillQuote(record, quote); });
+        securities_.Store({record.code, sizeof(record.code)}, kQuoteFile,
+                          [&](QuoteRecord& quote) { FillQuote(record, quote); });
 }
 
 void CClientMktdt::StoreReferenceData(const CRefDataReader& products) {
     for (const RefDataRecord& record : products.GetRecords())
-        Store({record.code, sizeof(record.code)}, kReferenceFile, [&](QuoteRecord& quote) {
+        securities_.Store({record.code, sizeof(record.code)}, kReferenceFile, [&](QuoteRecord& quote) {
             FixShortName({record.name, sizeof(record.name)}, quote);
             quote.prevClose = PriceOf(record.tradePrice);
         });
-    PublishNewRecords();
+    securities_.PublishNew();
 }
 
 }  // namespace transcoder

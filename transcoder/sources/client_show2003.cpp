@@ -39,7 +39,7 @@ void CClientShow2003::LoadQuoteFile() {
 
     const QuoteColumns columns(table, kColumns);
     ForEachRow(table, 1, [&](const TableRow& row) {
-        Store(columns.Code(row), kQuoteFile, [&](QuoteRecord& quote) {
+        securities_.Store(columns.Code(row), kQuoteFile, [&](QuoteRecord& quote) {
             if (quote.Code().starts_with(kIndexCodes)) quote.category = 0;
             columns.FillListing(row, quote);
             columns.FillTrading(row, quote);

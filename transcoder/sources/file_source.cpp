@@ -3,9 +3,7 @@
 #include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/day/market_day.h"
 #include "transcoder/market/source/market_names.h"
-#include "transcoder/sources/file_numbers.h"
 #include "transcoder/sources/listed_securities.h"
 
 namespace transcoder {
@@ -16,8 +14,6 @@ constexpr int kLookMillis = 1000;
 constexpr int kPauseMillis = 50;
 // A file that keeps the thread for longer hangs. No market waits longer for it.
 constexpr int kHungMillis = 5000;
-// Side files on a share that answers are read by then, and their news is stored with that of the quote file.
-constexpr int kMomentMillis = 100;
 // So soon the time in a file that is alive goes on.
 constexpr int kFirstMoveMillis = 20000;
 
@@ -25,7 +21,8 @@ constexpr int kFirstMoveMillis = 20000;
 
 CFileSource::CFileSource(MarketHost& host, int market, const char* threadName)
     : CQuoteDriver(host, kHungMillis),
-      sideFiles_(NamesOf(market).name),
+      securities_(host, market, quotes_, [this] { CountChange(); }),
+      sideFiles_(market),
       market_(market),
       threadName_(threadName) {
     marketCode_ = FileSourceCode(market);
@@ -34,7 +31,6 @@ CFileSource::CFileSource(MarketHost& host, int market, const char* threadName)
 bool CFileSource::Start() {
     if (thread_.IsEmpty()) {
         requests_.Open();
-        sideFiles_.Start(threadName_ + std::string("Side"));
         if (Failed(thread_.Start(threadName_, [this] { Run(); }))) return false;
         newsThread_.Start(threadName_ + std::string("News"), [this] { RunNews(); });
     }
@@ -58,9 +54,7 @@ bool CFileSource::Stop() {
 void CFileSource::End() {
     isStarted_ = false;
     thread_.RequestStop();
-    sideFiles_.RequestStop();
     newsThread_.Stop(platform::kForever);
-    sideFiles_.End();
     thread_.Stop(platform::kForever);
 }
 
@@ -96,7 +90,7 @@ void CFileSource::Look() {
     if (today != today_) BeginDay(today);
 
     LoadQuoteFile();
-    PublishNewRecords();
+    securities_.PublishNew();
     const bool isToday = headerDate_ == today_ && GetStockCount() > 0;
     if (isToday) {
         LookAside();
@@ -127,13 +121,14 @@ void CFileSource::TellProgress() {
 
 void CFileSource::LookAside() {
     const bool isOpening = !IsCodeTableReady(today_);
-    if (sideFiles_.Look()) sideFiles_.Await(kMomentMillis);
-    while (isOpening && sideFiles_.IsAwaited() && !platform::StopRequested()) {
+    sideFiles_.Look();
+    sideFiles_.Await(isOpening ? SideFiles::OpeningMillis() : SideFiles::kMomentMillis, [this] {
         thread_.CheckPoint();
-        sideFiles_.Await(kMomentMillis);
-    }
+        return true;
+    });
     // The market has its reference files without it.
-    if (sideFiles_.StoreNew(quotes_) && !isOpening) host_.state.owesReferenceFiles[market_] = true;
+    if (sideFiles_.StoreNew(GetStockCount()) == SideFiles::News::kFirst && !isOpening)
+        host_.state.owesReferenceFiles[market_] = true;
 }
 
 void CFileSource::BeginDay(int today) {
@@ -142,10 +137,7 @@ void CFileSource::BeginDay(int today) {
     today_ = today;
     reportsTime_ = host_.state.UseDbfTime == 1;
     headerDate_ = headerTime_ = 0;
-    loggedDates_.clear();
-    quotes_.Replace({});
-    ranks_.clear();
-    published_ = 0;
+    securities_.Begin(today);
     SetBondValuations({});
     sideFiles_.Begin(today);
     ReadSettings();
@@ -167,46 +159,7 @@ bool CFileSource::TakeHeader(int date, int time) {
     headerDate_ = date;
     const bool isTime = common::IsTimeOfDay(time);
     headerTime_ = isTime ? time : 0;
-    return IsOfToday("", date);
-}
-
-bool CFileSource::IsOfToday(const char* subject, int date) {
-    const bool isToday = date == today_;
-    const auto [logged, isFirst] = loggedDates_.try_emplace(subject, date);
-    if (!isFirst && std::exchange(logged->second, date) == date) return isToday;
-    const char* const name = NamesOf(market_).name;
-    if (!isToday)
-        WriteLogFormat(kLogWarning, "[%s库]%s行情未就绪,行情库日期[%d],系统日期[%d]", name, subject, date,
-                       today_);
-    else if (host_.settings.EnableLog)
-        WriteLogFormat(kLogSystem, "[%s库]%s行情已就绪", name, subject);
-    return isToday;
-}
-
-QuoteRecord CFileSource::MakeRecord(std::string_view code, int index) const {
-    QuoteRecord quote{};
-    quote.market = static_cast<uint8_t>(market_);
-    quote.category = 1;
-    quote.position = static_cast<uint16_t>(index);
-    CodeOfField(code).copy(quote.code, sizeof(quote.code));
-    quote.priceUnit = kFilePriceUnit;
-    const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host_, market_);
-    const int category = categories ? categories->FindByPattern(quote.Code()) : kNoCategory;
-    quote.unitSize = static_cast<uint16_t>(category == kNoCategory ? 100 : categories->TradingUnit(category));
-    return quote;
-}
-
-void CFileSource::Add(const QuoteRecord& quote, int rank) {
-    if (quote.Code().empty() || GetStockCount() == kMaximumStocks) return;
-    quotes_.Append(quote);
-    ranks_.push_back(rank);
-}
-
-bool CFileSource::PublishNewRecords() {
-    const int count = GetStockCount();
-    if (std::exchange(published_, count) == count) return false;
-    PublishStockCount(host_, market_, count);
-    return true;
+    return securities_.IsOfToday("", date);
 }
 
 void CFileSource::CountChange() {

@@ -9,14 +9,12 @@
 // destructor of every derived class calls End first: the threads may be inside its loaders.
 #pragma once
 
-#include <map>
-#include <utility>
-
 #include "transcoder/base/thread.h"
 #include "transcoder/base/thread_requests.h"
+#include "transcoder/market/day/side_files.h"
 #include "transcoder/market/source/quote_driver.h"
+#include "transcoder/sources/file_securities.h"
 #include "transcoder/sources/news_picker.h"
-#include "transcoder/sources/side_files.h"
 #include "transcoder/sources/watched_file.h"
 
 namespace transcoder {
@@ -38,12 +36,6 @@ public:
     int FileTime() const final { return fileTime_; }
 
 protected:
-    // Where a record is from. A code that stands in several files belongs to the one of the lowest rank.
-    struct Origin {
-        int rank;
-        int32_t mark;
-    };
-
     CFileSource(MarketHost& host, int market, const char* threadName);
     void End();
 
@@ -55,21 +47,11 @@ protected:
 
     // Of the quote file. False when it isn't today's.
     bool TakeHeader(int date, int time);
-    // Logs each new answer under the file's subject.
-    bool IsOfToday(const char* subject, int date);
-
-    // The fill gets the security's record, or a new one with its code, units and category 1.
-    template <class Fill>
-    void Store(std::string_view code, Origin origin, Fill fill);
-    // Only for a record that a file of this rank has stored.
-    template <class Fill>
-    void Amend(std::string_view code, Origin origin, Fill fill);
-    // After the records of a file: tells the market how many there are. False when none was new.
-    bool PublishNewRecords();
 
     static BondValuation MakeValuation(std::string_view code, int32_t value);
     void SetBondValuations(std::vector<BondValuation> valuations);
 
+    FileSecurities securities_;
     SideFiles sideFiles_;
 
 private:
@@ -81,12 +63,6 @@ private:
     void BeginDay(int today);
     void TellNoQuoteFile() const;
 
-    QuoteRecord MakeRecord(std::string_view code, int index) const;
-    // Nothing for what has no code, and when the table is full.
-    void Add(const QuoteRecord& quote, int rank);
-    // False when there is no such record.
-    template <class Fill>
-    bool Change(std::string_view code, int32_t mark, Fill fill);
     void CountChange();
 
     const int market_;
@@ -103,45 +79,11 @@ private:
     // The latest time in today's quote file, and since when it stands there, in paced ticks.
     int toldTime_ = 0;
     uint64_t toldSince_ = 0;
-    std::map<std::string_view, int> loggedDates_;
-    // Of the files that the table's records are from.
-    std::vector<int> ranks_;
-    int published_ = 0;
     int changes_ = 0;
 
     ThreadRequests requests_;
     MThread thread_;
     MThread newsThread_;
 };
-
-template <class Fill>
-void CFileSource::Store(std::string_view code, Origin origin, Fill fill) {
-    const bool isKnown = Change(code, origin.mark, [&](QuoteRecord& quote) {
-        const int rank = ranks_[quote.position];
-        if (rank < origin.rank) return;
-        if (rank > origin.rank) quote = MakeRecord(code, quote.position);
-        ranks_[quote.position] = origin.rank;
-        fill(quote);
-    });
-    if (isKnown) return;
-    QuoteRecord quote = MakeRecord(code, GetStockCount());
-    fill(quote);
-    quote.changed = origin.mark;
-    Add(quote, origin.rank);
-}
-
-template <class Fill>
-void CFileSource::Amend(std::string_view code, Origin origin, Fill fill) {
-    Change(code, origin.mark, [&](QuoteRecord& quote) {
-        if (ranks_[quote.position] == origin.rank) fill(quote);
-    });
-}
-
-template <class Fill>
-bool CFileSource::Change(std::string_view code, int32_t mark, Fill fill) {
-    const Rewritten result = quotes_.Rewrite(code, mark, fill);
-    if (result == Rewritten::kChanged) CountChange();
-    return result != Rewritten::kNoRecord;
-}
 
 }  // namespace transcoder

@@ -5,6 +5,7 @@
 
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
+#include "transcoder/sources/cdr_list.h"
 #include "transcoder/sources/file_numbers.h"
 #include "transcoder/sources/listed_securities.h"
 #include "transcoder/sources/short_name.h"
@@ -18,6 +19,10 @@ constexpr double kSharesPerLot = 100;
 constexpr double kCsiAmountUnit = 10000;
 constexpr int kValuationUnit = 10000;
 constexpr uint16_t kBondLot = 10;
+
+constexpr char kPreIssueName[] = "SHNDI";
+// So long the market waits for its sources to be made.
+constexpr int kAnswerMillis = 2000;
 
 std::string PreIssuePath() { return ReadSetting(".\\netdrv.ini", "SHNDI", "Path"); }
 
@@ -76,65 +81,70 @@ void FillPreIssueBond(const TableRow& row, QuoteRecord& quote) {
 CShanghaiSource::CShanghaiSource(MarketHost& host, const char* threadName)
     : CFileSource(host, kShanghai, threadName) {
     const std::string path = PreIssuePath();
-    host_.state.treasuryPreIssueFlag = !path.empty() && MayExist(path);
+    std::atomic<bool>& mayExist = host_.state.treasuryPreIssueFlag;
+    mayExist = !path.empty();
+    sideFiles_.Begin(platform::WallTime().Date8());
+    sideFiles_.Add(kPreIssueName, path, [path, &mayExist] {
+        mayExist = platform::Exists(path);
+        return SideFiles::Store();
+    });
+    sideFiles_.Look();
+    sideFiles_.Await(kAnswerMillis);
 }
 
 void CShanghaiSource::ReadSettings() {
     const auto readPath = [](const char* key) { return ReadSetting(".\\zvdrv.ini", "Path", key); };
-    sideFiles_.Add(
-        WatchedFile<CCsiIndexReader>("[上海库]中证指数行情文件[%s]打开错误,代码[%d]", readPath("CSI")),
-        [this](const CCsiIndexReader& table) { StoreCsiIndexes(table); });
+    AddSideFile<CCsiIndexReader>(sideFiles_, "CSI", "[上海库]中证指数行情文件[%s]打开错误,代码[%d]",
+                                 readPath("CSI"),
+                                 [this](const CCsiIndexReader& table) { StoreCsiIndexes(table); });
     AddPreIssueFile();
-    sideFiles_.Add(
-        WatchedFile<CTextLineReader>("[上海库]打开债券估值信息文件[%s]错误,代码[%d]", readPath("BONDVALUE")),
-        [this](const CTextLineReader& table) { TakeValuations(table); });
-    const std::string cdrPath = ReadSetting(".\\netdrv.ini", "Path", "SHCDRPATH");
-    sideFiles_.Add(cdrPath, [this, cdrPath, isRead = false]() mutable -> SideFiles::Store {
-        if (std::exchange(isRead, true)) return {};
-        cdrPath_ = cdrPath;
-        ParseCdrFile(kShanghai);
-        return [] {};
-    });
+    AddSideFile<CTextLineReader>(sideFiles_, "BONDVALUE", "[上海库]打开债券估值信息文件[%s]错误,代码[%d]",
+                                 readPath("BONDVALUE"),
+                                 [this](const CTextLineReader& table) { TakeValuations(table); });
+    AddCdrList(sideFiles_, *this);
 }
 
 // What isn't there at the day's first look doesn't come later.
 void CShanghaiSource::AddPreIssueFile() {
     const std::string path = PreIssuePath();
     if (path.empty()) host_.state.treasuryPreIssueFlag = false;
-    SideFiles::Read read = SideFiles::WhenChanged(
-        WatchedFile<CNationalDebt>("[上海库]打开国债预发行文件[%s]错误,代码[%d]", path),
-        [this](const CNationalDebt& table) { StorePreIssueBonds(table); });
-    sideFiles_.Add(path, [this, path, read, exists = std::optional<bool>()]() mutable -> SideFiles::Store {
+    const SideFiles::Read read =
+        WhenChanged<CNationalDebt>("[上海库]打开国债预发行文件[%s]错误,代码[%d]", path,
+                                   [this](const CNationalDebt& table) { StorePreIssueBonds(table); });
+    const auto readIfThere = [path, read, &state = host_.state,
+                              exists = std::optional<bool>()]() mutable -> SideFiles::Store {
         if (!exists) {
             exists = platform::Exists(path);
-            host_.state.treasuryPreIssueFlag = *exists;
+            state.treasuryPreIssueFlag = *exists;
             if (*exists) WriteLog(kLogSystem, "[上海市场]启用国债预发行行情");
         }
         return *exists ? read() : SideFiles::Store();
-    });
+    };
+    sideFiles_.Add(kPreIssueName, path, readIfThere);
 }
 
 void CShanghaiSource::StoreCsiIndexes(const CCsiIndexReader& table) {
     const CsiIndexes indexes(table);
-    const bool isToday = IsOfToday("中证指数", table.GetDate());
+    const bool isToday = securities_.IsOfToday("中证指数", table.GetDate());
     ForEachRow(table, 0, [&](const TableRow& row) {
-        Store(indexes.Code(row), kCsiFile, [&](QuoteRecord& quote) { indexes.Fill(row, isToday, quote); });
+        securities_.Store(indexes.Code(row), kCsiFile,
+                          [&](QuoteRecord& quote) { indexes.Fill(row, isToday, quote); });
     });
-    PublishNewRecords();
+    securities_.PublishNew();
     isIndexQuoteReady_ = isToday;
 }
 
 void CShanghaiSource::StorePreIssueBonds(const CNationalDebt& table) {
-    if (!IsOfToday("国债预发行", table.GetFileDate())) return;
+    if (!securities_.IsOfToday("国债预发行", table.GetFileDate())) return;
     const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host_, kShanghai);
     const int board = categories ? categories->FindByName(kPreIssueBoard) : kNoCategory;
     ForEachRow(table, 0, [&](const TableRow& row) {
-        Store(row.Text(kPreIssueCode), kPreIssueFile, [&](QuoteRecord& quote) {
+        securities_.Store(row.Text(kPreIssueCode), kPreIssueFile, [&](QuoteRecord& quote) {
             if (board != kNoCategory) quote.category = static_cast<uint8_t>(board);
             FillPreIssueBond(row, quote);
         });
     });
-    PublishNewRecords();
+    securities_.PublishNew();
 }
 
 void CShanghaiSource::TakeValuations(const CTextLineReader& table) {

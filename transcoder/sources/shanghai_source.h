@@ -11,10 +11,10 @@ namespace transcoder {
 
 class CShanghaiSource : public CFileSource {
 protected:
-    static constexpr Origin kQuoteFile{0, 1};
-    static constexpr Origin kCsiFile{1, kCsiIndexMark};
-    static constexpr Origin kPreIssueFile{2, 1};
-    static constexpr Origin kReferenceFile{3, 1};
+    static constexpr FileSecurities::Origin kQuoteFile{0, 1};
+    static constexpr FileSecurities::Origin kCsiFile{1, kCsiIndexMark};
+    static constexpr FileSecurities::Origin kPreIssueFile{2, 1};
+    static constexpr FileSecurities::Origin kReferenceFile{3, 1};
 
     // Tells the market whether there are pre-issue bonds: it makes its categories before it starts a source.
     CShanghaiSource(MarketHost& host, const char* threadName);

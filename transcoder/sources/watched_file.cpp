@@ -1,10 +1,8 @@
 #include "transcoder/sources/watched_file.h"
 
-#include <memory>
 #include <utility>
 
 #include "common/text.h"
-#include "platform/threads.h"
 #include "transcoder/base/log.h"
 
 namespace transcoder {
@@ -12,7 +10,6 @@ namespace transcoder {
 namespace {
 
 constexpr int kPatience = 20;
-constexpr int kAnswerMillis = 2000;
 // Codes of the readers are above it, those of the system far below.
 constexpr Result kLowestReaderCode = -1000;
 // Somebody writes the file in place whenever it is read.
@@ -29,21 +26,6 @@ std::string ReasonOf(Result result) {
     if (result == platform::kNotFound) return "文件不存在";
     if (result >= kLowestReaderCode) return "文件内容不完整或格式不对";
     return MErrorCode::GetErrorText(result).GetBuffer();
-}
-
-bool MayExist(const std::string& path) {
-    struct Answer {
-        platform::Event hasCome;
-        bool exists = false;
-    };
-    const auto answer = std::make_shared<Answer>();
-    const auto ask = [answer, path] {
-        answer->exists = platform::Exists(path);
-        answer->hasCome.Set();
-    };
-    uint32_t id = 0;
-    if (Failed(platform::StartDetachedThread(0, ask, id))) return platform::Exists(path);
-    return answer->hasCome.Wait(kAnswerMillis) == platform::WaitResult::kTimeout || answer->exists;
 }
 
 void FileWatch::Watch(std::string_view path) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <set>
 #include <string>
@@ -11,14 +12,12 @@
 
 #include "platform/files.h"
 #include "transcoder/base/error_code.h"
+#include "transcoder/market/day/side_files.h"
 
 namespace transcoder {
 
 // Why a file can't be read, for the code that its reader gives.
 std::string ReasonOf(Result result);
-
-// For who can't wait: true also of a file whose share doesn't answer within moments.
-bool MayExist(const std::string& path);
 
 class FileWatch {
 public:
@@ -75,5 +74,24 @@ public:
 
     Reader reader;
 };
+
+// How SideFiles reads a file with such a reader. The store gets one with the file's new content.
+template <class Reader, class StoreReader>
+SideFiles::Read WhenChanged(const char* failureFormat, const std::string& path, StoreReader store) {
+    const auto file = std::make_shared<WatchedFile<Reader>>(failureFormat, path);
+    return [file, store, isFirst = true]() mutable -> SideFiles::Store {
+        // One that is being written when its day begins is whole again after the first of these pauses.
+        constexpr int kTries = 5, kPauseMillis = 200;
+        int tries = std::exchange(isFirst, false) ? kTries : 1;
+        while (!file->Load())
+            if (--tries == 0 || !platform::Exists(file->Path()) || !platform::Sleep(kPauseMillis)) return {};
+        return [store, reader = std::make_shared<const Reader>(file->reader)] { store(*reader); };
+    };
+}
+template <class Reader, class StoreReader>
+void AddSideFile(SideFiles& files, const char* name, const char* failureFormat, const std::string& path,
+                 StoreReader store) {
+    files.Add(name, path, WhenChanged<Reader>(failureFormat, path, std::move(store)));
+}
 
 }  // namespace transcoder

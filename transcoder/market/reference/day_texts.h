@@ -1,19 +1,15 @@
 // The texts that others bring for a trading day: the exchange's list of collateral, its key indexes, the
-// lists of its funds, and a prepared page of bond interest. Their folders may be on a share that hangs, so a
-// thread of its own reads them. The market's thread takes what has come, and goes on without the rest.
+// lists of its funds, and a prepared page of bond interest. Their folders may be on a share that hangs: the
+// market takes what has come, and goes on without the rest. For the market's thread.
 #pragma once
 
-#include <atomic>
 #include <functional>
-#include <memory>
 #include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
-#include "transcoder/base/thread.h"
-#include "transcoder/base/thread_requests.h"
-#include "transcoder/market/day/published.h"
+#include "transcoder/market/day/side_files.h"
 #include "transcoder/market/reference/etf_pages.h"
 
 namespace transcoder {
@@ -31,37 +27,30 @@ struct DayTexts {
 
 class DayTextReader {
 public:
-    DayTextReader(int market, std::string dataRoot) : market_(market), dataRoot_(std::move(dataRoot)) {}
+    DayTextReader(int market, std::string dataRoot)
+        : market_(market), dataRoot_(std::move(dataRoot)), files_(market) {}
 
-    // Reads the texts of the date, also those that are here, and waits for them a moment. What comes later is
-    // there as soon as its share answers; what can't be read is tried again.
+    // Has the texts of the date read, also those that are here, and waits for them a moment.
     void Read(int date);
-    // Those of the date that have come. Another object when there is something new.
-    std::shared_ptr<const DayTexts> Get(int date) const;
+    // Every minute: has what can't be read tried again. True when something new has come.
+    bool Look();
+    // Those of the date that have come.
+    const DayTexts& Get(int date) const;
 
 private:
-    // Gives false when it is to be tried again.
-    using Step = std::function<bool(DayTexts& texts)>;
-
-    void Run();
-    void Look();
-    std::vector<Step> StepsOf(int date);
-    bool Take(const Step& step);
-    bool ReadText(const std::string& path, const char* missing, std::optional<std::string>& text);
-    bool ReadEtfLists(DayTexts& texts);
+    void AskAgain();
+    // The read gives false when it is to be tried again.
+    template <class Value>
+    void Add(const char* name, const std::string& path, std::optional<Value> DayTexts::*place,
+             std::function<bool(std::optional<Value>& value)> read);
+    void AddText(const char* name, const std::string& path, const char* missing,
+                 std::optional<std::string> DayTexts::*place);
 
     const int market_;
     const std::string dataRoot_;
-    // 0 when the thread has begun with it.
-    std::atomic<int> askedDate_ = 0;
-    Published<const DayTexts> texts_;
-
-    // For the thread.
-    std::vector<Step> left_;
+    DayTexts texts_;
     uint64_t dueAt_ = 0;
-
-    ThreadRequests requests_;
-    MThread thread_;
+    SideFiles files_;
 };
 
 }  // namespace transcoder

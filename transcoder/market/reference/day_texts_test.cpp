@@ -18,12 +18,12 @@ TEST_F(Texts, EachDayHasItsOwn) {
         PutFile(common::Format("in\\%s.txt", name), name);
     DayTextReader shanghai(kShanghai, "."), hongKong(kHongKong, ".");
     shanghai.Read(20240307);
-    EXPECT_EQ(*shanghai.Get(20240307), (DayTexts{20240307, "dbp0307", "zsbx240306", "gzlx", {}}));
+    EXPECT_EQ(shanghai.Get(20240307), (DayTexts{20240307, "dbp0307", "zsbx240306", "gzlx", {}}));
     shanghai.Read(20240311);
-    EXPECT_EQ(*shanghai.Get(20240311), (DayTexts{20240311, "dbp0311", "zsbx240307", "gzlx", {}}));
-    EXPECT_EQ(*shanghai.Get(20240307), DayTexts());
+    EXPECT_EQ(shanghai.Get(20240311), (DayTexts{20240311, "dbp0311", "zsbx240307", "gzlx", {}}));
+    EXPECT_EQ(shanghai.Get(20240307), DayTexts());
     hongKong.Read(20240311);
-    EXPECT_EQ(*hongKong.Get(20240311), (DayTexts{20240311, {}, {}, "gzlx", {}}));
+    EXPECT_EQ(hongKong.Get(20240311), (DayTexts{20240311, {}, {}, "gzlx", {}}));
     EXPECT_EQ(Errors(), "");
 
     shanghai.Read(20240312);
@@ -35,15 +35,15 @@ TEST_F(Texts, WhatCannotBeReadIsTriedAgain) {
     PutFile("in\\gzlx.txt", "page");
     DayTextReader reader(kShanghai, ".");
     reader.Read(kTestDate);
-    const std::shared_ptr<const DayTexts> first = reader.Get(kTestDate);
-    EXPECT_EQ(*first, (DayTexts{kTestDate, {}, {}, "page", {}}));
+    EXPECT_EQ(reader.Get(kTestDate), (DayTexts{kTestDate, {}, {}, "page", {}}));
     EXPECT_THAT(Errors(), testing::HasSubstr("[上海]市场读文件[in\\dbp0305.txt]失败"));
 
     platform::RemoveFolder("in\\dbp0305.txt");
     PutFile("in\\dbp0305.txt", "late");
     clock.Advance(10 * common::kMinuteMillis);
-    EXPECT_TRUE(platform::Eventually([&] { return reader.Get(kTestDate)->collateral == "late"; }));
-    EXPECT_EQ(first->collateral, std::nullopt);
+    EXPECT_TRUE(platform::Eventually([&] { return reader.Look(); }));
+    EXPECT_EQ(reader.Get(kTestDate), (DayTexts{kTestDate, "late", {}, "page", {}}));
+    EXPECT_FALSE(reader.Look());
 }
 
 }  // namespace

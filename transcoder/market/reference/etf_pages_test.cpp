@@ -43,7 +43,7 @@ struct Funds : TestMarket, TestLogs {
         DayTextReader reader(context.market, ".");
         reader.Read(kTestDate);
         const auto write = context.market == kShanghai ? WriteShEtfPages : WriteSzEtfPages;
-        write(context, reader.Get(kTestDate)->etfLists.value());
+        write(context, reader.Get(kTestDate).etfLists.value());
     }
     std::string Page(const std::string& code) const {
         return ReadWhole(context.files.Folder() + "\\" + code + ".TXT");

@@ -136,8 +136,7 @@ TEST_F(Opening, WhatHangsComesWhenItsFolderIsBack) {
             const platform::HungFile hung(late.file);
             ASSERT_TRUE(day.Open());
             day.Trade(930);
-            EXPECT_FALSE(late.hasCome()) << late.file;
-            EXPECT_THAT(ReadWhole(kPage), testing::StartsWith("上证"));
+            for (const Case& one : cases) EXPECT_EQ(one.hasCome(), &one != &late) << late.file << one.file;
         }
         PutFile(late.file, late.text);
         const auto allHaveCome = [&] {

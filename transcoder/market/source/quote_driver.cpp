@@ -5,8 +5,6 @@
 #include <cstring>
 
 #include "common/text.h"
-#include "platform/files.h"
-#include "transcoder/base/log.h"
 
 namespace transcoder {
 namespace {
@@ -125,14 +123,8 @@ bool CQuoteDriver::PopNewCode(std::string& code) {
     return true;
 }
 
-Result CQuoteDriver::ParseCdrFile(int market) {
-    std::string content;
-    if (Failed(platform::ReadFile(cdrPath_, content))) {
-        WriteLogFormat(kLogSystem, "[CDR] 不能打开文件%s", cdrPath_.c_str());
-        return -1;
-    }
-    if (content.empty()) return -2;
-
+void CQuoteDriver::ParseCdrFile(std::string_view content, int market) {
+    if (content.empty()) return;
     std::vector<CdrItem> items;
     for (std::string_view left = content; !left.empty();) {
         const std::string_view line = left.substr(0, left.find_first_of("\r\n"));
@@ -141,7 +133,6 @@ Result CQuoteDriver::ParseCdrFile(int market) {
     }
     const std::scoped_lock hold(sideTables_);
     cdrItems_ = std::move(items);
-    return common::kSuccess;
 }
 
 bool CQuoteDriver::ParseCdrLine(std::string_view line, int market, CdrItem& item) {

@@ -140,9 +140,8 @@ public:
     // Hands out the collected codes one by one. False at the end, where the next call starts over.
     bool PopNewCode(std::string& code);
 
-    // Reads the CDR items of the market from the file that the source was given. -1 when it can't be read and
-    // -2 when it is empty; the old items stay then.
-    Result ParseCdrFile(int market);
+    // Takes the CDR items of the market from the text of its list. The old ones stay when that is empty.
+    void ParseCdrFile(std::string_view content, int market);
     // False when the line is no item of the market.
     static bool ParseCdrLine(std::string_view line, int market, CdrItem& item);
     // Tells the LAN the two values of one connect product, or of all.
@@ -168,7 +167,6 @@ protected:
 
     // Replaced by the source's own thread, under the lock.
     mutable std::mutex sideTables_;
-    std::string cdrPath_;
     std::vector<CdrItem> cdrItems_;
     // One closing record for each product, in the same order. A source may have fewer.
     std::vector<HltRecord> hltProducts_;

@@ -21,43 +21,31 @@ TEST(QuoteDriver, HasNothingUnderAnEmptyCode) {
 }
 
 TEST(QuoteDriver, ReadsTheCdrItemsOfItsMarket) {
-    const platform::TestFolder folder;
     TestHost host;
     TestDriver driver(host, {});
-    driver.cdrPath_ = "cdr.txt";
-    const auto read = [&](std::string_view content) {
-        platform::ReplaceFile("cdr.txt", content);
-        return driver.ParseCdrFile(kShenzhen);
-    };
-    const auto items = [&] {
+    const auto itemsOf = [&](std::string_view content) {
+        driver.ParseCdrFile(content, kShenzhen);
         std::vector<std::string> texts;
         for (const CdrItem& item : driver.GetCdrInfo())
             texts.emplace_back(reinterpret_cast<const char*>(&item), sizeof(item) - sizeof(item.reserved));
         return texts;
     };
 
-    EXPECT_EQ(read("1,000001,C,1,0\r\n"
-                   "0,000002,C,1,0\n"   // another market
-                   "1,00003,C,1,0\n"    // five characters
-                   "1,000004,B,1,0\r"   // unknown kind
-                   "1,000004,CA,1,0\r"  // two kinds
-                   "1,000005,c,2,0\n\r"
-                   "1,000006,c,0,2\n"
-                   "1,000007,c,0\n"
-                   "1,000008,c,0,1,\n"
-                   "\n"
-                   "1,000001,a,0,1,"),
-              1);
-    EXPECT_THAT(items(), ElementsAre("000001C10"));
-
-    EXPECT_EQ(read("1,000001,A,0,1\r1,000001,a,1,1"), 1);
-    EXPECT_THAT(items(), ElementsAre("000001A01", "000001a11"));
-
+    EXPECT_THAT(itemsOf("1,000001,C,1,0\r\n"
+                        "0,000002,C,1,0\n"   // another market
+                        "1,00003,C,1,0\n"    // five characters
+                        "1,000004,B,1,0\r"   // unknown kind
+                        "1,000004,CA,1,0\r"  // two kinds
+                        "1,000005,c,2,0\n\r"
+                        "1,000006,c,0,2\n"
+                        "1,000007,c,0\n"
+                        "1,000008,c,0,1,\n"
+                        "\n"
+                        "1,000001,a,0,1,"),
+                ElementsAre("000001C10"));
+    EXPECT_THAT(itemsOf("1,000001,A,0,1\r1,000001,a,1,1"), ElementsAre("000001A01", "000001a11"));
     // The old items stay.
-    EXPECT_EQ(read(""), -2);
-    driver.cdrPath_ = "missing.txt";
-    EXPECT_EQ(driver.ParseCdrFile(kShenzhen), -1);
-    EXPECT_THAT(items(), ElementsAre("000001A01", "000001a11"));
+    EXPECT_THAT(itemsOf(""), ElementsAre("000001A01", "000001a11"));
 }
 
 TEST(QuoteDriver, HandsOutTheCodesThatOnlyTheBaseHas) {

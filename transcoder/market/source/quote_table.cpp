@@ -27,6 +27,11 @@ int QuoteTable::Find(std::string_view code) const {
     return quotes_.Find(code);
 }
 
+QuoteList QuoteTable::CopyAll() const {
+    const std::scoped_lock hold(lock_);
+    return quotes_;
+}
+
 bool QuoteTable::Copy(int index, QuoteRecord& record) const {
     const std::scoped_lock hold(lock_);
     return CopyHeld(index, record);

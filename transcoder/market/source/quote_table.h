@@ -29,6 +29,7 @@ public:
 
     // As QuoteList::Find.
     int Find(std::string_view code) const;
+    QuoteList CopyAll() const;
     // With its mark, which stays. False when there is no such record.
     bool Copy(int index, QuoteRecord& record) const;
     bool Copy(std::string_view code, QuoteRecord& record) const;
