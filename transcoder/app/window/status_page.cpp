@@ -84,11 +84,12 @@ std::array<std::string, 4> MarketTexts(const L2SnapshotRecord& leadingIndex, int
 }
 
 const char* WorkStateText(WorkMode mode, const EngineState& state, bool hasPartnerToday) {
+    const bool standsBy = state.standsBy[kShanghai] && state.standsBy[kShenzhen];
     if (mode == WorkMode::kHotStandby)
-        return state.g_nStandbyState == kStandbyRunning ? "双机[运行]" : "双机[监听]";
+        return state.g_nStandbyState == kStandbyRunning && !standsBy ? "双机[运行]" : "双机[监听]";
     if (mode != WorkMode::kFollower) return "全转码";
     if (!hasPartnerToday) return "Duvra[等待]";
-    return state.g_bBroadcastOn ? "Duvra[工作]" : "Duvra[监听]";
+    return state.g_bBroadcastOn && !standsBy ? "Duvra[工作]" : "Duvra[监听]";
 }
 
 std::string RunningTimeText(int minutes) {

@@ -67,6 +67,11 @@ TEST(StatusPage, WorkStates) {
         state.g_bBroadcastOn = broadcasts;
         EXPECT_STREQ(WorkStateText(mode, state, hasPartner), text);
     }
+    // A partner on the same data tree has the markets.
+    EngineState state;
+    state.standsBy[kShanghai] = state.standsBy[kShenzhen] = true;
+    EXPECT_STREQ(WorkStateText(kHotStandby, state, true), "双机[监听]");
+    EXPECT_STREQ(WorkStateText(kFollower, state, true), "Duvra[监听]");
 }
 
 TEST(StatusPage, Sources) {
