@@ -30,7 +30,8 @@ void BM_BurstToListener(benchmark::State& state) {
     // Only until the listener has it, so that no second socket gets the datagrams.
     std::optional<TestPort> port(std::in_place);
     port->Share();
-    CListener listener({.MDXMODE = WorkMode::kHotStandby, .RunStamp = 1}, spare, port->Number());
+    CListener listener({.MDXMODE = WorkMode::kHotStandby, .RunStamp = 1}, spare, port->Number(),
+                       [](const common::LanStatus&) { return false; });
     if (!listener.Open()) return state.SkipWithError("no listener");
     station.sender.SetBroadcastCaster(network.OpenCaster(port->Number()));
     port.reset();
