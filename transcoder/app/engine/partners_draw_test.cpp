@@ -1,12 +1,12 @@
 // Two transcoders on one data tree through made days, in which their sources and programs come and go as a
-// seed draws it. Whatever happens: no two work on a market or send it, and behind each quiet spell it is where
-// it belongs, and its quotes are sent.
+// seed draws it. Whatever happens: no two work on a market or send it, and behind each quiet spell it is
+// where it belongs, and its quotes are sent.
 #include <gtest/gtest.h>
 
 #include <random>
 
 #include "common/datatree/market_lock.h"
-#include "transcoder/app/engine/test_engine.h"
+#include "transcoder/app/engine/test_partner.h"
 
 namespace transcoder {
 namespace {
@@ -20,11 +20,10 @@ struct Office {
     int firstSeed;
 };
 
-class Transcoder {
+class Transcoder : public TestPartner {
 public:
-    explicit Transcoder(int mode) : mode_(mode) {}
-
-    void ListenTo(Transcoder& other) { other.listener_ = this; }
+    using TestPartner::TestPartner;
+    ~Transcoder() override { engine_.reset(); }
 
     void Switch(bool isOn) {
         if (!isOn) engine_.reset();
@@ -76,50 +75,21 @@ public:
     std::array<int, kMarketCount> sentQuotes{};
 
 private:
-    class Wire : public CUdpCaster {
-    public:
-        explicit Wire(Transcoder& sender) : sender_(sender) {}
+    bool Listens() const override { return IsAlive(); }
+    bool IsHeard() const override { return !isUnheard; }
 
-    private:
-        Result SendTo(const Destination&, common::Bytes datagram) override {
-            common::ByteReader reader(datagram);
-            while (reader.Left() >= sizeof(common::LanBroadcastRecord)) {
-                const auto record = reader.Read<common::LanBroadcastRecord>();
-                const int market = common::MarketOfKind(record.type);
-                if (market < 0 || market >= kMarketCount || record.sequence == common::kLanInvalidSequence)
-                    continue;
-                ++sender_.sentQuotes[market];
-                EXPECT_FALSE(sender_.listener_->HasMarket(market)) << market;
-            }
-            Transcoder& listener = *sender_.listener_;
-            if (!sender_.isUnheard && listener.IsAlive())
-                listener.watch_->Hear(datagram, platform::WallTime());
-            return common::kSuccess;
+    void NoteSent(common::Bytes datagram) override {
+        common::ByteReader reader(datagram);
+        while (reader.Left() >= sizeof(common::LanBroadcastRecord)) {
+            const int market = common::MarketOfKind(reader.Read<common::LanBroadcastRecord>().type);
+            if (market < 0 || market >= kMarketCount) continue;
+            ++sentQuotes[market];
+            EXPECT_FALSE(dynamic_cast<Transcoder&>(*listener_).HasMarket(market)) << market;
         }
-
-        Transcoder& sender_;
-    };
-
-    void Start() {
-        // Each start has a stamp of its own.
-        platform::Sleep(1000);
-        EngineFolder::Set(common::Format("MDXMODE=%d", mode_));
-        engine_.emplace(window_, StartOptions{}, MadeFactories());
-        engine_->Create();
-        watch_.emplace(engine_->broadcast, engine_->state,
-                       [this](const common::LanStatus& status) { return engine_->SharesDataTree(status); });
-        auto wire = std::make_unique<Wire>(*this);
-        wire->Open(common::kDefaultBroadcastPort);
-        engine_->sender.SetBroadcastCaster(std::move(wire));
     }
 
-    const int mode_;
-    Transcoder* listener_ = nullptr;
     // Until its first pass behind a hang it can't know what has changed.
     bool isAwake_ = false;
-    TestWindow window_;
-    std::optional<CDataEngine> engine_;
-    std::optional<PartnerWatch> watch_;
 };
 
 class DrawnDays : public ::testing::TestWithParam<Office> {
@@ -179,7 +149,8 @@ protected:
         platform::File lock;
         lock.Open(common::Format("sysdata\\realtime\\%s\\l2mdx.lock", NamesOf(market).folder),
                   platform::Access::kRead);
-        EXPECT_TRUE(lock.IsOpen() && lock.IsRangeLocked(offsetof(common::MarketLockFile, holder), 1)) << market;
+        EXPECT_TRUE(lock.IsOpen() && lock.IsRangeLocked(offsetof(common::MarketLockFile, holder), 1))
+            << market;
         if (const int owner = has[1]; std::exchange(owner_[market], owner) != owner) ++handOvers_[market];
     }
 

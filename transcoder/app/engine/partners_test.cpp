@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "common/datatree/history_files.h"
-#include "transcoder/app/engine/test_engine.h"
+#include "transcoder/app/engine/test_partner.h"
 
 namespace transcoder {
 namespace {
@@ -17,12 +17,10 @@ enum Condition {
     kIsOff,
 };
 
-// One of two transcoders, which hears what the other one sends. The test makes its passes.
-class Partner {
+class Partner : public TestPartner {
 public:
-    explicit Partner(int mode) : mode_(mode) {}
-
-    void ListenTo(Partner& other) { other.listener_ = this; }
+    using TestPartner::TestPartner;
+    ~Partner() override { engine_.reset(); }
 
     void Become(Condition condition) {
         condition_ = condition;
@@ -38,52 +36,19 @@ public:
     }
 
     void Pass() {
-        if (condition_ == kIsOff || condition_ == kHangs) return;
+        if (!Listens()) return;
         watch_->CheckIdle(platform::WallTime());
         for (int market = 0; market < engine_->settings.MarketCount(); ++market)
             engine_->GetDataProc(market)->Pass();
     }
 
-    bool HasShanghai() {
-        return condition_ != kIsOff && condition_ != kHangs &&
-               engine_->GetMarket(kShanghai)->state != MarketState::kStandby;
-    }
+    bool HasShanghai() { return Listens() && engine_->GetMarket(kShanghai)->state != MarketState::kStandby; }
 
 private:
-    class Wire : public CUdpCaster {
-    public:
-        explicit Wire(Partner& sender) : sender_(sender) {}
+    bool Listens() const override { return condition_ != kIsOff && condition_ != kHangs; }
+    bool IsHeard() const override { return condition_ != kIsUnheard; }
 
-    private:
-        Result SendTo(const Destination&, common::Bytes datagram) override {
-            Partner& listener = *sender_.listener_;
-            if (sender_.condition_ != kIsUnheard && listener.engine_ && listener.condition_ != kHangs)
-                listener.watch_->Hear(datagram, platform::WallTime());
-            return common::kSuccess;
-        }
-
-        Partner& sender_;
-    };
-
-    void Start() {
-        // Each start has a stamp of its own.
-        platform::Sleep(1000);
-        EngineFolder::Set(common::Format("MDXMODE=%d", mode_));
-        engine_.emplace(window_, StartOptions{}, MadeFactories());
-        engine_->Create();
-        watch_.emplace(engine_->broadcast, engine_->state,
-                       [this](const common::LanStatus& status) { return engine_->SharesDataTree(status); });
-        auto wire = std::make_unique<Wire>(*this);
-        wire->Open(common::kDefaultBroadcastPort);
-        engine_->sender.SetBroadcastCaster(std::move(wire));
-    }
-
-    const int mode_;
-    Partner* listener_ = nullptr;
     Condition condition_ = kIsOff;
-    TestWindow window_;
-    std::optional<CDataEngine> engine_;
-    std::optional<PartnerWatch> watch_;
 };
 
 // Until a time of a day in March the two are so; then Shanghai is the first one's, the second one's or
