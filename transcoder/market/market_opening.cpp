@@ -67,6 +67,9 @@ bool AllocSpace(MarketContext& context) {
     }
 
     const int capacity = context.day ? context.day->Capacity() : 0;
+    // The market's files may have the securities in another order than a list that was made without them.
+    if (context.day && context.day->date == 0 && context.day->layout.Count() > 0)
+        if (const auto day = MarketDay::Make(context.market, capacity)) context.day.Publish(day);
     if (context.day && needed <= capacity) return true;
     WriteLogFormat(kLogWarning, "[%s]市场总商品原空间[%d], 需要空间[%d],重新分配", name, capacity, needed);
     const auto day = MarketDay::Make(context.market, needed);

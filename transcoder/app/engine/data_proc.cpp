@@ -270,6 +270,9 @@ void CDataProc::StandDown() {
 void CDataProc::StandBy() {
     DropHkAdditions();
     if (opening_.IsSourceLate()) opening_.StartListening();
+    // For the data service.
+    const auto day = m_Market.GetDay();
+    if (day && !day->IsOf(m_Market.Clock().Date()) && opening_.HasCodeTable()) m_Market.InitCodeTable();
     if (engine_.state.standsBy[run_.market]) return;
     run_.Enter(MarketStage::kElsewhere);
     if (engine_.broadcast.MDXMODE == WorkMode::kSingle)

@@ -18,9 +18,9 @@ bool HasOnlyOther(const MarketClaim& one, const MarketClaim& other) {
 }  // namespace
 
 void SupplyWatch::Tell(bool hasQuotes, uint64_t now) {
+    if (hasQuotes || !hadAt_) hadAt_ = now;
     if (!hasQuotes) return hasSince_.reset();
     if (!hasSince_) hasSince_ = now;
-    hadAt_ = now;
 }
 
 Supply SupplyWatch::At(uint64_t now) const {

@@ -10,7 +10,7 @@
 namespace transcoder {
 
 // Of a market's quotes. A source that comes and goes is unsteady, and hands the market to nobody and from
-// nobody.
+// nobody. So is one that was only just started.
 enum class Supply : uint8_t {
     // Since two minutes.
     kNone,
@@ -27,6 +27,7 @@ public:
 
 private:
     std::optional<uint64_t> hasSince_;
+    // At first when it was asked for the first time.
     std::optional<uint64_t> hadAt_;
 };
 

@@ -13,7 +13,7 @@ using enum Supply;
 TEST(MarketClaim, ASupplyThatComesAndGoesIsUnsteady) {
     // A letter for each half minute: quotes or none. Then what the next one finds.
     const std::pair<std::string_view, Supply> cases[] = {
-        {"", kNone},        {"Q", kUnsteady},       {"QQQ", kSteady},       {"QQQ-", kUnsteady},
+        {"--", kUnsteady},  {"Q", kUnsteady},       {"QQQ", kSteady},       {"QQQ-", kUnsteady},
         {"QQQ----", kNone}, {"QQQ---Q", kUnsteady}, {"QQQ---QQQ", kSteady}, {"Q-Q-Q-Q-", kUnsteady},
     };
     for (const auto& [past, expected] : cases) {

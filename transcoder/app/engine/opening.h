@@ -46,12 +46,13 @@ public:
     // done so for Shanghai and Shenzhen, which get some time for it.
     void TellOwedNotice(const common::CalendarTime& now);
 
+    bool HasCodeTable() const;
+
 private:
     bool MustEnd() const { return run_.data.GetPacing().MustEnd(); }
     bool IsClosedByOther() const;
     bool AllocSpace();
     bool StartDrivers();
-    bool HasCodeTable() const;
     // False when the attempt ends here.
     bool AwaitDrivers();
     bool Complain(const std::string& failure, const std::string& details = "");

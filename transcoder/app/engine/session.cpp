@@ -107,15 +107,15 @@ void Session::Pass(const common::CalendarTime& now) {
     FetchAtClose(dueMinute, now);
 }
 
-// Behind the last ones it is no news.
+// Behind the last ones it is no news. What is missing from the start on is the opening's to tell.
 void Session::TellQuotes() {
     if (hasLastQuotes_) return;
-    const bool hasQuotes = run_.engine.drivers.HasQuotes(run_.market);
-    if (std::exchange(hasQuotes_, hasQuotes) == hasQuotes) return;
-    if (hasQuotes)
-        WriteLogFormat(kLogSystem, "[%s]市场行情恢复", run_.name);
-    else if (!TellStandstill(run_))
+    if (run_.engine.drivers.HasQuotes(run_.market)) {
+        hadQuotes_ = true;
+        if (std::exchange(hasToldLoss_, false)) WriteLogFormat(kLogSystem, "[%s]市场行情恢复", run_.name);
+    } else if (hadQuotes_ && !std::exchange(hasToldLoss_, true) && !TellStandstill(run_)) {
         WriteLogFormat(kLogError, "[%s]市场行情中断", run_.name);
+    }
 }
 
 void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source) {

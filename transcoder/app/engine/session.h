@@ -75,8 +75,8 @@ private:
     const EngineSettings& settings_ = run_.engine.settings;
     AlertPace alerts_{run_};
     int flushCount_ = 0;
-    // As the log has it.
-    bool hasQuotes_ = true;
+    bool hadQuotes_ = false;
+    bool hasToldLoss_ = false;
     Taken taken_;
     // Nothing: the market hasn't closed yet.
     std::optional<Taken> closedWith_;

@@ -48,6 +48,8 @@ public:
 
     // The trading date, YYYYMMDD; 0 until its information file was made or read.
     int date = 0;
+    // Also a list of the day's securities that has no files yet, or none here.
+    bool IsOf(int day) const { return layout.Count() > 0 && (date == 0 || date == day); }
     common::RealtimeLayout layout;
     CCodeQuickSearch codes;
 

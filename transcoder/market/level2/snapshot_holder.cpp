@@ -28,11 +28,13 @@ bool CL2Snapshot::LoadFromMarket() {
     if (!data) return false;
     // Before the state: a market has its new date while its records are still those of the day before.
     date_ = data->Clock().Date();
-    if (data->state != MarketState::kTrading) return false;
+    isFromElsewhere_ = IsElsewhere();
+    if (data->state != MarketState::kTrading && !isFromElsewhere_) return false;
 
     const std::shared_ptr<const MarketDay> day = data->GetDay();
     L2SnapshotRecord stock;
-    if (!day || !day->CopySnapshot(day->FindStock(code_), stock)) return false;
+    if (!day || (isFromElsewhere_ && !day->IsOf(date_)) || !day->CopySnapshot(day->FindStock(code_), stock))
+        return false;
     lot_ = data->GetKindTable()->TradingUnit(stock.category);
     record_.reset(new (std::nothrow) L2SnapshotRecord(stock));
     return record_ != nullptr;
@@ -42,28 +44,16 @@ bool CL2Snapshot::Update(const QuoteRecord& quote) {
     const CMarketData* const data = host_.GetMarket(market_);
     if (!data) return false;
     // Against yesterday's volume every quote of today would be old.
-    const bool isLoaded = record_ && date_ == data->Clock().Date();
+    const bool isLoaded = record_ && date_ == data->Clock().Date() && isFromElsewhere_ == IsElsewhere();
     if (!isLoaded && !LoadFromMarket()) return false;
 
     L2SnapshotRecord stock = *record_;
-    if (!Merge(quote, stock)) return false;
+    if (!MergeQuote(quote, lot_, stock)) return false;
     TakeTrade(data->Clock(), *record_, stock);
     // A login brings all securities once more, and their pushes would crowd out the others.
     const bool isKnown = !isLoaded && std::memcmp(&stock, record_.get(), kShownBytes) == 0;
     *record_ = stock;
     if (!isKnown) host_.PushSnapshot(stock);
-    return true;
-}
-
-bool CL2Snapshot::Merge(QuoteRecord quote, L2SnapshotRecord& stock) const {
-    if (LacksPrice(quote, stock)) return false;
-    RescaleQuotePrices(stock.priceUnit, quote);
-    TakePrevClose(quote, stock.priceUnit, stock);
-    TakePrices(quote, stock);
-    TakeTotals(quote, stock);
-    if (!TakeVolume(quote, stock)) return false;
-    TakeBook(quote, lot_, kLevelCount, stock);
-    FillMissingPrices(PrevCloseFill::kOnlyHongKong, stock);
     return true;
 }
 

@@ -1,6 +1,6 @@
 // A Level-2 source's own copy of a security's record, by which its quotes reach the terminals without waiting
-// for the market's thread. Taken from the market once a trading day and never written back. For the source's
-// thread alone.
+// for the market's thread. Taken from the market once a trading day and never written back; also while
+// another transcoder has the market, which then has only the securities here. For the source's thread alone.
 #pragma once
 
 #include <memory>
@@ -19,14 +19,14 @@ public:
     // The next quote is merged into the market's record again.
     void Reset() { record_.reset(); }
 
-    // False while the market doesn't trade, and when it lacks the security.
+    // False while the market trades nowhere, and when it lacks the security.
     bool LoadFromMarket();
     // Merges the quote, pushes the result and keeps it. The first one is pushed only if it tells more than
     // the market's record. False when there is no record to be had, and for a quote that is older than it.
     bool Update(const QuoteRecord& quote);
 
 private:
-    bool Merge(QuoteRecord quote, L2SnapshotRecord& stock) const;
+    bool IsElsewhere() const { return host_.state.standsBy[market_]; }
 
     MarketHost& host_;
     const int market_;
@@ -35,6 +35,7 @@ private:
     std::unique_ptr<L2SnapshotRecord> record_;
     int date_ = 0;
     int lot_ = 0;
+    bool isFromElsewhere_ = false;
 };
 
 }  // namespace transcoder

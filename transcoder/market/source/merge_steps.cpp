@@ -154,4 +154,16 @@ void AddSideVolume(uint32_t bid, uint32_t ask, Middle middle, L2SnapshotRecord& 
     stock.sellVolume += stock.curVolume * (1 - bought);
 }
 
+bool MergeQuote(QuoteRecord quote, int lot, L2SnapshotRecord& stock) {
+    if (LacksPrice(quote, stock)) return false;
+    RescaleQuotePrices(stock.priceUnit, quote);
+    TakePrevClose(quote, stock.priceUnit, stock);
+    TakePrices(quote, stock);
+    TakeTotals(quote, stock);
+    if (!TakeVolume(quote, stock)) return false;
+    TakeBook(quote, lot, kLevelCount, stock);
+    FillMissingPrices(PrevCloseFill::kOnlyHongKong, stock);
+    return true;
+}
+
 }  // namespace transcoder

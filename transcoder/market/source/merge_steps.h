@@ -31,6 +31,9 @@ bool TakeVolume(const QuoteRecord& quote, L2SnapshotRecord& stock);
 // So many of the levels, volumes in lots, and the reference value that belongs to them.
 void TakeBook(const QuoteRecord& quote, int lot, int levels, L2SnapshotRecord& stock);
 
+// All of that for a source that has ten levels. False for a quote that says nothing, or is older.
+bool MergeQuote(QuoteRecord quote, int lot, L2SnapshotRecord& stock);
+
 // Whose missing previous close is taken from the day's own prices.
 enum class PrevCloseFill { kOnlyHongKong, kEverywhere };
 void FillMissingPrices(PrevCloseFill fill, L2SnapshotRecord& stock);

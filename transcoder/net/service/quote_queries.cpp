@@ -1,5 +1,6 @@
 #include "platform/threads.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/source/merge_steps.h"
 #include "transcoder/net/service/log_codes.h"
 #include "transcoder/net/service/queries.h"
 #include "transcoder/net/service/records.h"
@@ -25,13 +26,23 @@ struct PublishedDay {
         if (!data) return;
         kinds = data->GetKindTable();
         day = data->GetDay();
+        if (sources.host.state.standsBy[market]) source = &sources.Find(market)->Quotes();
     }
     bool Copy(std::string_view code, L2SnapshotRecord& stock) const {
-        return day && kinds && day->CopySnapshot(day->FindStock(code), stock);
+        return day && kinds && Copy(day->FindStock(code), stock);
+    }
+    bool Copy(int position, L2SnapshotRecord& stock) const {
+        if (!day->CopySnapshot(position, stock)) return false;
+        QuoteRecord quote;
+        if (source && source->GetStockByCode(stock.Code(), quote))
+            MergeQuote(quote, kinds->TradingUnit(stock.category), stock);
+        return true;
     }
 
     std::shared_ptr<const CategoryTable> kinds;
     std::shared_ptr<const MarketDay> day;
+    // While another transcoder has the market: it brings no quotes into the day here.
+    const CQuoteDriver* source = nullptr;
 };
 
 template <class Make>
@@ -49,7 +60,7 @@ int32_t AnswerAllQuotes(const PublishedDay& published, Reply& reply) {
     L2SnapshotRecord stock;
     const int count = published.day && published.kinds ? published.day->layout.Count() : 0;
     records.reserve(count);
-    for (int i = 0; i < count && !platform::StopRequested() && published.day->CopySnapshot(i, stock); ++i)
+    for (int i = 0; i < count && !platform::StopRequested() && published.Copy(i, stock); ++i)
         records.push_back(MakeQuoteRecord(stock, *published.kinds));
     if (records.empty()) return common::kServiceNothingThere;
     reply.AddParts({}, std::span<const common::Level2QuoteRecord>(records), kQuotesInPart);
