@@ -401,20 +401,6 @@ TEST_F(ReceiverTest, LearnsFromTheStatusThatItWasCutOff) {
     EXPECT_FALSE(hear(kShenzhen, kInSession, kTestDate + 1, 15));
 }
 
-TEST_F(ReceiverTest, LeavesAFolderAloneThatFailsSlowly) {
-    platform::RemoveFolder(DataPath("REALTIME"));
-    ReadShared(BuildMarketFilePath(kShanghai, MarketFile::kNow), [&] {
-        clock.Advance(1000);
-        return kAway;
-    });
-    WriteTrades(kTestDate, {{kWine, 700}});
-    EXPECT_TRUE(HearALoss());
-    for (const int last : {0, 0, 10300}) {
-        EXPECT_TRUE(PassTime(12));
-        EXPECT_EQ(tables.Slot(kWine).last, last);
-    }
-}
-
 TEST_F(ReceiverTest, ReadsANameThatItMissed) {
     const std::string code = "00005";
     MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {code}}});

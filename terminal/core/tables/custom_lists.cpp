@@ -7,7 +7,6 @@
 #include "platform/report.h"
 #include "terminal/core/base/own_files.h"
 #include "terminal/core/base/text_scanner.h"
-#include "terminal/core/base/user_files_lock.h"
 
 namespace terminal {
 namespace {
@@ -105,7 +104,7 @@ void CustomLists::LoadOwnLists() {
     const auto text = TextScanner::Open(BuildBlockFilePath(kOldListsKind, session_.user, {}));
     if (!text) return;
     SetLists(kSelfSelectedKind, ParseLists(*text, kSelfSelectedLists, kOwnListName));
-    SaveCustomLists();
+    SaveCustomLists(UserFilesLock(session_.user));
 }
 
 platform::Result CustomLists::ReadOwnLists() {
@@ -197,21 +196,30 @@ ListChange CustomLists::ChangeOwnList(const OwnChange& change) {
         unsaved_.push_back(change);
         Resolve(kSelfSelectedKind, change.list);
     }
-    if (unsaved_.empty()) return ListChange::kUnchanged;
+    return unsaved_.empty() ? ListChange::kUnchanged : SaveChanges(lock, read);
+}
+
+void CustomLists::SaveAgain() {
+    if (!HasChangesToSave()) return;
+    const UserFilesLock lock(session_.user);
+    SaveChanges(lock, ReadOwnLists());
+}
+
+ListChange CustomLists::SaveChanges(const UserFilesLock& lock, platform::Result read) {
     if (platform::Failed(read) && read != platform::kNotFound) {
         ReportUnsaved(OwnListsPath(), read);
         return ListChange::kNotSaved;
     }
-    if (!SaveCustomLists()) return ListChange::kNotSaved;
+    if (!SaveCustomLists(lock)) return ListChange::kNotSaved;
     beep_();
     return ListChange::kSaved;
 }
 
-bool CustomLists::SaveCustomLists() {
+bool CustomLists::SaveCustomLists(const UserFilesLock& lock) {
     if (session_.user.IsGuest()) return false;
     const std::string path = OwnListsPath();
     const platform::Result result =
-        ReplaceOwnFile(session_.user, path, FormatLists(lists_[kSelfSelectedKind]));
+        ReplaceOwnFile(lock, session_.user, path, FormatLists(lists_[kSelfSelectedKind]));
     if (platform::Failed(result)) {
         ReportUnsaved(path, result);
         return false;

@@ -6,8 +6,8 @@
 
 #include <functional>
 
-#include "platform/errors.h"
 #include "terminal/core/base/session.h"
+#include "terminal/core/base/user_files_lock.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace terminal {
@@ -41,7 +41,8 @@ enum class ListChange {
     kSaved,
     // It was as asked already.
     kUnchanged,
-    // It holds for this run only: the user is a guest, or the file couldn't be written, which was reported.
+    // A guest's holds for this run only. Else the file couldn't be written, which was reported: SaveAgain
+    // does it later.
     kNotSaved,
     // Not all found room.
     kFull,
@@ -77,6 +78,9 @@ public:
     // By as many of these as it has room for.
     ListChange ReplaceCustomList(std::span<const StockRef> stocks, int list);
 
+    bool HasChangesToSave() const { return !unsaved_.empty() && !session_.user.IsGuest(); }
+    void SaveAgain();
+
 private:
     using Entries = std::vector<CustomList::Entry>;
     // Can be made again in what another terminal has left of the list.
@@ -93,7 +97,9 @@ private:
     // file, the lists are as they were.
     platform::Result ReadOwnLists();
     ListChange ChangeOwnList(const OwnChange& change);
-    bool SaveCustomLists();
+    // Behind ReadOwnLists, which gave the result.
+    ListChange SaveChanges(const UserFilesLock& lock, platform::Result read);
+    bool SaveCustomLists(const UserFilesLock& lock);
 
     std::optional<StockRef> Find(const CustomList::Entry& entry) const;
     CustomList::Entry EntryOf(StockRef stock) const { return {stock.market, tables_.QuoteOf(stock).code}; }

@@ -103,7 +103,7 @@ bool LoadMarketFiles(int market, QuoteTables& tables, SideData& side) {
     const std::string path = BuildMarketFilePath(market, MarketFile::kInfo);
     const auto info = ReadInfoFile(path);
     if (!info) {
-        if (platform::Exists(path)) ReadWatch::NoteUnread(path);
+        if (!IsMissing(path)) ReadWatch::NoteUnread(path);
         return true;
     }
     if (!LoadQuotes(market, *info, tables)) return false;
