@@ -96,8 +96,13 @@ private:
     // Takes what the file has by now, and makes the unsaved changes in it. After a failure, and without a
     // file, the lists are as they were.
     platform::Result ReadOwnLists();
+    // Those of a user who never had the present file.
+    platform::Result TakeOlderLists();
+    // The one or the other: a first file would hide older lists that only can't be read just now.
+    platform::Result ReadListsToSave();
+    void MakeUnsavedChanges();
     ListChange ChangeOwnList(const OwnChange& change);
-    // Behind ReadOwnLists, which gave the result.
+    // Behind ReadListsToSave, which gave the result.
     ListChange SaveChanges(const UserFilesLock& lock, platform::Result read);
     bool SaveCustomLists(const UserFilesLock& lock);
 
@@ -112,6 +117,7 @@ private:
     std::function<void()> beep_;
     std::array<std::vector<CustomList>, kListKinds> lists_;
     std::vector<OwnChange> unsaved_;
+    bool mayHaveOlderLists_ = true;
 };
 
 }  // namespace terminal
