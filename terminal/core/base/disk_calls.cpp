@@ -132,7 +132,7 @@ public:
 
     void BeginPass(DiskPass pass) {
         pass_ = pass;
-        vainMillis_ = 0;
+        if (isAnswering_) vainMillis_ = 0;
     }
 
     bool HasComeBack() {
@@ -144,6 +144,7 @@ private:
     void TakeEnded() {
         std::erase_if(pending_, [&](const std::shared_ptr<Call>& call) {
             if (!call->hasEnded) return false;
+            isAnswering_ = true;
             hasComeBack_ |= call->wasAway || platform::IsAnswer(call->result);
             return true;
         });
@@ -176,9 +177,9 @@ private:
             }
             if (silentMillis >= left) break;
         }
-        const bool hasEnded = call.hasEnded;
-        if (!hasEnded || !platform::IsAnswer(call.result)) vainMillis_ += silentMillis;
-        return hasEnded;
+        isAnswering_ = call.hasEnded;
+        if (!isAnswering_ || !platform::IsAnswer(call.result)) vainMillis_ += silentMillis;
+        return isAnswering_;
     }
 
     std::vector<std::shared_ptr<DiskThread>> threads_;
@@ -186,6 +187,8 @@ private:
     bool hasComeBack_ = false;
     DiskPass pass_ = DiskPass::kKey;
     int vainMillis_ = 0;
+    // The last call was not in vain, or another one has ended since.
+    bool isAnswering_ = true;
 };
 
 // Of this thread, which only in tests isn't the terminal's one.

@@ -37,8 +37,9 @@ platform::Result AskDisk(const std::string& path, Value& value, Ask ask, DiskWai
 // An open file for several calls. To close it is a call too, for which nobody waits.
 std::shared_ptr<platform::File> MakeDiskFile();
 
-// Calls in vain take a second in all from here on, and with a write less than two. The start tries again and
-// again, and can't do without some files: there one that hangs keeps no other of its folder away.
+// Calls in vain take a second in all from here on, and with a write less than two; hardly any time when not
+// one was answered since the last of them. The start tries again and again, and can't do without some files:
+// there one that hangs keeps no other of its folder away.
 enum class DiskPass { kKey, kStart };
 void BeginDiskPass(DiskPass pass = DiskPass::kKey);
 
