@@ -12,7 +12,7 @@ namespace platform {
 
 // Whether it tells of the file. With any other failure the server may be at fault.
 constexpr bool IsAnswer(Result result) {
-    return !Failed(result) || result == kNotFound || result == kAccessDenied ||
+    return !Failed(result) || result == kNotFound || result == kAccessDenied || result == kWouldBlock ||
            result == SystemError(ENOTDIR);
 }
 

@@ -26,10 +26,9 @@ platform::Result CallDisk(const std::string& path, DiskCall call, DiskWait wait 
 
 // For a call that brings a value, which stays as it is after a failure.
 template <class Value, class Ask>
-platform::Result AskDisk(const std::string& path, Value& value, Ask ask, DiskWait wait = DiskWait::kRead) {
+platform::Result AskDisk(const std::string& path, Value& value, Ask ask) {
     const auto brought = std::make_shared<Value>();
-    const platform::Result result = CallDisk(
-        path, [brought, ask = std::move(ask)] { return ask(*brought); }, wait);
+    const platform::Result result = CallDisk(path, [brought, ask = std::move(ask)] { return ask(*brought); });
     if (!platform::Failed(result)) value = std::move(*brought);
     return result;
 }

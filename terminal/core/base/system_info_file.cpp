@@ -15,7 +15,8 @@ std::optional<SystemInfo> ReadMdxInfo() {
         platform::File file;
         const platform::Result result = file.Open(path, platform::Access::kRead);
         if (platform::Failed(result)) return result;
-        return file.ReadAt(0, common::MutableRecordBytes(written).first(offsetof(common::MdxInfo, reserved2)));
+        return file.ReadAt(0,
+                           common::MutableRecordBytes(written).first(offsetof(common::MdxInfo, reserved2)));
     };
     if (platform::Failed(AskDisk(path, info, read))) return {};
 

@@ -36,7 +36,7 @@ UserFilesLock::UserFilesLock(const User& user) : path_(OwnUserPath(user, "RUKD.L
     if (held.path == path_) file_ = held.file.lock();
     if (file_) return;
     const auto take = [path = path_](LockFile& lock) { return TakeLock(path, lock); };
-    result_ = AskDisk(path_, file_, take, DiskWait::kWrite);
+    result_ = AskDisk(path_, file_, take);
     held = {path_, file_};
 }
 
