@@ -17,6 +17,7 @@
 #include <utility>
 
 #include "common/text.h"
+#include "platform/disk_answers.h"
 
 namespace platform {
 namespace {
@@ -28,7 +29,7 @@ constexpr mode_t kNewFileMode = 0666;
 constexpr mode_t kWriteBits = S_IWUSR | S_IWGRP | S_IWOTH;
 constexpr size_t kLargestTransfer = std::numeric_limits<Result>::max();
 
-Result ResultOf(int status) { return status == 0 ? kSuccess : LastError(); }
+Result ResultOf(int status) { return Answered(status) == 0 ? kSuccess : LastError(); }
 Result ResultOf(const std::error_code& error) { return error ? SystemError(error.value()) : kSuccess; }
 
 // Repeats a transfer until all bytes are moved or the file ends. Gives the bytes moved or a failure.
@@ -37,13 +38,16 @@ Result MoveAll(size_t size, Transfer transfer) {
     if (size > kLargestTransfer) return kBadArgument;
     size_t done = 0;
     while (done < size) {
-        const ssize_t moved = TEMP_FAILURE_RETRY(transfer(done));
+        const ssize_t moved = Answered(TEMP_FAILURE_RETRY(transfer(done)));
         if (moved < 0) return LastError();
         if (moved == 0) break;
         done += static_cast<size_t>(moved);
     }
     return static_cast<Result>(done);
 }
+
+// A slow line takes long for what is large, and shall be seen to answer meanwhile.
+size_t PartToRead(size_t left) { return std::min<size_t>(left, 256 << 10); }
 
 Result WholeOnly(Result moved, size_t size) {
     if (Failed(moved)) return moved;
@@ -59,7 +63,8 @@ timespec TimeToSet(int64_t nanoseconds) {
 
 Result QueryInfo(int handle, const char* name, int flags, FileInfo& info) {
     struct statx status;
-    if (statx(handle, name, flags, STATX_BASIC_STATS | STATX_BTIME, &status) != 0) return LastError();
+    if (Answered(statx(handle, name, flags, STATX_BASIC_STATS | STATX_BTIME, &status)) != 0)
+        return LastError();
     info.size = static_cast<int64_t>(status.stx_size);
     info.modified = Nanoseconds(status.stx_mtime);
     info.accessed = Nanoseconds(status.stx_atime);
@@ -133,8 +138,8 @@ private:
 Result Replacement::Create(const Path& path, mode_t newFileMode) {
     target_ = path.Real();
     struct stat old {};
-    const bool exists = stat(target_.c_str(), &old) == 0;
-    if (exists ? access(target_.c_str(), W_OK) != 0 : errno != ENOENT) return LastError();
+    const bool exists = Answered(stat(target_.c_str(), &old)) == 0;
+    if (exists ? Answered(access(target_.c_str(), W_OK)) != 0 : errno != ENOENT) return LastError();
 
     // A link stays and leads to the new file. The query above has refused links that lead in a circle.
     std::error_code error;
@@ -148,7 +153,7 @@ Result Replacement::Create(const Path& path, mode_t newFileMode) {
     int handle;
     do {
         name = target_ + '.' + std::to_string(getpid()) + '-' + std::to_string(++counter) + ".tmp";
-        handle = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+        handle = Answered(open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
     } while (handle < 0 && errno == EEXIST);
     if (handle < 0) return LastError();
     name_ = name;
@@ -164,7 +169,7 @@ Result Replacement::Create(const Path& path, mode_t newFileMode) {
 Result Replacement::TakePlace() {
     if (const Result result = content_.Flush(); Failed(result)) return result;
     if (const Result result = content_.Close(); Failed(result)) return result;
-    if (rename(name_.c_str(), target_.c_str()) != 0) return LastError();
+    if (Answered(rename(name_.c_str(), target_.c_str())) != 0) return LastError();
     name_.clear();
     return kSuccess;
 }
@@ -190,7 +195,7 @@ File::~File() { Close(); }
 Result File::Open(const Path& path, Access access) {
     static constexpr int kFlags[] = {O_RDONLY, O_WRONLY, O_RDWR};
     Close();
-    File file(open(path.Real().c_str(), kFlags[static_cast<int>(access)] | O_CLOEXEC));
+    File file(Answered(open(path.Real().c_str(), kFlags[static_cast<int>(access)] | O_CLOEXEC)));
     if (!file.IsOpen()) return LastError();
 
     FileInfo info;
@@ -202,7 +207,7 @@ Result File::Open(const Path& path, Access access) {
 
 Result File::Create(const Path& path) {
     Close();
-    handle_ = open(path.Real().c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, kNewFileMode);
+    handle_ = Answered(open(path.Real().c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, kNewFileMode));
     return IsOpen() ? kSuccess : LastError();
 }
 
@@ -212,7 +217,8 @@ int File::Release() { return std::exchange(handle_, -1); }
 
 Result File::ReadAt(int64_t offset, common::MutableBytes record) const {
     const Result moved = MoveAll(record.size(), [&](size_t done) {
-        return pread(handle_, record.data() + done, record.size() - done, offset + static_cast<off_t>(done));
+        return pread(handle_, record.data() + done, PartToRead(record.size() - done),
+                     offset + static_cast<off_t>(done));
     });
     return WholeOnly(moved, record.size());
 }
@@ -229,8 +235,9 @@ Result File::WriteAt(int64_t offset, common::Bytes record) {
 }
 
 Result File::Read(common::MutableBytes buffer) {
-    return MoveAll(buffer.size(),
-                   [&](size_t done) { return read(handle_, buffer.data() + done, buffer.size() - done); });
+    return MoveAll(buffer.size(), [&](size_t done) {
+        return read(handle_, buffer.data() + done, PartToRead(buffer.size() - done));
+    });
 }
 
 Result File::Write(common::Bytes data) {
@@ -306,12 +313,12 @@ bool WasJustWritten(const FileInfo& info) {
     return abs(system_clock::now().time_since_epoch() - nanoseconds(info.modified)) < 200ms;
 }
 
-bool Exists(const Path& path) { return access(path.Real().c_str(), F_OK) == 0; }
+bool Exists(const Path& path) { return Answered(access(path.Real().c_str(), F_OK)) == 0; }
 
 bool IsUsableFolder(const Path& path) {
     FileInfo info;
     return !Failed(GetFileInfo(path, info)) && info.isFolder &&
-           access(path.Real().c_str(), R_OK | W_OK | X_OK) == 0;
+           Answered(access(path.Real().c_str(), R_OK | W_OK | X_OK)) == 0;
 }
 
 bool IsSameFile(const Path& a, const Path& b) {
@@ -387,7 +394,7 @@ Result SetReadOnly(const Path& path, bool readOnly) {
 
 Result MakePrivate(const Path& path) {
     constexpr mode_t kOwnerBits = S_IRUSR | S_IWUSR;
-    const File file(open(path.Real().c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, kOwnerBits));
+    const File file(Answered(open(path.Real().c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, kOwnerBits)));
     struct stat status;
     if (!file.IsOpen() || fstat(file.Handle(), &status) != 0) return LastError();
     const mode_t mode = status.st_mode & 07777;
@@ -417,6 +424,7 @@ Result ListFolder(std::string_view pathAndPattern, std::vector<FolderEntry>& ent
     std::error_code error;
     fs::directory_iterator entry(folder.empty() ? "." : Path(folder).Real(), error);
     for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
+        NoteAnswer(error);
         std::string name = common::FromUtf8(entry->path().filename().native());
         if (!common::MatchPattern(name, pattern, false)) continue;
         // What is gone by now, or a link to nothing, is nothing that a caller could open.

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "common/text.h"
+#include "platform/disk_answers.h"
 
 namespace platform {
 namespace {
@@ -15,10 +16,14 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view kSeparators = "\\/";
 
-bool IsThere(const std::string& real) {
+fs::file_type TypeOf(const std::string& real) {
     std::error_code error;
-    return fs::exists(fs::symlink_status(real, error));
+    const fs::file_type type = fs::symlink_status(real, error).type();
+    NoteAnswer(error);
+    return type;
 }
+
+bool IsThere(const std::string& real) { return fs::exists(fs::file_status(TypeOf(real))); }
 
 std::string Join(const std::string& folder, const std::string& name) {
     return folder.empty() || folder.ends_with('/') ? folder + name : folder + '/' + name;
@@ -52,6 +57,7 @@ std::string EntryName(const std::string& folder, std::string_view component) {
     std::error_code error;
     fs::directory_iterator entry(folder.empty() ? "." : folder, error);
     for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
+        NoteAnswer(error);
         const std::string name = entry->path().filename();
         if (!SameNoCase(name, converted) && !SameNoCase(name, bare)) continue;
         if (found.empty() || name < found) found = name;
@@ -72,10 +78,9 @@ std::string Path::Resolve(std::string_view text) {
 
     std::string spelled = root;
     for (const std::string_view component : components) spelled = Join(spelled, common::ToUtf8(component));
-    std::error_code error;
     // Also when the system can't tell whether it exists: in a shared folder that can't be reached it can't
     // tell for another spelling either, and each question takes long.
-    if (fs::symlink_status(spelled, error).type() != fs::file_type::not_found) return spelled;
+    if (TypeOf(spelled) != fs::file_type::not_found) return spelled;
 
     std::string real = root;
     for (const std::string_view component : components) real = Join(real, EntryName(real, component));

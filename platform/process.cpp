@@ -1,8 +1,10 @@
 #include "platform/process.h"
 
+#include <link.h>
 #include <malloc.h>
 #include <sched.h>
 #include <spawn.h>
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <termios.h>
@@ -58,6 +60,17 @@ int RaiseOpenFileLimit() {
     const rlimit raised{limit.rlim_max, limit.rlim_max};
     if (setrlimit(RLIMIT_NOFILE, &raised) == 0) limit = raised;
     return static_cast<int>(std::min<rlim_t>(limit.rlim_cur, INT32_MAX));
+}
+
+void KeepProgramInMemory() {
+    const auto lock = [](dl_phdr_info* program, size_t, void*) {
+        for (int i = 0; i < program->dlpi_phnum; ++i)
+            if (const auto& part = program->dlpi_phdr[i]; part.p_type == PT_LOAD)
+                mlock(reinterpret_cast<const void*>(program->dlpi_addr + part.p_vaddr), part.p_filesz);
+        // The first is the program, and the others are its libraries.
+        return 1;
+    };
+    dl_iterate_phdr(lock, nullptr);
 }
 
 void ReturnFreedMemory() { malloc_trim(0); }

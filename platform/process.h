@@ -16,6 +16,10 @@ Result BindToOneProcessor();
 // Lets the program have as many files and sockets open at once as the system allows it at all. How many.
 int RaiseOpenFileLimit();
 
+// Keeps the program's own file in memory, as far as the system allows it. What is first needed while the
+// file's server hangs would stop it.
+void KeepProgramInMemory();
+
 // Gives the memory that the program has freed back to the system. Other threads may have to wait meanwhile.
 void ReturnFreedMemory();
 

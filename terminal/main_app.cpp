@@ -6,9 +6,9 @@
 
 #include "common/text.h"
 #include "platform/console.h"
-#include "platform/files.h"
 #include "platform/process.h"
 #include "platform/report.h"
+#include "terminal/core/base/disk_calls.h"
 #include "terminal/core/key_loop.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/service/net_io.h"
@@ -25,10 +25,18 @@ namespace {
 constexpr char kProgramBefore[] = "PRELOAD.EXE";
 constexpr char kProgramAfter[] = "AFTLOAD.EXE";
 
-void RunIfThere(const char* program) {
-    if (!platform::Exists(program)) return;
-    if (const auto result = platform::RunProgram(program); platform::Failed(result))
-        platform::Report(platform::Severity::kError, program + (": " + platform::ErrorText(result)));
+void RunIfThere(const std::string& program) {
+    BeginDiskPass();
+    platform::Path file;
+    const auto find = [program](platform::Path& found) {
+        found = program;
+        return platform::Exists(found) ? platform::kSuccess : platform::kNotFound;
+    };
+    platform::Result result = AskDisk(program, file, find);
+    if (result == platform::kNotFound) return;
+    if (!platform::Failed(result)) result = platform::RunProgram(file);
+    if (platform::Failed(result))
+        platform::Report(platform::Severity::kError, program + ": " + platform::ErrorText(result));
 }
 
 // The script's name is taken out of the arguments, since it may look like a switch.
@@ -124,6 +132,7 @@ StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
 }  // namespace
 
 int TerminalMain(std::vector<std::string> arguments) {
+    platform::KeepProgramInMemory();
     RunIfThere(kProgramBefore);
     const auto script = TakeScript(arguments);
     const Switches switches = ReadSwitches(arguments);

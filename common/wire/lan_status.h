@@ -75,7 +75,8 @@ struct LanStatus {
     uint32_t fileDates[kMarketCount];
     uint32_t fileTimes[kMarketCount];
     uint8_t reserved2[24];
-    // The day that the market was initialised for, and its minute of that day.
+    // The day that the market was initialised for, and its minute of that day. Hong Kong's is 0 until
+    // terminals have been told to begin anew for it.
     uint32_t marketDates[kMarketCount];
     uint16_t marketMinutes[kMarketCount];
     uint16_t marketCount;

@@ -13,7 +13,6 @@ using common::Format;
 
 constexpr std::string_view kTitle = "技术指标参数设定";
 constexpr std::string_view kWaysOut = "Alt-D恢复/END保存/ESC取消";
-constexpr std::string_view kNotSaved = "未能存盘,仅本次有效";
 
 constexpr int kRowHeight = 24;
 constexpr int kNameX = 216;
@@ -146,7 +145,7 @@ void ParameterEditor::Draw(Painter& paint) {
 
     const Point rangeAt{kNameX, box.bottom + kRangeDrop};
     if (isUnsaved_)
-        DrawText(paint, rangeAt, kNotSaved, kRed);
+        DrawText(paint, rangeAt, NotSavedText(terminal_.session.user), kRed);
     else if (row_ < std::ssize(lines_))
         DrawText(paint, rangeAt, RangeText(lines_[row_]));
 }

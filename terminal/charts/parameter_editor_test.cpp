@@ -87,10 +87,10 @@ TEST_F(ParameterEditorTest, TellsTheBoundsOfTheRowAndAFailedSaving) {
                 HasSubstr("短线 : 12\n长线 : 26\n平均 : 9\n最大值:10-99, 推荐值:20-30"));
     platform::DeleteFile(userFile);
     Press("30 End");
-    EXPECT_THAT(screen.Text(editor.Area()), HasSubstr("未能存盘,仅本次有效"));
+    EXPECT_THAT(screen.Text(editor.Area()), HasSubstr("暂未存盘,稍后自动保存"));
     EXPECT_THAT(ValuesIn(config), ElementsAre(12, 30, 9));
     Press("Up");
-    EXPECT_THAT(screen.Text(editor.Area()), Not(HasSubstr("未能存盘")));
+    EXPECT_THAT(screen.Text(editor.Area()), Not(HasSubstr("暂未存盘")));
 }
 
 TEST_F(ParameterEditorTest, WithoutTheBoundsNothingIsSaved) {

@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "platform/clock.h"
+#include "terminal/core/base/disk_calls.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/service_login.h"
 
@@ -31,6 +32,7 @@ Ending KeyLoop::Run() {
 }
 
 std::optional<Ending> KeyLoop::Pass(Key key) {
+    BeginDiskPass();
     if (IsRunTimeOver()) {
         ShowRunTimeOver();
         return Ending::kNextUser;

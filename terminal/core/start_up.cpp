@@ -67,6 +67,7 @@ private:
 StartError FileWait::Load(const std::function<StartError()>& load) {
     const Patience withUser;
     for (std::optional<Patience> withFiles;;) {
+        BeginDiskPass(DiskPass::kStart);
         std::string cause;
         if (start_ == Start::kAnew && !IsShareThere()) {
             withFiles.reset();
@@ -99,13 +100,13 @@ StartError FileWait::LogIn(const Login& login) {
 
 std::optional<SystemInfo> FileWait::ForTranscoder() {
     for (const Patience withUser;;) {
+        BeginDiskPass(DiskPass::kStart);
         if (const auto info = ReadMdxInfo()) return info;
         if (!Pass("", withUser)) return {};
     }
 }
 
 bool FileWait::Pass(std::string_view cause, const Patience& withUser) {
-    EndPauses();
     const bool mayGiveUp = start_ == Start::kFirst || withUser.IsOver();
     Painter& paint = terminal_.paint;
     paint.Fill(platform::kWholePicture, platform::kBlack);
@@ -141,16 +142,21 @@ StartError LoadTables(Terminal& terminal) {
 StartError InitTerminal(Terminal& terminal, Start start, const Switches& switches, const Login& login,
                         const ArticleViewer& viewer) {
     platform::Print("\n  Loading Pattern Engine for Chinese..");
-    if (terminal.fonts.LoadFonts(RootPath("SYSCFG\\FONT\\"), kFontsInUse))
+    const auto loadFonts = [&] {
+        return terminal.fonts.LoadFonts(RootPath("SYSCFG\\FONT\\"), kFontsInUse) ? StartError::kNone
+                                                                                 : StartError::kFonts;
+    };
+    FileWait wait(terminal, start);
+    StartError error = start == Start::kFirst ? wait.Load(loadFonts) : loadFonts();
+    if (error == StartError::kNone)
         platform::Print("OK!\n");
     else if (start == Start::kFirst)
-        return StartError::kFonts;
+        return error;
 
     Session& session = terminal.session;
-    FileWait wait(terminal, start);
     session.switches = switches;
     session.today = platform::WallTime().Date8();
-    StartError error = wait.Load([&] {
+    error = wait.Load([&] {
         session.site = ReadSiteSettings();
         return StartError::kNone;
     });

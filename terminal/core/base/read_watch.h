@@ -1,20 +1,15 @@
 // What couldn't be read although it may be there. The terminal's readers do without such a file, as without a
 // missing one. Who keeps what they made asks IfAllWasRead: a folder that is away for a moment isn't empty.
-// So all that read the data root do it by the functions here.
-//
-// Pages ask for their files at each change, and keys wait meanwhile. So what has failed slowly pauses for
-// half a minute: the folder that can't be reached, or in which several files fail, or else the file alone.
-// All that lies there fails at once then. What can be read elsewhere still is.
+// So all that read the data root do it by the functions here, which call the disk.
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
-#include "platform/files.h"
+#include "terminal/core/base/disk_calls.h"
 
 namespace terminal {
 
@@ -24,24 +19,28 @@ constexpr platform::Result kAway = platform::SystemError(ESTALE);
 // Whether the folders are there that every office has.
 bool IsShareThere();
 
-bool IsPausing(const std::string& path);
-// For who waits for files and shows it, so that each try is made.
-void EndPauses();
-
-using ReadCall = std::function<platform::Result()>;
-
-// Gives the result of the read, which is to find the path itself, since that may take long too. It isn't made
-// while the path pauses.
-platform::Result ReadUnlessPausing(const std::string& path, const ReadCall& read);
-// Gives the result again, but kAway for a file that is only missing with the whole share. Tells a ReadWatch.
+// The result again, but kAway for a file that is only missing with its share. A part of a call.
+platform::Result TellAway(const std::string& path, platform::Result result);
+// The result again. Tells a ReadWatch.
 platform::Result NoteRead(const std::string& path, platform::Result result);
-// Both.
-platform::Result ReadShared(const std::string& path, const ReadCall& read);
+
+// Both, for a call that brings a value. It is to find the path itself, since that is a question too.
+template <class Value, class Read>
+platform::Result ReadShared(const std::string& path, Value& value, Read read) {
+    const auto call = [path, read = std::move(read)](Value& brought) {
+        return TellAway(path, read(brought));
+    };
+    return NoteRead(path, AskDisk(path, value, call));
+}
 
 // As those of the platform.
 platform::Result ReadSharedFile(const std::string& path, std::string& content);
+// The same, but never kAway: for what the start needs, which may have been made in a wrong folder.
+platform::Result ReadDiskFile(const std::string& path, std::string& content);
 platform::Result ListSharedFolder(const std::string& pathAndPattern,
                                   std::vector<platform::FolderEntry>& entries);
+// Whether there is such a file, which this user may read.
+bool CanRead(const std::string& path);
 // Whether a file or folder proves not to be there.
 bool IsMissing(const std::string& path);
 
@@ -60,7 +59,8 @@ public:
     static void NoteUnread(const std::string& path);
 
 private:
-    inline static ReadWatch* innermost_ = nullptr;
+    // Of the thread: a call may have its own.
+    inline static thread_local ReadWatch* innermost_ = nullptr;
 
     ReadWatch* const outer_;
     std::vector<std::string> unread_;
@@ -73,6 +73,26 @@ std::optional<std::invoke_result_t<Make>> IfAllWasRead(Make make) {
     auto made = make();
     if (watch.HasFailed()) return {};
     return made;
+}
+
+// What the function makes of many records or files in one call. It owns all that it uses, and is one of the
+// readers to a ReadWatch. The path is the one that it begins with. Nothing when the call is in vain.
+template <class Make>
+std::optional<std::invoke_result_t<Make>> MakeInOneCall(const std::string& path, Make make) {
+    struct Made {
+        std::invoke_result_t<Make> value;
+        std::vector<std::string> unread;
+    };
+    Made made;
+    const auto call = [make = std::move(make)](Made& brought) {
+        const ReadWatch watch;
+        brought.value = make();
+        brought.unread = watch.UnreadFiles();
+        return platform::kSuccess;
+    };
+    if (platform::Failed(NoteRead(path, AskDisk(path, made, call)))) return {};
+    for (const std::string& file : made.unread) ReadWatch::NoteUnread(file);
+    return std::move(made.value);
 }
 
 // For a page that goes without and reads again later: an empty one in place of nothing.

@@ -5,26 +5,28 @@
 namespace terminal {
 
 std::optional<RecordFile> RecordFile::Open(const std::string& path,
-                                           const std::function<platform::Path()>& find) {
+                                           std::function<platform::Result(platform::File&)> open) {
     RecordFile opened;
-    opened.path_ = path;
-    const auto open = [&] {
-        const platform::Result result = opened.file_.Open(find(), platform::Access::kRead);
+    const auto openAndMeasure = [open = std::move(open)](RecordFile& file) {
+        file.file_ = MakeDiskFile();
+        const platform::Result result = open(*file.file_);
         if (platform::Failed(result)) return result;
-        opened.length_ = opened.file_.GetLength();
-        return opened.length_ < 0 ? static_cast<platform::Result>(opened.length_) : result;
+        file.length_ = file.file_->GetLength();
+        return file.length_ < 0 ? static_cast<platform::Result>(file.length_) : result;
     };
-    if (platform::Failed(ReadShared(path, open))) return {};
+    if (platform::Failed(ReadShared(path, opened, openAndMeasure))) return {};
+    opened.path_ = path;
     return opened;
 }
 
 std::optional<RecordFile> RecordFile::Open(const std::string& path) {
-    return Open(path, [&] { return platform::Path(path); });
+    return Open(path, [path](platform::File& file) { return file.Open(path, platform::Access::kRead); });
 }
 
 std::optional<RecordFile> RecordFile::Open(const platform::Folder& folder, std::string_view exactName) {
     const platform::Path path = folder.File(exactName);
-    return Open(path.Text(), [&] { return path; });
+    return Open(path.Text(),
+                [path](platform::File& file) { return file.Open(path, platform::Access::kRead); });
 }
 
 std::optional<RecordFile> RecordFile::Open(int market, std::string_view code, HistoryFile file) {
@@ -34,9 +36,11 @@ std::optional<RecordFile> RecordFile::Open(int market, std::string_view code, Hi
     const std::string_view name = platform::FileNamePart(path);
     const size_t dot = name.rfind('.');
     const std::string written = std::string(name.substr(0, dot)) + common::ToLower(name.substr(dot));
-    const auto find = [&] { return platform::Folder(platform::FolderPart(path)).File(written); };
-    if (auto opened = Open(path, find)) return opened;
-    return Open(path);
+    return Open(path, [path, written](platform::File& opened) {
+        const platform::Folder folder(platform::FolderPart(path));
+        const platform::Result result = opened.Open(folder.File(written), platform::Access::kRead);
+        return platform::Failed(result) ? opened.Open(path, platform::Access::kRead) : result;
+    });
 }
 
 }  // namespace terminal

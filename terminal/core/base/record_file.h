@@ -1,5 +1,6 @@
 // A file of records, opened for reading, that may be short or still growing. What can't be read is missing or
-// zero, and noted for IfAllWasRead.
+// zero, and noted for IfAllWasRead. Each operation is a call to the disk, so who reads many records one by
+// one does it with a copy in MakeInOneCall.
 #pragma once
 
 #include <algorithm>
@@ -29,11 +30,13 @@ public:
     // So many records in a row. Those that the file doesn't hold whole are zero.
     template <class Record>
     std::vector<Record> ReadRecords(int64_t offset, int64_t count) const {
-        std::vector<Record> records(count);
         const int64_t held = std::clamp<int64_t>((length_ - offset) / int64_t{sizeof(Record)}, 0, count);
-        const common::MutableBytes bytes = common::MutableArrayBytes(std::span(records).first(held));
-        const platform::Result result = ReadShared(path_, [&] { return file_.ReadAt(offset, bytes); });
-        if (platform::Failed(result)) records.assign(count, Record{});
+        std::vector<Record> records;
+        ReadShared(path_, records, [file = file_, offset, held, count](std::vector<Record>& read) {
+            read.resize(count);
+            return file->ReadAt(offset, common::MutableArrayBytes(std::span(read).first(held)));
+        });
+        records.resize(count);
         return records;
     }
     template <class Record>
@@ -54,10 +57,10 @@ public:
 
 private:
     static std::optional<RecordFile> Open(const std::string& path,
-                                          const std::function<platform::Path()>& find);
+                                          std::function<platform::Result(platform::File&)> open);
 
     std::string path_;
-    platform::File file_;
+    std::shared_ptr<platform::File> file_;
     int64_t length_ = 0;
 };
 

@@ -6,7 +6,6 @@
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/base/own_files.h"
-#include "terminal/core/base/user_files_lock.h"
 #include "terminal/core/config/indicator_params.h"
 #include "terminal/core/tables/stock_lists.h"
 
@@ -132,7 +131,7 @@ platform::Result ReplaceExtent(const User& user, const UserConfig& record, Exten
     if (extent.bytes != sizeof(UserConfig))
         if (const auto read = ReadOwnRecord(user, stored); platform::Failed(read)) return read;
     CopyExtent(record, extent, earlier, stored);
-    return ReplaceOwnFile(user, UserFile(user), common::RecordText(stored));
+    return ReplaceOwnFile(lock, user, UserFile(user), common::RecordText(stored));
 }
 
 bool WriteExtent(const User& user, const UserConfig& record, Extent extent,
@@ -189,14 +188,23 @@ bool UserSettings::WriteUserConfig(ConfigPart part) {
     if (part == ConfigPart::kWindows) std::ranges::for_each(config.windows, RepairWindow);
     const UserConfig record = AsStored();
     const Extent extent = ExtentOf(part);
-    if (!WriteExtent(session_.user, record, extent, HasNumbers(part) ? &saved_ : nullptr)) return false;
+    if (!WriteExtent(session_.user, record, extent, HasNumbers(part) ? &saved_ : nullptr)) {
+        // What is in the file can't be told then, so all of it is no change.
+        if (part != ConfigPart::kAll) unsaved_.insert(part);
+        return false;
+    }
+    unsaved_.erase(part);
     CopyExtent(record, extent, nullptr, saved_);
     return true;
 }
 
+void UserSettings::SaveAgain() {
+    for (const ConfigPart part : std::set(unsaved_)) WriteUserConfig(part);
+}
+
 bool UserSettings::ReadDefaultConfig(ConfigPart part, int first, int count) {
     std::string image;
-    if (platform::Failed(platform::ReadFile(DefaultFile(), image))) return false;
+    if (platform::Failed(ReadSharedFile(DefaultFile(), image))) return false;
     const auto block = BlockOf(part);
     if (!block && part != ConfigPart::kColours) return true;
 

@@ -1,6 +1,8 @@
 // The user's settings: in memory for the whole run, and written back part by part.
 #pragma once
 
+#include <set>
+
 #include "terminal/core/base/session.h"
 
 namespace terminal {
@@ -31,9 +33,11 @@ public:
     bool LoadUserConfig();
     // The file's other parts stay as they are on the disk, so only the whole can make a file. In the part
     // itself, numbers and colours that weren't changed here stay too, since the user may have changed them
-    // at another terminal. False, and reported, when the file is unchanged. For a guest it does nothing, and
-    // that is no failure.
+    // at another terminal. False, and reported, when the file is unchanged: SaveAgain writes the part later.
+    // For a guest it does nothing, and that is no failure.
     bool WriteUserConfig(ConfigPart part);
+    bool HasChangesToSave() const { return !unsaved_.empty(); }
+    void SaveAgain();
 
     // Takes the colours, or words of a parameter block, from the default image into memory; words that the
     // image lacks stay. A whole block gets the defaults of the first. False without the image.
@@ -53,6 +57,7 @@ private:
     const Session& session_;
     // As this terminal last read or wrote it.
     common::UserConfig saved_{};
+    std::set<ConfigPart> unsaved_;
 };
 
 }  // namespace terminal

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "common/text.h"
-#include "platform/files.h"
+#include "terminal/core/base/read_watch.h"
 
 namespace terminal {
 namespace {
@@ -93,7 +93,7 @@ bool Fonts::LoadFonts(std::string_view folder, int flags) {
 }
 
 bool Fonts::ReadGlyphs(const std::string& path, size_t size, std::string& glyphs) {
-    if (platform::Failed(platform::ReadFile(path, glyphs))) return false;
+    if (platform::Failed(ReadDiskFile(path, glyphs))) return false;
     if (glyphs.size() < size) cutFiles_.push_back(path);
     glyphs.resize(size);
     return true;

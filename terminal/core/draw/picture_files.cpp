@@ -4,7 +4,7 @@
 
 #include "common/datatree/font_files.h"
 #include "common/datatree/image_headers.h"
-#include "platform/files.h"
+#include "terminal/core/base/read_watch.h"
 
 namespace terminal {
 namespace {
@@ -73,9 +73,9 @@ common::BmpHeader MakeBmpHeader(const platform::Palette& palette, int width, int
 
 }  // namespace
 
-PcxResult LoadPcxPicture(platform::Picture& picture, const platform::Path& path, bool setPalette) {
+PcxResult LoadPcxPicture(platform::Picture& picture, const std::string& path, bool setPalette) {
     std::string content;
-    if (platform::Failed(platform::ReadFile(path, content))) return PcxResult::kCannotOpen;
+    if (platform::Failed(ReadDiskFile(path, content))) return PcxResult::kCannotOpen;
     common::ByteReader reader(common::BytesOf(content));
     const auto header = reader.Read<common::PcxHeader>();
     if (header.mark != common::PcxHeader::kMark) return PcxResult::kNoPcxHeader;
@@ -107,9 +107,9 @@ std::string MakeBmpFile(const platform::Picture& picture, platform::Rect area) {
     return std::string(common::RecordText(header)) + image;
 }
 
-bool DrawLogo(platform::Picture& picture, const platform::Path& path, int colour) {
+bool DrawLogo(platform::Picture& picture, const std::string& path, int colour) {
     std::string content;
-    if (platform::Failed(platform::ReadFile(path, content))) return false;
+    if (platform::Failed(ReadDiskFile(path, content))) return false;
     common::ByteReader reader(common::BytesOf(content));
     for (platform::Point pen = kLogoAt; reader.Left() > 0 && pen.y < kPictureHeight;) {
         const auto order = reader.Read<char>();

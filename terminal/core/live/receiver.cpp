@@ -99,7 +99,7 @@ void Receiver::PlanCatchUp() {
 bool Receiver::CatchUp() {
     catchUpMillis_.reset();
     std::vector<StockRef> changed;
-    const Reload reload = ReloadQuotes(terminal_.tables, changed);
+    const Reload reload = ReloadQuotes(terminal_.tables, hongKongDate_, changed);
     if (reload == Reload::kNewDay) return false;
     // The next quote may be hours away.
     for (const StockRef stock : changed) CheckAlarm(stock, terminal_.tables.Slot(stock));
@@ -253,9 +253,10 @@ void Receiver::ApplyStatus(const common::LanStatus& status) {
         // A terminal that was there before Hong Kong opened has lost nothing; with the others it begins anew.
         if (market != kHongKong && platform::TickMillis() > std::exchange(firstStatusDue_, UINT64_MAX))
             NoteLoss(Loss::kMany);
+        const auto date = static_cast<int32_t>(status.marketDates[market]);
+        if (market == kHongKong) hongKongDate_ = date;
         // The notice of a new day comes only once.
-        if (IsNewDay(terminal_.tables, market, static_cast<int32_t>(status.marketDates[market])))
-            PlanCatchUp();
+        if (date != 0 && IsNewDay(terminal_.tables, market, date)) PlanCatchUp();
     }
 }
 

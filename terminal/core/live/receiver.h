@@ -60,6 +60,8 @@ private:
     // When the first status of a session comes later, much was lost before it. From then on the running
     // numbers tell.
     uint64_t firstStatusDue_ = 0;
+    // By the last status; 0 while the transcoder hasn't told terminals of it.
+    int32_t hongKongDate_ = 0;
     // Of each market's securities: none of its quotes came since many were lost, so that it may have traded
     // several times before the next one.
     std::array<std::vector<bool>, kMarketCount> missedTrades_;

@@ -364,19 +364,18 @@ TEST_F(ReceiverTest, WaitsForFilesThatAreBeingMade) {
     }
 }
 
-TEST_F(ReceiverTest, BeginsAnewForHongKongAloneOnlyWhenTheOthersHaveOpened) {
+TEST_F(ReceiverTest, BeginsAnewForHongKongAloneOnlyWhenItsDayIsTold) {
     MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"00005"}}});
     WriteTrades(kTestDate, {});
     WriteDay(tables, kHongKong, kTestDate + 1);
     common::LanStatus status{};
     status.marketFlags[kHongKong] = common::MarketFlag::kInSession;
-    status.marketDates[kHongKong] = kTestDate + 1;
-    const auto goesOnAt = [&](int minute) {
-        clock.SetTime({2024, 3, 5, 9, minute, 0});
+    const auto goesOnWith = [&](int32_t toldDate) {
+        status.marketDates[kHongKong] = toldDate;
         return Hear(MakeRecord(common::kLanStatus, status)) && PassTime(72);
     };
-    EXPECT_TRUE(HearALoss() && goesOnAt(10));
-    EXPECT_FALSE(goesOnAt(20));
+    EXPECT_TRUE(HearALoss() && goesOnWith(0));
+    EXPECT_FALSE(goesOnWith(kTestDate + 1));
 }
 
 TEST_F(ReceiverTest, LearnsFromTheStatusThatItWasCutOff) {
@@ -399,20 +398,6 @@ TEST_F(ReceiverTest, LearnsFromTheStatusThatItWasCutOff) {
     EXPECT_TRUE(hear(kShenzhen, kInSession, kTestDate, 75)) << "a usual day";
     EXPECT_TRUE(hear(kShenzhen, kOpening, kTestDate + 1, 15)) << "there is nothing to read yet";
     EXPECT_FALSE(hear(kShenzhen, kInSession, kTestDate + 1, 15));
-}
-
-TEST_F(ReceiverTest, LeavesAFolderAloneThatFailsSlowly) {
-    platform::RemoveFolder(DataPath("REALTIME"));
-    ReadShared(BuildMarketFilePath(kShanghai, MarketFile::kNow), [&] {
-        clock.Advance(1000);
-        return kAway;
-    });
-    WriteTrades(kTestDate, {{kWine, 700}});
-    EXPECT_TRUE(HearALoss());
-    for (const int last : {0, 0, 10300}) {
-        EXPECT_TRUE(PassTime(12));
-        EXPECT_EQ(tables.Slot(kWine).last, last);
-    }
 }
 
 TEST_F(ReceiverTest, ReadsANameThatItMissed) {

@@ -12,7 +12,8 @@ namespace terminal {
 namespace {
 
 constexpr int kRetrySeconds = 10;
-constexpr int kOwnTablesSeconds = 60;
+constexpr int kOwnFilesSeconds = 60;
+constexpr int kComeBackSeconds = 2;
 
 }  // namespace
 
@@ -32,15 +33,16 @@ void Dispatcher::SetScreens(std::vector<ScreenEntry> screens) {
 
 void Dispatcher::RunPage() {
     ScreenContext& context = terminal_.context;
+    const bool isDiskBack = IsDiskBack();
     // An open pop-up may be about one of the alarms.
     if (terminal_.popups.IsEmpty() &&
-        ownTablesTimer_.IsDueWhile(terminal_.ownTables.AreIncomplete(), kOwnTablesSeconds))
-        ReadOwnTables();
+        (ownFilesTimer_.IsDueWhile(LacksOwnFiles(), kOwnFilesSeconds) || (isDiskBack && LacksOwnFiles())))
+        FollowOwnFiles();
     const ReadWatch watch;
     if (!context.move && context.key != kNoKey) HandleKey();
     while (context.move) ChangePage();
     Advance();
-    if (retryTimer_.IsDueWhile(isIncomplete_, kRetrySeconds)) ReadAgain();
+    if (retryTimer_.IsDueWhile(isIncomplete_, kRetrySeconds) || (isDiskBack && isIncomplete_)) ReadAgain();
     Draw(std::exchange(due_, Due::kChanges));
     isIncomplete_ |= watch.HasFailed();
     terminal_.tables.EndPass();
@@ -55,9 +57,21 @@ void Dispatcher::ReadAgain() {
     isIncomplete_ = !IfAllWasRead(read);
 }
 
-void Dispatcher::ReadOwnTables() {
-    // Reading them doesn't heed that, as what is saved follows what was read.
-    if (IsPausing(UserPath(terminal_.session.user, ""))) return;
+// Calls in vain end one after another when a server is back.
+bool Dispatcher::IsDiskBack() {
+    hasDiskComeBack_ |= HasDiskComeBack();
+    const bool isBack = comeBackTimer_.IsDueWhile(hasDiskComeBack_, kComeBackSeconds);
+    if (isBack) hasDiskComeBack_ = false;
+    return isBack;
+}
+
+bool Dispatcher::LacksOwnFiles() const {
+    return terminal_.ownTables.AreIncomplete() || terminal_.ownTables.HaveChangesToSave() ||
+           terminal_.settings.HasChangesToSave();
+}
+
+void Dispatcher::FollowOwnFiles() {
+    terminal_.settings.SaveAgain();
     terminal_.ownTables.Load();
     if (terminal_.ownTables.AreIncomplete() || way_.empty()) return;
     way_.back()->ReadAgain();

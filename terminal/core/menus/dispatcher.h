@@ -32,7 +32,10 @@ private:
     // What happens without a key.
     void Advance();
     void ReadAgain();
-    void ReadOwnTables();
+    bool IsDiskBack();
+    // Something of the user's couldn't be read or saved.
+    bool LacksOwnFiles() const;
+    void FollowOwnFiles();
     void Draw(Due due);
     void ChangePage();
     std::vector<Page*> WayTo(const ScreenEntry& screen, Entry entry);
@@ -59,7 +62,9 @@ private:
     // The page lacks what couldn't be read. That is read again until it has all.
     bool isIncomplete_ = false;
     IntervalTimer retryTimer_;
-    IntervalTimer ownTablesTimer_;
+    IntervalTimer ownFilesTimer_;
+    bool hasDiskComeBack_ = false;
+    IntervalTimer comeBackTimer_;
 };
 
 }  // namespace terminal

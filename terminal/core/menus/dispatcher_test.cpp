@@ -1,5 +1,6 @@
 #include "terminal/core/menus/dispatcher.h"
 
+#include "platform/test_size_limit.h"
 #include "terminal/core/base/record_file.h"
 #include "terminal/core/menus/test_keys.h"
 
@@ -165,6 +166,25 @@ TEST_F(DispatcherTest, APageThatCouldNotReadAllReadsAgainUntilItCan) {
     TakeNotes();
     EXPECT_EQ(passLater(), "advance again all changes ") << "a key's picture lacks what wasn't read again";
     EXPECT_EQ(passLater(), "advance changes ");
+}
+
+TEST_F(DispatcherTest, WhatCouldNotBeSavedIsSavedLaterByItself) {
+    terminal.ownTables.Load();
+    terminal.settings.WriteUserConfig(ConfigPart::kAll);
+    config.pageTurnSeconds = 77;
+    {
+        const platform::FileSizeLimit fullDisk(20);
+        EXPECT_EQ(terminal.customLists.AddToCustomList(kBank, 0), ListChange::kNotSaved);
+        EXPECT_FALSE(terminal.settings.WriteUserConfig(ConfigPart::kParameters));
+        Pass(kNoKey);
+    }
+    clock.Advance(60'000);
+    Pass(kNoKey);
+    EXPECT_THAT(ReadWhole(BuildBlockFilePath(0, session.user, "")), ::testing::HasSubstr("600000"));
+    EXPECT_FALSE(terminal.settings.HasChangesToSave());
+    config = {};
+    terminal.settings.LoadUserConfig();
+    EXPECT_EQ(config.pageTurnSeconds, 77);
 }
 
 TEST_F(DispatcherTest, WhatLeadsNowhereIsTheTopMenuAndCannotBeChosen) {

@@ -25,10 +25,10 @@ constexpr int kFailureY = 188;
 constexpr size_t kMostIntervals = 10;
 
 // Empty when the list has the change, also in its file.
-std::string_view FailureText(ListChange change) {
+std::string_view FailureText(ListChange change, const User& user) {
     switch (change) {
         case ListChange::kNotSaved:
-            return "未能存盘,仅本次有效";
+            return NotSavedText(user);
         case ListChange::kFull:
             return "该自选股已满,未能存入";
         case ListChange::kRefused:
@@ -40,10 +40,14 @@ std::string_view FailureText(ListChange change) {
 
 }  // namespace
 
+std::string_view NotSavedText(const User& user) {
+    return user.IsGuest() ? "未能存盘,仅本次有效" : "暂未存盘,稍后自动保存";
+}
+
 void TellNotSaved(Terminal& terminal, ListChange change) {
     terminal.paint.ClearRect(kHintField);
-    terminal.paint.DrawFontText({kHintField.left, kHintField.top}, FailureText(change), Font::k16,
-                                Colour::kPrompt);
+    terminal.paint.DrawFontText({kHintField.left, kHintField.top}, FailureText(change, terminal.session.user),
+                                Font::k16, Colour::kPrompt);
 }
 
 void TellIfNotSaved(Terminal& terminal, ListChange change) {
@@ -82,7 +86,7 @@ void SaveToCustomListDialog::Save() {
 void SaveToCustomListDialog::Draw(Painter& paint) {
     paint.DrawPanelBox(Area(), 0);
     if (!outcome_) return DrawLists(paint);
-    if (const std::string_view failure = FailureText(*outcome_); failure.empty())
+    if (const std::string_view failure = FailureText(*outcome_, terminal_.session.user); failure.empty())
         DrawConfirmation(paint);
     else
         DrawText(paint, Centred(kFailureY, failure, Font::k16), failure, kRed);

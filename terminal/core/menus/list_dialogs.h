@@ -11,7 +11,9 @@
 
 namespace terminal {
 
-// In the hint's place: a change holds for this run only, or why else it isn't in its file.
+// Of a change that isn't in its file. It will be later, but a guest's holds for this run only.
+std::string_view NotSavedText(const User& user);
+// In the hint's place: that, or why else it isn't there.
 void TellNotSaved(Terminal& terminal, ListChange change = ListChange::kNotSaved);
 void TellIfNotSaved(Terminal& terminal, ListChange change);
 

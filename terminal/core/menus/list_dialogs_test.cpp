@@ -80,7 +80,7 @@ TEST_F(ListDialogsTest, SaysSoWhenNothingWasSaved) {
         const FileSizeLimit fullDisk(20);
         Press({kEnter});
     }
-    EXPECT_EQ(Shown(), "未能存盘,仅本次有效按任意键返回");
+    EXPECT_EQ(Shown(), "暂未存盘,稍后自动保存按任意键返回");
     EXPECT_EQ(screen.bells, 0);
 
     MakeMarket(tables, kNeeq, {{"指数"}, {"挂牌", NumberedSecurities(430000, 400)}});

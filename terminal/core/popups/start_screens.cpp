@@ -1,8 +1,8 @@
 #include "terminal/core/popups/start_screens.h"
 
 #include "common/text.h"
-#include "platform/files.h"
 #include "platform/report.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/draw/picture_files.h"
 #include "terminal/core/terminal.h"
 
@@ -109,7 +109,7 @@ void ShowNewFeatures(Terminal& terminal, const ArticleViewer& viewer) {
     common::UserConfig& config = terminal.settings.config;
     if (!viewer || terminal.session.user.IsGuest() || config.featuresVersion == kFeaturesVersion) return;
     const std::string path = OwnConfigPath(common::Format("RUKD%d%02d.TXT", kMajorVersion, kMinorVersion));
-    if (platform::Failed(platform::File().Open(path, platform::Access::kRead))) return;
+    if (!CanRead(path)) return;
 
     Painter& paint = terminal.paint;
     paint.ClearRect(kInsideFrame);

@@ -5,7 +5,6 @@
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/base/own_files.h"
-#include "terminal/core/base/user_files_lock.h"
 
 namespace terminal {
 
@@ -53,19 +52,31 @@ void AlarmTable::Make(const Change& change) {
 
 void AlarmTable::MakeAndSave(const Change& change) {
     const UserFilesLock lock(session_.user);
-    platform::Result result = Read();
+    const platform::Result read = Read();
     Make(change);
     unsaved_.push_back(change);
     TellPlaces();
+    SaveChanges(lock, read);
+}
+
+void AlarmTable::SaveAgain() {
+    if (!HasChangesToSave()) return;
+    const UserFilesLock lock(session_.user);
+    const platform::Result read = Read();
+    TellPlaces();
+    SaveChanges(lock, read);
+}
+
+void AlarmTable::SaveChanges(const UserFilesLock& lock, platform::Result read) {
     if (session_.user.IsGuest()) return;
-    if (!platform::Failed(result) || result == platform::kNotFound) result = Save();
+    const platform::Result result = platform::Failed(read) && read != platform::kNotFound ? read : Save(lock);
     if (platform::Failed(result))
         platform::Report(platform::Severity::kError, "报警条件未能保存: " + platform::ErrorText(result));
 }
 
-platform::Result AlarmTable::Save() {
+platform::Result AlarmTable::Save(const UserFilesLock& lock) {
     const platform::Result result =
-        ReplaceOwnFile(session_.user, BuildSystemFilePath(SystemFile::kAlarms, session_.user),
+        ReplaceOwnFile(lock, session_.user, BuildSystemFilePath(SystemFile::kAlarms, session_.user),
                        common::TextOf(common::ArrayBytes(conditions_)));
     if (!platform::Failed(result)) unsaved_.clear();
     return result;

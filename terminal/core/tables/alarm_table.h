@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "terminal/core/base/session.h"
+#include "terminal/core/base/user_files_lock.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace terminal {
@@ -26,9 +27,11 @@ public:
     bool Put(const common::AlarmCondition& condition,
              const std::optional<common::AlarmCondition>& former = {});
     void Delete(const common::AlarmCondition& condition);
-    // The last change holds for this run only: the user is a guest, or the file couldn't be written, which
-    // was reported.
+    // A guest's hold for this run only. Else the file couldn't be written, which was reported: SaveAgain does
+    // it later.
     bool HasUnsavedChanges() const { return !unsaved_.empty(); }
+    bool HasChangesToSave() const { return HasUnsavedChanges() && !session_.user.IsGuest(); }
+    void SaveAgain();
 
 private:
     // A new condition has no former one, a deleted one nothing else.
@@ -41,7 +44,9 @@ private:
     void MakeAndSave(const Change& change);
     // With the unsaved changes. After a failure the file must not be written over, unless it is missing.
     platform::Result Read();
-    platform::Result Save();
+    platform::Result Save(const UserFilesLock& lock);
+    // Behind Read, which gave the result.
+    void SaveChanges(const UserFilesLock& lock, platform::Result read);
     void TellPlaces();
 
     const Session& session_;

@@ -6,8 +6,8 @@
 
 #include <functional>
 
-#include "platform/errors.h"
 #include "terminal/core/base/session.h"
+#include "terminal/core/base/user_files_lock.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace terminal {
@@ -41,7 +41,8 @@ enum class ListChange {
     kSaved,
     // It was as asked already.
     kUnchanged,
-    // It holds for this run only: the user is a guest, or the file couldn't be written, which was reported.
+    // A guest's holds for this run only. Else the file couldn't be written, which was reported: SaveAgain
+    // does it later.
     kNotSaved,
     // Not all found room.
     kFull,
@@ -77,6 +78,9 @@ public:
     // By as many of these as it has room for.
     ListChange ReplaceCustomList(std::span<const StockRef> stocks, int list);
 
+    bool HasChangesToSave() const { return !unsaved_.empty() && !session_.user.IsGuest(); }
+    void SaveAgain();
+
 private:
     using Entries = std::vector<CustomList::Entry>;
     // Can be made again in what another terminal has left of the list.
@@ -92,8 +96,15 @@ private:
     // Takes what the file has by now, and makes the unsaved changes in it. After a failure, and without a
     // file, the lists are as they were.
     platform::Result ReadOwnLists();
+    // Those of a user who never had the present file.
+    platform::Result TakeOlderLists();
+    // The one or the other: a first file would hide older lists that only can't be read just now.
+    platform::Result ReadListsToSave();
+    void MakeUnsavedChanges();
     ListChange ChangeOwnList(const OwnChange& change);
-    bool SaveCustomLists();
+    // Behind ReadListsToSave, which gave the result.
+    ListChange SaveChanges(const UserFilesLock& lock, platform::Result read);
+    bool SaveCustomLists(const UserFilesLock& lock);
 
     std::optional<StockRef> Find(const CustomList::Entry& entry) const;
     CustomList::Entry EntryOf(StockRef stock) const { return {stock.market, tables_.QuoteOf(stock).code}; }
@@ -106,6 +117,7 @@ private:
     std::function<void()> beep_;
     std::array<std::vector<CustomList>, kListKinds> lists_;
     std::vector<OwnChange> unsaved_;
+    bool mayHaveOlderLists_ = true;
 };
 
 }  // namespace terminal

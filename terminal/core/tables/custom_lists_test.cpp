@@ -92,6 +92,21 @@ TEST_F(CustomListsTest, TakesOverTheOwnListsOfTheOlderFile) {
     EXPECT_EQ(beeps, 0);
 }
 
+TEST_F(CustomListsTest, AChangeWaitsForOlderListsThatCantBeRead) {
+    const std::string older = platform::Path(Path(kOldListsKind)).Real();
+    PutFile(Path(kOldListsKind), "[自选股]\n0,600519\n");
+    std::filesystem::rename(older, "KEPT");
+    std::filesystem::create_symlink("BLOCKS.INI", older);
+    lists.Reload(kSelfSelectedKind);
+    EXPECT_EQ(lists.AddToCustomList(kBank, 0), kNotSaved);
+    EXPECT_FALSE(platform::Exists(Path(0)));
+
+    std::filesystem::rename("KEPT", older);
+    lists.SaveAgain();
+    EXPECT_EQ(Saved(), "0,600519 0,600000 ");
+    EXPECT_FALSE(lists.HasChangesToSave());
+}
+
 TEST_F(CustomListsTest, ABlockHasEachSecurityOnceInTheOrderOfTheTables) {
     Load("[银行]\n[消费]\n1,000002\n0,600519\n1,000002\n0,699999\n0,000016\n0,600000\n", 2);
     EXPECT_EQ(Codes(1, 2), "600000 600519 000002");

@@ -1,6 +1,5 @@
 #include "terminal/core/tables/market_loader.h"
 
-#include "platform/clock.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/tables/market_settings.h"
 #include "terminal/core/tables/past_days.h"
@@ -13,8 +12,6 @@ namespace {
 constexpr int kMostDecimals = 5;
 constexpr int kMostTrendPositions = 24 * 60 + 1;
 constexpr char kFuturesUnderlying[] = "000300";
-// HHMM. The transcoder waits for Shanghai and Shenzhen until 9:17, and clocks may differ.
-constexpr int kOthersCountFrom = 920;
 
 CategoryRecord MakeCategory(int market, const common::InfoCategory& written) {
     CategoryRecord category;
@@ -103,7 +100,7 @@ bool LoadMarketFiles(int market, QuoteTables& tables, SideData& side) {
     const std::string path = BuildMarketFilePath(market, MarketFile::kInfo);
     const auto info = ReadInfoFile(path);
     if (!info) {
-        if (platform::Exists(path)) ReadWatch::NoteUnread(path);
+        if (!IsMissing(path)) ReadWatch::NoteUnread(path);
         return true;
     }
     if (!LoadQuotes(market, *info, tables)) return false;
@@ -157,11 +154,19 @@ void UnpackMarketQuotes(int market, QuoteTables& tables) {
         if (extraHasBooks || !extra.Holds(tables.StockAt(market, i))) UnpackQuoteRecord(stocks[i]);
 }
 
-Reload ReloadMarketQuotes(int market, QuoteTables& tables, std::vector<StockRef>& changed) {
+bool IsDayTold(const QuoteTables& tables, int market, int32_t date, int32_t toldHongKongDate) {
+    if (market == kShanghai || market == kShenzhen) return true;
+    if (market == kHongKong) return date == toldHongKongDate;
+    return date == tables.Market(kShanghai).date || date == tables.Market(kShenzhen).date;
+}
+
+Reload ReloadMarketQuotes(int market, QuoteTables& tables, int32_t toldHongKongDate,
+                          std::vector<StockRef>& changed) {
     const MarketDescriptor& descriptor = tables.Market(market);
     const auto info = ReadInfoFile(BuildMarketFilePath(market, MarketFile::kInfo));
     if (!info) return Reload::kNothing;
-    if (IsNewDay(tables, market, info->date)) return Reload::kNewDay;
+    if (IsNewDay(tables, market, info->date) && IsDayTold(tables, market, info->date, toldHongKongDate))
+        return Reload::kNewDay;
     if (info->date != descriptor.date) return Reload::kDone;
 
     const auto file = RecordFile::Open(market, MarketFile::kNow);
@@ -184,16 +189,16 @@ Reload ReloadMarketQuotes(int market, QuoteTables& tables, std::vector<StockRef>
 }  // namespace
 
 bool IsNewDay(const QuoteTables& tables, int market, int32_t date) {
-    if (!tables.IsEnabled(market) || date == tables.Market(market).date) return false;
-    return market == kShanghai || market == kShenzhen || platform::WallTime().Hhmm() >= kOthersCountFrom;
+    return tables.IsEnabled(market) && date != tables.Market(market).date;
 }
 
-Reload ReloadQuotes(QuoteTables& tables, std::vector<StockRef>& changed) {
+Reload ReloadQuotes(QuoteTables& tables, int32_t toldHongKongDate, std::vector<StockRef>& changed) {
     bool isAllRead = true;
     bool isAnyRead = false;
     for (int market = 0; market < kMarketCount; ++market) {
         if (!tables.IsEnabled(market)) continue;
-        const auto reload = IfAllWasRead([&] { return ReloadMarketQuotes(market, tables, changed); });
+        const auto reload =
+            IfAllWasRead([&] { return ReloadMarketQuotes(market, tables, toldHongKongDate, changed); });
         // Who begins anew needs all of them.
         if (reload == Reload::kNewDay && isAllRead) return Reload::kNewDay;
         const bool isRead = reload == Reload::kDone;

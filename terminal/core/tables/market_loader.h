@@ -12,8 +12,7 @@ namespace terminal {
 // has its table of contents but no quotes.
 bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side);
 
-// Whether a terminal begins anew for the market's files of this date. Hong Kong may open before Shanghai and
-// Shenzhen: until 9:20 its new files wait for theirs, so that terminals begin anew only once.
+// Whether the market is shown, with files of another date.
 bool IsNewDay(const QuoteTables& tables, int market, int32_t date);
 
 enum class Reload {
@@ -26,6 +25,9 @@ enum class Reload {
 
 // For a terminal that missed quotes: takes those from the loaded markets' files that are newer than its own.
 // Adds the securities that have another price or volume by that.
-Reload ReloadQuotes(QuoteTables& tables, std::vector<StockRef>& changed);
+//
+// Other markets may open before Shanghai and Shenzhen. Their new files wait for theirs, so that terminals
+// begin anew only once: Hong Kong's until the transcoder has told of its day, YYYYMMDD.
+Reload ReloadQuotes(QuoteTables& tables, int32_t toldHongKongDate, std::vector<StockRef>& changed);
 
 }  // namespace terminal

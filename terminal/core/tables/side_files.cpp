@@ -119,19 +119,33 @@ void TakeLastDays(const common::CdptbpRecord& record, int first, HistoryFigures&
     }
 }
 
+// The last days of a security's day line. Nothing without the line.
+using LineEnd = std::optional<std::vector<common::DayLineRecord>>;
+
+// In the order of the codes. The folder is found once: to look for it again for each of thousands would take
+// seconds.
+std::vector<LineEnd> ReadLineEnds(const std::string& folderPath, const std::vector<std::string>& codes) {
+    const platform::Folder folder(folderPath);
+    std::vector<LineEnd> ends;
+    for (const std::string& code : codes) {
+        LineEnd& end = ends.emplace_back();
+        if (const auto line = RecordFile::Open(folder, code + common::kDayLineFiles.extension))
+            end = line->ReadLastRecords<common::DayLineRecord>(common::kCdptbpDays + 1);
+    }
+    return ends;
+}
+
 // Behind the close the record of a stock that has traded begins with the day whose quotes are still shown.
 // The oldest of the days before it is then only in the day line.
-void TakeDaysBeforeClose(const common::CdptbpRecord& record, const platform::Folder& dayLines,
-                         const QuoteTables& tables, StockRef stock, HistoryFigures& history) {
-    const auto line = RecordFile::Open(dayLines, tables.Slot(stock).code + common::kDayLineFiles.extension);
+void TakeDaysBeforeClose(const common::CdptbpRecord& record, const LineEnd& line, const QuoteTables& tables,
+                         StockRef stock, HistoryFigures& history) {
     if (!line) return TakeLastDays(record, 1, history);
-    const auto days = line->ReadLastRecords<common::DayLineRecord>(common::kCdptbpDays + 1);
-    const bool hasTraded = !days.empty() && days.back().key == tables.Market(stock.market).date;
+    const bool hasTraded = !line->empty() && line->back().key == tables.Market(stock.market).date;
     TakeLastDays(record, hasTraded ? 1 : 0, history);
-    if (!hasTraded || days.size() <= common::kCdptbpDays) return;
+    if (!hasTraded || line->size() <= common::kCdptbpDays) return;
 
     constexpr int kOldest = HistoryFigures::kDays - 1;
-    const common::DayLineRecord& day = days.front();
+    const common::DayLineRecord& day = line->front();
     history.volumes[kOldest] =
         common::PackVolume(static_cast<double>(day.volume) * tables.Category(stock).tradingUnit);
     history.opens[kOldest] = day.open;
@@ -181,7 +195,7 @@ std::vector<Provider> ListHistoryIniFiles() {
     return providers;
 }
 
-bool HasHkBrokers() { return platform::Exists(ConfigPath(kBrokerTable)); }
+bool HasHkBrokers() { return CanRead(ConfigPath(kBrokerTable)); }
 
 std::vector<HkBroker> LoadHkBrokers() {
     constexpr size_t kNumberLength = 4;
@@ -241,18 +255,27 @@ bool LoadBaseFigures(int market, QuoteTables& tables) {
 
 void LoadPastVolumes(int market, QuoteTables& tables) {
     const auto [date, records] = ReadCdptbp(market);
-    const bool isClosed = date == tables.Market(market).date;
-    // Found once: to look for it again for each of thousands would take seconds.
-    const platform::Folder dayLines(
-        platform::FolderPart(BuildHistoryFilePath(market, "", HistoryFile::kDays)));
+    std::vector<std::pair<StockRef, const common::CdptbpRecord*>> stocks;
+    std::vector<std::string> codes;
     for (const common::CdptbpRecord& record : records) {
         const auto stock = tables.FindSecurityByCode(market, CodeIn(record.code));
         if (!stock) continue;
-        HistoryFigures& history = tables.ChangeSlot(*stock)->history;
-        if (isClosed)
-            TakeDaysBeforeClose(record, dayLines, tables, *stock, history);
-        else
-            TakeLastDays(record, 0, history);
+        stocks.emplace_back(*stock, &record);
+        codes.push_back(tables.Slot(*stock).code);
+    }
+    if (date != tables.Market(market).date) {
+        for (const auto& [stock, record] : stocks)
+            TakeLastDays(*record, 0, tables.ChangeSlot(stock)->history);
+        return;
+    }
+    const std::string folder(platform::FolderPart(BuildHistoryFilePath(market, "", HistoryFile::kDays)));
+    std::vector<LineEnd> lines = MakeInOneCall(folder, [folder, codes = std::move(codes)] {
+                                     return ReadLineEnds(folder, codes);
+                                 }).value_or(std::vector<LineEnd>());
+    lines.resize(stocks.size());
+    for (size_t i = 0; i < stocks.size(); ++i) {
+        const auto& [stock, record] = stocks[i];
+        TakeDaysBeforeClose(*record, lines[i], tables, stock, tables.ChangeSlot(stock)->history);
     }
 }
 

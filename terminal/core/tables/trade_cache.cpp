@@ -76,14 +76,18 @@ std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
         if (auto trades = session_.service->RequestByCode(tables_.MakeStockKey(stock), kCapacity))
             return trades;
 
-    const auto read = [&]() -> std::optional<std::vector<TickRecord>> {
-        const auto file = RecordFile::Open(stock.market, MarketFile::kTicks);
-        if (!file) return {};
-        const RealtimeLayout layout = LayoutOf(tables_, stock.market);
-        return stock.market == kFutures ? ReadChain<common::FuturesTickRecord>(*file, layout, stock.index)
-                                        : ReadChain<common::TickRecord>(*file, layout, stock.index);
+    const auto readChain = [stock, layout = LayoutOf(tables_, stock.market)] {
+        std::optional<std::vector<TickRecord>> trades;
+        if (const auto file = RecordFile::Open(stock.market, MarketFile::kTicks))
+            trades = stock.market == kFutures
+                         ? ReadChain<common::FuturesTickRecord>(*file, layout, stock.index)
+                         : ReadChain<common::TickRecord>(*file, layout, stock.index);
+        return trades;
     };
-    return IfAllWasRead(read).value_or(std::nullopt);
+    const auto read = [&] {
+        return MakeInOneCall(BuildMarketFilePath(stock.market, MarketFile::kTicks), readChain);
+    };
+    return ReadOrNone(read).value_or(std::nullopt);
 }
 
 // As when the transcoder's operator has lowered a false volume. The file may also have been ahead of the

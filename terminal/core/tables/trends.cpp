@@ -53,13 +53,16 @@ std::optional<Trend> BuildFromTrades(TradeCache& cache, StockRef stock, int posi
 
 Trend ReadRows(const RecordFile& file, const QuoteTables& tables, StockRef stock, int positions) {
     if (stock.market == kFutures) return ReadFuturesSeries(file, tables, stock, positions);
-    const RealtimeLayout layout = LayoutOf(tables, stock.market);
-    Trend trend(positions);
-    for (int i = 0; i < positions; ++i) {
-        const auto entry = file.ReadRecord<common::StockTrendRecord>(layout.StockTrend(stock.index, i));
-        trend[i] = {.bidVolume = entry.bidVolume, .askVolume = entry.askVolume};
-    }
-    return trend;
+    const auto read = [file, stock, positions, layout = LayoutOf(tables, stock.market)] {
+        Trend trend(positions);
+        for (int i = 0; i < positions; ++i) {
+            const auto entry = file.ReadRecord<common::StockTrendRecord>(layout.StockTrend(stock.index, i));
+            trend[i] = {.bidVolume = entry.bidVolume, .askVolume = entry.askVolume};
+        }
+        return trend;
+    };
+    return MakeInOneCall(BuildMarketFilePath(stock.market, MarketFile::kTrend), read)
+        .value_or(Trend(positions));
 }
 
 bool AddOrderVolumes(const QuoteTables& tables, StockRef stock, Trend& trend) {

@@ -67,7 +67,7 @@ TEST_F(AlarmPopupsTest, DeleteTheirConditionForGoodOrTellThatTheyCannot) {
     }
     EXPECT_EQ(terminal.alarms.Conditions().size(), 1u);
     EXPECT_EQ(tables.Slot(kWine).alarmIndex, 0);
-    EXPECT_EQ(screen.Text(kHintField), "未能存盘,仅本次有效");
+    EXPECT_EQ(screen.Text(kHintField), "暂未存盘,稍后自动保存");
 }
 
 }  // namespace

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/files.h"
 #include "platform/threads.h"
+#include "terminal/core/base/disk_calls.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/draw/picture_files.h"
 
@@ -13,6 +13,14 @@ namespace {
 constexpr int kBoxColour = platform::kBlue;
 constexpr int kFrameInset = 3;
 constexpr int kMessagePitch = 22;
+
+bool HasUsableFolder(const User& user) {
+    const std::string folder = UserPath(user, "");
+    const auto ask = [folder] {
+        return platform::IsUsableFolder(folder) ? platform::kSuccess : platform::kNotFound;
+    };
+    return !platform::Failed(CallDisk(folder, ask));
+}
 
 }  // namespace
 
@@ -60,7 +68,11 @@ void LoginBox::Refuse(std::string_view reason) {
 
 void LoginBox::RefuseUser(std::string_view why) { Refuse(std::string("警告：您输入的用户").append(why)); }
 
-platform::Key LoginBox::WaitKey() { return terminal_.screen.WaitKey(platform::kForever); }
+platform::Key LoginBox::WaitKey() {
+    const platform::Key key = terminal_.screen.WaitKey(platform::kForever);
+    BeginDiskPass();
+    return key;
+}
 
 std::optional<User> LookUpUser(LoginBox& box, const UserList& list, const std::string& name, LoginMode mode) {
     const auto listed = std::ranges::find(list, name, [](const auto& record) { return TextIn(record.name); });
@@ -69,7 +81,7 @@ std::optional<User> LookUpUser(LoginBox& box, const UserList& list, const std::s
         box.RefuseUser("尚未注册");
     } else if (listed->flags & common::UserListRecord::kDisabled) {
         box.RefuseUser("已被禁用");
-    } else if (!IsUserName(name) || !platform::IsUsableFolder(UserPath(user, ""))) {
+    } else if (!IsUserName(name) || !HasUsableFolder(user)) {
         box.RefuseUser(kCannotLogIn);
     } else {
         user.key = listed->key;

@@ -57,10 +57,10 @@ TEST_F(SettingsTest, WhatCannotBeSavedHoldsForTheRunAndIsTold) {
     platform::DeleteFile(OwnUserPath(session.user, "RUKDCFG4.DAT"));
     Press("2 Enter 1 End");
     EXPECT_EQ(context.code, MakeCode(kToolsGroup, 2));
-    EXPECT_THAT(screen.Text(kHintField), HasSubstr("未能存盘"));
+    EXPECT_THAT(screen.Text(kHintField), HasSubstr("暂未存盘"));
     EXPECT_EQ(config.shortAlertsOff, 1);
     Press("Up");
-    EXPECT_THAT(screen.Text(kHintField), Not(HasSubstr("未能存盘")));
+    EXPECT_THAT(screen.Text(kHintField), Not(HasSubstr("暂未存盘")));
 }
 
 // As from the place where the user's last run ended.

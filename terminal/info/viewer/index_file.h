@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "common/datatree/message_index.h"
-#include "platform/files.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/base/session.h"
 
 namespace terminal {
@@ -21,24 +21,23 @@ constexpr int kMostInfoItems = 800;
 class IndexFile {
 public:
     // Whether there is one, of whatever kind.
-    static bool Exists(const std::string& path);
+    static bool Exists(const std::string& path) { return CanRead(path); }
     // Nothing for a file that is missing, foreign or of another version.
     static std::optional<IndexFile> Open(const std::string& path);
 
     // The whole items that it held when it was opened, and no more than its header counted.
     int64_t Count() const { return count_; }
     bool IsCounted() const { return isCounted_; }
-    // The oldest is 0. Nothing for one that can't be read.
-    std::optional<MessageIndexItem> Read(int64_t number) const;
+    // So many in a row. The oldest is 0. Those that are gone since it was opened are missing at the end, and
+    // all when the file fails.
+    std::vector<MessageIndexItem> Read(int64_t first, int64_t count) const;
     // At most so many of those that are wanted, the newest first. They end where the file fails.
     std::vector<MessageIndexItem> ReadNewest(
         size_t most, const std::function<bool(const MessageIndexItem&)>& isWanted) const;
 
 private:
-    bool ReadAt(int64_t offset, common::MutableBytes record) const;
-
     std::string path_;
-    platform::File file_;
+    std::shared_ptr<platform::File> file_;
     int64_t count_ = 0;
     bool isCounted_ = false;
 };

@@ -21,13 +21,9 @@ MarkRange InfoMarkCount(const IndexFile& file, int64_t limit) {
 std::vector<MessageIndexItem> ReadMarkFile(const Session& session, const std::string& path, int limit) {
     const auto file = IndexFile::Open(path);
     if (!file) return {};
-    std::vector<MessageIndexItem> marks;
     const auto [first, count] = InfoMarkCount(*file, limit);
-    for (int64_t number = first; number < first + count; ++number) {
-        const auto mark = file->Read(number);
-        if (!mark) break;
-        if (IsListed(session, *mark)) marks.push_back(*mark);
-    }
+    std::vector<MessageIndexItem> marks = file->Read(first, count);
+    std::erase_if(marks, [&](const MessageIndexItem& mark) { return !IsListed(session, mark); });
     return marks;
 }
 

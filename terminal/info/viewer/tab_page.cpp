@@ -44,10 +44,12 @@ void TabPage::Open(const InfoViewLayout& layout, const std::string& indexPath) {
     layout_ = layout;
     tabs_.clear();
     const auto index = IndexFile::Open(indexPath);
-    for (int number = 0; index && number < std::min<int64_t>(index->Count(), kMostTabs); ++number)
-        if (const auto item = index->Read(number); item && IsListed(session_, *item))
-            tabs_.push_back({std::string(CutDrawn(item->Title(), kLabelBytes)),
-                             SourceOfItem(session_, *item, platform::FolderPart(indexPath))});
+    const auto items = index ? index->Read(0, std::min<int64_t>(index->Count(), kMostTabs))
+                             : std::vector<MessageIndexItem>();
+    for (const MessageIndexItem& item : items)
+        if (IsListed(session_, item))
+            tabs_.push_back({std::string(CutDrawn(item.Title(), kLabelBytes)),
+                             SourceOfItem(session_, item, platform::FolderPart(indexPath))});
     if (current_ >= std::ssize(tabs_)) current_ = 0;
     if (!tabs_.empty()) pager_.Open(layout_, tabs_[current_].text);
 }

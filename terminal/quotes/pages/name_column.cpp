@@ -1,5 +1,6 @@
 #include "terminal/quotes/pages/name_column.h"
 
+#include <algorithm>
 #include <map>
 
 #include "terminal/core/base/read_watch.h"
@@ -23,35 +24,44 @@ constexpr Stroke kSquare[] = {{{1, 7}, {3, 7}}, {{1, 9}, {3, 9}}, {{1, 7}, {1, 9
 constexpr Stroke kBars[] = {{{1, 11}, {1, 14}}, {{3, 11}, {3, 14}}};
 constexpr Point kDiamondMiddle{2, 12};
 
-// Whether securities have a file of recent news. Each folder is looked for once and none is listed, although
-// most files are missing.
-class MarkFiles {
-public:
-    explicit MarkFiles(const Session& session) : session_(session) {}
-
-    bool Has(int market, std::string_view code) {
-        return CanRead(BuildInfoMarkPath(market, code, InfoMarks::kOwn, session_.infoRoot)) ||
-               CanRead(BuildInfoMarkPath(market, code, InfoMarks::kRecent, session_.infoRoot));
-    }
-
-private:
-    bool CanRead(const std::string& path) {
-        if (path.empty()) return false;
-        const platform::Result result = ReadUnlessPausing(path, [&] {
-            const std::string name(platform::FolderPart(path));
-            const platform::Folder& folder = folders_.try_emplace(name, name).first->second;
-            return platform::File().Open(folder.File(platform::FileNamePart(path)), platform::Access::kRead);
-        });
-        // To ask each time whether one is only away would take longer than all else.
-        if (platform::Failed(result) && result != platform::kNotFound) ReadWatch::NoteUnread(path);
-        return !platform::Failed(result);
-    }
-
-    const Session& session_;
-    std::map<std::string, platform::Folder> folders_;
+struct MarkFile {
+    StockRef stock;
+    std::string path;
 };
 
-void DrawMarks(Terminal& terminal, StockRef stock, Point corner, MarkFiles& files) {
+// The securities whose files can be read. The folder isn't listed, although most are missing, and nor is each
+// time asked whether one is only away: that would take longer than all else.
+std::vector<StockRef> FindReadable(const std::string& folderPath, const std::vector<MarkFile>& files) {
+    const platform::Folder folder(folderPath);
+    std::vector<StockRef> found;
+    for (const auto& [stock, path] : files) {
+        const platform::Path exact = folder.File(platform::FileNamePart(path));
+        const auto open = [&] { return platform::File().Open(exact, platform::Access::kRead); };
+        if (!platform::Failed(NoteRead(path, CallDisk(path, open)))) found.push_back(stock);
+    }
+    return found;
+}
+
+// Those that have a file of recent news. One call for each folder.
+std::vector<StockRef> FindNewsOf(const Terminal& terminal, std::span<const StockRef> page) {
+    std::map<std::string, std::vector<MarkFile>> folders;
+    for (const StockRef stock : page) {
+        if (stock.IsIndex() || HasStatusCharacters(terminal.tables, stock)) continue;
+        for (const InfoMarks kind : {InfoMarks::kOwn, InfoMarks::kRecent}) {
+            const std::string path = BuildInfoMarkPath(stock.market, terminal.tables.Slot(stock).code, kind,
+                                                       terminal.session.infoRoot);
+            if (!path.empty()) folders[std::string(platform::FolderPart(path))].push_back({stock, path});
+        }
+    }
+    std::vector<StockRef> found;
+    for (const auto& [folder, files] : folders) {
+        const auto stocks = MakeInOneCall(folder, [folder, files] { return FindReadable(folder, files); });
+        if (stocks) found.insert(found.end(), stocks->begin(), stocks->end());
+    }
+    return found;
+}
+
+void DrawMarks(Terminal& terminal, StockRef stock, Point corner, bool hasNewsFile) {
     const auto draw = [&](std::span<const Stroke> mark, Colour colour) {
         for (const auto& [from, to] : mark)
             terminal.paint.Line({corner.x + from.x, corner.y + from.y}, {corner.x + to.x, corner.y + to.y},
@@ -62,7 +72,7 @@ void DrawMarks(Terminal& terminal, StockRef stock, Point corner, MarkFiles& file
     if (slot.hasNews) draw(kSquare, Colour::kFrame);
     if (HasStatusCharacters(terminal.tables, stock)) {
         if (HasSpecialStatus(terminal.tables, stock)) draw(kBars, Colour::kFrame);
-    } else if (files.Has(stock.market, slot.code)) {
+    } else if (hasNewsFile) {
         terminal.paint.DrawDiamond({corner.x + kDiamondMiddle.x, corner.y + kDiamondMiddle.y},
                                    Colour::kFallingCandle);
     }
@@ -74,13 +84,15 @@ void DrawNameColumn(Terminal& terminal, std::span<const StockRef> page, const Pa
                     int list) {
     const int left = x - kNameOverhang;
     const int marksLeft = left + CellWidth(rows.font) * static_cast<int>(kNameBytes);
-    MarkFiles files(terminal.session);
+    page = page.first(std::min<size_t>(page.size(), rows.count));
+    const std::vector<StockRef> withNews = FindNewsOf(terminal, page);
     for (int row = 0; row < rows.count; ++row) {
         const int y = rows.TopOf(row);
         terminal.paint.ClearRect({left, y, marksLeft + kMarksWidth - 1, y + CellHeight(rows.font) - 1});
         if (row >= std::ssize(page)) continue;
         DrawNameCell(terminal, page[row], {x, y}, rows.font, list);
-        if (!page[row].IsIndex()) DrawMarks(terminal, page[row], {marksLeft, y}, files);
+        if (!page[row].IsIndex())
+            DrawMarks(terminal, page[row], {marksLeft, y}, std::ranges::count(withNews, page[row]) > 0);
     }
 }
 

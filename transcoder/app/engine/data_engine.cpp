@@ -184,7 +184,8 @@ MarketProgress CDataEngine::GetMarketProgress(int market) const {
         progress.fileTime = files->FileTime();
     }
     if (const CDataProc* const proc = GetDataProc(market)) {
-        progress.date = proc->m_Market.Clock().Date();
+        const bool isTold = market != kHongKong || !shared.owesHkNotice;
+        progress.date = isTold ? proc->m_Market.Clock().Date() : 0;
         progress.minute = proc->m_Market.Clock().Minute();
     }
     return progress;

@@ -248,6 +248,7 @@ TEST_P(Mornings, DisturbTheTerminalsOnlyForFilesThatTheyLack) {
     late.hasAllCodes = false;
     std::vector<Notice> notices;
     std::vector<int> minutesWithoutInfoFile;
+    int toldInStatus = 0;
     for (int minute = 910; minute < 925; ++minute) {
         if (minute >= morning.feedTime && !std::exchange(late.hasAllCodes, true)) {
             late.hasFeed = true;
@@ -255,11 +256,21 @@ TEST_P(Mornings, DisturbTheTerminalsOnlyForFilesThatTheyLack) {
         }
         test.JumpTo(5, minute);
         test.RunUntil(minute + 1, 5);
-        for (const auto& control : lan.Bodies<common::LanControl>(common::kLanControl))
-            if (control.control != 0) notices.push_back({minute, control.control});
+        for (const common::LanBroadcastRecord& record : lan.Records()) {
+            if (record.type == common::kLanControl) {
+                const auto control = std::bit_cast<common::LanControl>(record.body);
+                if (control.control != 0) notices.push_back({minute, control.control});
+            } else if (record.type == common::kLanStatus && toldInStatus == 0) {
+                const auto status = std::bit_cast<common::LanStatus>(record.body);
+                const bool isTold = status.marketFlags[kHongKong] == common::MarketFlag::kInSession &&
+                                    status.marketDates[kHongKong] != 0;
+                if (isTold) toldInStatus = minute;
+            }
+        }
         if (!platform::Exists("sysdata\\realtime\\mdxinfo.dat")) minutesWithoutInfoFile.push_back(minute);
     }
     EXPECT_EQ(notices, morning.notices);
+    EXPECT_TRUE(toldInStatus == 0 || toldInStatus >= morning.notices.front().time) << toldInStatus;
     EXPECT_EQ(minutesWithoutInfoFile, morning.minutesWithoutInfoFile);
 }
 

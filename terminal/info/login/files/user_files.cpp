@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
 #include "terminal/core/base/paths.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/info/login/files/user_scrambler.h"
 
 namespace terminal {
@@ -22,18 +22,26 @@ bool Succeeded(Result result, const char* failure, const std::string& path) {
 
 bool WasRead(Result result, const std::string& path) { return Succeeded(result, "无法读取", path); }
 
-bool MakeFolder(std::string_view path) {
-    return Succeeded(platform::CreateFolders(path), "无法建立", std::string(path));
+bool MakeFolder(const std::string& path) {
+    const auto make = [path] { return platform::CreateFolders(path); };
+    return Succeeded(CallDisk(path, make, DiskWait::kWrite), "无法建立", path);
+}
+
+Result ReplacePrivately(const std::string& path, std::string_view content) {
+    const bool isNew = !platform::Exists(path);
+    Result result = platform::MakePrivate(path);
+    if (!Failed(result)) result = platform::ReplaceFile(path, content);
+    // The empty file that MakePrivate made would pass for a damaged one.
+    if (Failed(result) && isNew) platform::DeleteFile(path);
+    return result;
 }
 
 bool WritePrivately(const std::string& path, common::Bytes content) {
-    if (!MakeFolder(platform::FolderPart(path))) return false;
-    const bool isNew = !platform::Exists(path);
-    Result result = platform::MakePrivate(path);
-    if (!Failed(result)) result = platform::ReplaceFile(path, common::TextOf(content));
-    // The empty file that MakePrivate made would pass for a damaged one.
-    if (Failed(result) && isNew) platform::DeleteFile(path);
-    return Succeeded(result, "无法写入", path);
+    if (!MakeFolder(std::string(platform::FolderPart(path)))) return false;
+    const auto write = [path, text = std::string(common::TextOf(content))] {
+        return ReplacePrivately(path, text);
+    };
+    return Succeeded(CallDisk(path, write, DiskWait::kWrite), "无法写入", path);
 }
 
 void ApplySiteKey(Direction direction, UserList& list, const SiteSettings& site) {
@@ -56,7 +64,7 @@ void SettleCurrentEntry(common::UserRecord& record) {
 std::optional<UserList> ReadUserList(const SiteSettings& site) {
     const std::string path = BuildSystemFilePath(SystemFile::kUserList);
     std::string content;
-    if (!WasRead(platform::ReadFile(path, content), path)) return {};
+    if (!WasRead(ReadDiskFile(path, content), path)) return {};
 
     common::ByteReader reader(common::BytesOf(content));
     UserList list(content.size() / sizeof(common::UserListRecord));
@@ -73,10 +81,12 @@ bool WriteUserList(UserList list, const SiteSettings& site) {
 bool ReadUserFile(User& user) {
     const std::string path = BuildSystemFilePath(SystemFile::kUserRecord, user);
     common::UserRecord record{};
-    platform::File file;
-    Result result = file.Open(path, platform::Access::kRead);
-    if (!Failed(result)) result = file.ReadAt(0, common::MutableRecordBytes(record));
-    if (!WasRead(result, path)) return false;
+    const auto read = [path](common::UserRecord& written) {
+        platform::File file;
+        const Result result = file.Open(path, platform::Access::kRead);
+        return Failed(result) ? result : file.ReadAt(0, common::MutableRecordBytes(written));
+    };
+    if (!WasRead(AskDisk(path, record, read), path)) return false;
 
     EncodeUserRecord(Direction::kDescramble, common::MutableRecordBytes(record), user.key);
     user.record = record;

@@ -1,0 +1,108 @@
+#include "terminal/core/base/disk_calls.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/test_wait.h"
+#include "platform/threads.h"
+#include "terminal/core/base/test_root.h"
+
+namespace terminal {
+namespace {
+
+using platform::kSuccess;
+using platform::kTimedOut;
+
+class DiskCallsTest : public testing::Test {
+protected:
+    DiskCallsTest() { BeginDiskPass(); }
+    ~DiskCallsTest() override { EXPECT_TRUE(IsQuiet()); }
+
+    // Hangs until its server is back.
+    platform::Result Hang(const std::string& path) {
+        ++hanging_;
+        return CallDisk(path, [back = back_, hanging = &hanging_] {
+            back->Wait(platform::kForever);
+            --*hanging;
+            return kSuccess;
+        });
+    }
+    static platform::Result Ask(const std::string& path) {
+        return CallDisk(path, [] { return kSuccess; });
+    }
+    void BringBack() { back_->Set(); }
+    bool IsQuiet() {
+        BringBack();
+        return platform::Eventually([this] { return hanging_ == 0; });
+    }
+
+    const TestRoot root_;
+
+private:
+    static inline std::atomic<int> hanging_ = 0;
+    const std::shared_ptr<platform::Event> back_ =
+        std::make_shared<platform::Event>(platform::Event::Kind::kManualReset);
+};
+
+TEST_F(DiskCallsTest, WhatHangsIsWaitedForOnceAndKeepsNothingElseAway) {
+    EXPECT_EQ(Hang("NEWS\\A.IDX"), kTimedOut);
+    EXPECT_EQ(Ask("news/a.idx"), kTimedOut) << "it is still pending";
+    EXPECT_EQ(Ask("NEWS\\B.IDX"), kSuccess);
+    EXPECT_EQ(Hang("NEWS\\C.IDX"), kTimedOut);
+    EXPECT_EQ(Ask("NEWS\\B.IDX"), kTimedOut) << "two are pending in its folder";
+    EXPECT_EQ(Ask("NEWS\\SHASE\\B.IDX"), kSuccess);
+    EXPECT_EQ(Ask("DAY\\B.DAY"), kSuccess);
+    BeginDiskPass(DiskPass::kStart);
+    EXPECT_EQ(Ask("NEWS\\B.IDX"), kSuccess);
+    EXPECT_FALSE(HasDiskComeBack());
+    BringBack();
+    EXPECT_TRUE(platform::Eventually(HasDiskComeBack));
+    EXPECT_TRUE(platform::Eventually([] { return Ask("NEWS\\A.IDX") == kSuccess; }));
+}
+
+TEST_F(DiskCallsTest, WhatCameLateIsDropped) {
+    const auto back = std::make_shared<platform::Event>();
+    std::string text = "as it was";
+    const auto read = [back](std::string& late) {
+        late = "late";
+        back->Wait(platform::kForever);
+        return kSuccess;
+    };
+    EXPECT_EQ(AskDisk("A.TXT", text, read), kTimedOut);
+    back->Set();
+    EXPECT_TRUE(platform::Eventually(HasDiskComeBack));
+    EXPECT_EQ(text, "as it was");
+}
+
+TEST_F(DiskCallsTest, ASlowLineIsWaitedForWhileItAnswers) {
+    PutFile("A.TXT", "text");
+    std::string text;
+    const auto read = [](std::string& content) {
+        for (int i = 0; i < 8; ++i) {
+            platform::Event().Wait(100);
+            platform::Exists("A.TXT");
+        }
+        return platform::ReadFile("A.TXT", content);
+    };
+    EXPECT_EQ(AskDisk("A.TXT", text, read), kSuccess);
+    EXPECT_EQ(text, "text");
+}
+
+TEST_F(DiskCallsTest, AFailureIsTheFilesOwnWhileItsServerAnswers) {
+    const auto fail = [](const std::string& path) {
+        return CallDisk(path, [path] { return platform::File().Open(path, platform::Access::kRead); });
+    };
+    platform::CreateFolder("FOLDER");
+    EXPECT_EQ(fail("FOLDER"), platform::SystemError(EISDIR));
+    EXPECT_EQ(fail("FOLDER"), platform::SystemError(EISDIR)) << "it was asked again";
+
+    // Nothing can be asked in such a folder, not even for what is missing.
+    std::filesystem::create_symlink("AWAY", "AWAY");
+    EXPECT_EQ(fail("AWAY\\A.IDX"), kTimedOut);
+    EXPECT_EQ(Ask("AWAY\\A.IDX"), kTimedOut);
+    std::filesystem::remove("AWAY");
+    EXPECT_TRUE(platform::Eventually(HasDiskComeBack));
+    EXPECT_EQ(fail("AWAY\\A.IDX"), platform::kNotFound);
+}
+
+}  // namespace
+}  // namespace terminal
