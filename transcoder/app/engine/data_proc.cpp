@@ -94,7 +94,8 @@ void CDataProc::WriteOwedInfo() {
     if (!wasHeld) lock_.Release();
 }
 
-bool CDataProc::IsWithdrawn() const {
+bool CDataProc::IsWithdrawn() {
+    if (lock_.IsLost()) return true;
     return engine_.broadcast.MDXMODE == WorkMode::kHotStandby &&
            (engine_.state.g_nStandbyState != kStandbyRunning || takeOvers_ != engine_.shared.takeOvers);
 }
@@ -272,7 +273,8 @@ void CDataProc::StandBy() {
     if (opening_.IsSourceLate()) opening_.StartListening();
     // For the data service.
     const auto day = m_Market.GetDay();
-    if (day && !day->IsOf(m_Market.Clock().Date()) && opening_.HasCodeTable()) m_Market.InitCodeTable();
+    if (day && !day->IsOf(m_Market.Clock().Date()) && opening_.HasCodeTable() && m_Market.AllocSpace())
+        m_Market.InitCodeTable();
     if (engine_.state.standsBy[run_.market]) return;
     run_.Enter(MarketStage::kElsewhere);
     if (engine_.broadcast.MDXMODE == WorkMode::kSingle)

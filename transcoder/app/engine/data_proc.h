@@ -35,8 +35,9 @@ public:
 
 private:
     void MainProc();
-    // Hot standby: the partner has been heard, or silent anew, since this market last looked.
-    bool IsWithdrawn() const;
+    // A spare has the market now; in hot standby also when the partner has been heard, or silent anew, since
+    // this market last looked.
+    bool IsWithdrawn();
     void AnswerTakeOver(int hhmm);
     bool IsHongKongOpening() const;
     bool IsInfoDue() const;

@@ -85,6 +85,41 @@ TEST_F(Level2Day, TerminalsGetWhatTheDriversGive) {
     EXPECT_EQ(int32_t{pushed.quote.levels[9].askPrice}, 10130);
 }
 
+TEST_F(Level2Day, TerminalsGetTenLevelsWhileAnotherTranscoderHasTheMarket) {
+    for (const char* file : {"cfg\\shl2user.ini", "cfg\\szl2user.ini"})
+        platform::ReplaceFile(file, "node,pw\n");
+    engine.clock.Advance(60'000);
+    engine.engine->StartDataService();
+    MarketLock other(*engine.engine, kShanghai);
+    ASSERT_TRUE(other.Take());
+    engine.JumpTo(5, 934);
+    ASSERT_TRUE(platform::Eventually([&] {
+        engine.PassAll();
+        engine.clock.Advance(1000);
+        return engine.engine->drivers.HasQuotes(kShanghai);
+    }));
+    TestTerminal terminal(engine.engine->GetServicePort());
+    terminal.LogIn("node", "pw");
+    EXPECT_EQ(terminal.ReceiveLogin(), 3);
+    const common::ServiceSecurity share{common::kServiceShanghai, "600000"};
+    const auto ask = [&] {
+        engine.PassAll();
+        engine.clock.Advance(1000);
+        terminal.Ask(common::kTerminalFamily, common::ServiceFunction::kQuote, share);
+        const ReceivedPart answer = terminal.Receive().value();
+        return common::ByteReader(common::BytesOf(answer.body)).Read<common::Level2QuoteBlock>();
+    };
+    ASSERT_TRUE(platform::Eventually([&] { return ask().last != 0; }));
+    shanghai->Push(common::kShanghaiL2Push, MakeQuotePush(kShanghaiL2Role, 93500, 3).Body(), true);
+    EXPECT_TRUE(platform::Eventually([&] { return ask().last == 10030; }));
+    EXPECT_EQ(int32_t{ask().levels[9].bidPrice}, 9930);
+    EXPECT_EQ(engine.Market(kShanghai).state, MarketState::kStandby);
+
+    other.Leave();
+    EXPECT_TRUE(platform::Eventually(
+        [&] { return ask().last == 10030 && engine.Market(kShanghai).state == MarketState::kTrading; }));
+}
+
 TEST(Level2Partner, AListenerLoadsNoTicksOfAnotherDay) {
     TestEngine test("MDXMODE=1");
     const std::string folder = "sysdata\\realtime\\shase";

@@ -80,6 +80,7 @@ bool MarketLock::Take() {
         WriteLogFormat(kLogWarning, "[%s]市场文件[%s]无法加锁,错误代码[%s],不能发现其他转码机",
                        NamesOf(market_).name, path_.Text().c_str(), NumberAndWords(result).c_str());
     isHeld_ = true;
+    askedAt_ = platform::PacedMillis();
     beatDueAt_ = 0;
     return true;
 }
@@ -124,6 +125,12 @@ void MarketLock::Beat() {
     beatDueAt_ = now + kBeatMillis;
     if (isHeld_) file_.WriteAt(offsetof(MarketLockFile, beat), common::RecordBytes(now));
     if (row_ >= 0) file_.WriteAt(OffsetOfRow(row_), common::RecordBytes(MakeRow(now)));
+}
+
+bool MarketLock::IsLost() {
+    const uint64_t now = platform::PacedMillis();
+    if (isHeld_ && now - std::exchange(askedAt_, now) >= kHungMillis / 2) isLost_ |= IsReplaced(file_, path_);
+    return isLost_;
 }
 
 void MarketLock::Look(bool hasQuotes) {

@@ -29,8 +29,9 @@ public:
     // At the end: also what the others see of us.
     void Leave();
     bool IsHeld() const { return isHeld_; }
-    // Held, but a spare has got past it while this program stood still.
-    bool IsLost() const { return isLost_; }
+    // Held, but a spare has got past it while this program stood still. To be asked in the midst of a pass
+    // too: it asks the file when much time has passed since the last call.
+    bool IsLost();
     // Shows the others that we are at work, which a stopped or dead one isn't. To be called all the time.
     void Beat();
 
@@ -87,6 +88,7 @@ private:
     uint64_t unchangedSince_ = 0;
     uint64_t beatDueAt_ = 0;
     uint64_t lookDueAt_ = 0;
+    uint64_t askedAt_ = 0;
     // Since when nobody has the market and no first one is there.
     std::optional<uint64_t> vacantSince_;
 };

@@ -96,7 +96,7 @@ void Session::Pass(const common::CalendarTime& now) {
         processed_ = 0;
         if (isReady) TakeQuotes(*source, dueMinute);
         if (processed_ == 0) run_.Pause(kIdleMillis);
-        run_.Progress(kWalked);
+        if (!run_.Progress(kWalked)) return;
         if (settings_.ShDrvMode == 1 || settings_.SzDrvMode == 1) run_.data.ApplyBaseQuotes();
         run_.Progress(kMessages);
         if (isReady) TakeIndexMessages();
@@ -235,6 +235,7 @@ void Session::WalkTable(CQuoteDriver& source) {
             return;
         if (index < 0) return;
         const bool goesOn = run_.Progress(kFirstRecord + index);
+        if (run_.lock.IsLost()) return;
         Apply(index, quote);
         if (!goesOn) return;
     }
