@@ -231,12 +231,13 @@ TEST(DataProc, AMarketWithoutAFeedLeavesLogAndStatusLineToTheOthers) {
     // The market has gone through all its attempts once.
     test.JumpTo(5, 915);
     test.RunUntil(925);
-    const std::string logged = test.Log('s') + test.Log('e');
+    const auto countLines = [&] { return CountOf("[香港]", test.Log('s') + test.Log('e')); };
+    const int logged = countLines();
     const size_t shown = test.window.statusTexts.size();
     test.JumpTo(5, 1200);
     test.RunUntil(1220, 20);
     EXPECT_GT(CountOf("start ", test.Made(kHkClient).calls), 60);
-    EXPECT_EQ(test.Log('s') + test.Log('e'), logged);
+    EXPECT_EQ(countLines(), logged);
     EXPECT_EQ(test.window.statusTexts.size(), shown);
 }
 

@@ -41,6 +41,8 @@ public:
     void Look(bool hasQuotes);
     // Another one has the market.
     bool IsTaken() const { return isTaken_; }
+    // Of our source, as the others are told.
+    Supply GetSupply() const { return claim_.supply; }
     // The rule of market_claim.h, with those that are there. A spare that is alone waits for some seconds:
     // the first one may only be starting anew.
     bool MustLeave() const { return isHeld_ && transcoder::MustLeave(claim_, others_); }

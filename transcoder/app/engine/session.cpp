@@ -110,10 +110,12 @@ void Session::Pass(const common::CalendarTime& now) {
 // Behind the last ones it is no news. What is missing from the start on is the opening's to tell.
 void Session::TellQuotes() {
     if (hasLastQuotes_) return;
-    if (run_.engine.drivers.HasQuotes(run_.market)) {
+    const Supply supply = run_.lock.GetSupply();
+    if (supply == Supply::kSteady) {
         hadQuotes_ = true;
         if (std::exchange(hasToldLoss_, false)) WriteLogFormat(kLogSystem, "[%s]市场行情恢复", run_.name);
-    } else if (hadQuotes_ && !std::exchange(hasToldLoss_, true) && !TellStandstill(run_)) {
+    } else if (supply == Supply::kNone && hadQuotes_ && !std::exchange(hasToldLoss_, true) &&
+               !TellStandstill(run_)) {
         WriteLogFormat(kLogError, "[%s]市场行情中断", run_.name);
     }
 }
