@@ -6,6 +6,7 @@
 
 #include "common/text.h"
 #include "platform/threads.h"
+#include "transcoder/app/engine/session.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/market_data.h"
 #include "transcoder/market/source/market_names.h"
@@ -33,10 +34,14 @@ enum class Trading { kNotBegun, kGoesOn, kPaused };
 Trading TradingAt(MarketHost& host, int market, int minute) {
     Trading trading = Trading::kNotBegun;
     const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host, market);
-    if (!categories) return trading;
-    for (const common::KindRecord& kind : std::span(categories->kinds).first(categories->count))
+    const CMarketData* const data = host.GetMarket(market);
+    if (!categories || !data) return trading;
+    const auto kinds = std::span(categories->kinds).first(categories->count);
+    const int last = LastMinuteOfTrades(*data);
+    for (const common::KindRecord& kind : kinds)
         for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count)) {
-            if (minute >= period.end)
+            // Nobody waits for the trades of a period that goes on behind the market's end.
+            if (minute >= period.end || (minute >= last && period.start < last))
                 trading = Trading::kPaused;
             else if (minute >= period.start + kFirstQuoteMinutes)
                 return Trading::kGoesOn;

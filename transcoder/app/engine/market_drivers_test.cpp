@@ -90,7 +90,7 @@ TEST(MarketDrivers, AMarketHasQuotesWhileItsSourceMovesWhenTheyAreDue) {
         // As on a half trading day.
         {kHongKong, 1208, 1400, false, ""},
     };
-    TestEngine test("EnableHk=1");
+    TestEngine test("EnableHk=1\n[MARKET0]\nENDTIME=1530");
     test.Open();
     for (const auto& [market, standsAt, clock, hasQuotes, alarm] : cases) {
         SCOPED_TRACE(common::Format("%d %d %d", market, standsAt, clock));
@@ -99,6 +99,12 @@ TEST(MarketDrivers, AMarketHasQuotesWhileItsSourceMovesWhenTheyAreDue) {
         EXPECT_EQ(test.engine->drivers.HasQuotes(market), hasQuotes);
         EXPECT_EQ(test.engine->drivers.NotReadyText(market), alarm);
     }
+    // Nobody waits for the repos.
+    test.Market(kShanghai).endTime = 1515;
+    test.Made(kMktdt).standsAt = 1505;
+    test.JumpTo(5, 1510);
+    EXPECT_TRUE(test.engine->drivers.HasQuotes(kShanghai));
+    EXPECT_EQ(test.engine->drivers.NotReadyText(kShanghai), "");
 }
 
 TEST(MarketDrivers, TheFirstAdapterWithACodeTableStaysTheBaseUntilTheStop) {

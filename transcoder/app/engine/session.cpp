@@ -51,21 +51,20 @@ const CQuoteDriver* ExchangeFiles(const MarketRun& run) {
     return areRead ? run.engine.GetBaseDriver(run.market) : nullptr;
 }
 
-// Of all categories.
-int LastMinuteOfTrades(const CMarketData& market) {
-    const std::shared_ptr<const CategoryTable> table = market.GetKindTable();
-    int last = 0;
-    for (const common::KindRecord& kind : std::span(table->kinds).first(table->count))
-        last = std::max(last, LastTradeMinute(kind, market.endTime));
-    return last;
-}
-
 }  // namespace
 
 int LastTradeMinute(const common::KindRecord& kind, int endTime) {
     int last = 0;
     for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count))
         if (period.end <= common::HhmmToMinutes(endTime)) last = std::max<int>(last, period.end);
+    return last;
+}
+
+int LastMinuteOfTrades(const CMarketData& market) {
+    const std::shared_ptr<const CategoryTable> table = market.GetKindTable();
+    int last = 0;
+    for (const common::KindRecord& kind : std::span(table->kinds).first(table->count))
+        last = std::max(last, LastTradeMinute(kind, market.endTime));
     return last;
 }
 
