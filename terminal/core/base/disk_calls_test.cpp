@@ -100,8 +100,9 @@ TEST_F(DiskCallsTest, AFailureIsTheFilesOwnWhileItsServerAnswers) {
     EXPECT_EQ(fail("AWAY\\A.IDX"), kTimedOut);
     EXPECT_EQ(Ask("AWAY\\A.IDX"), kTimedOut);
     std::filesystem::remove("AWAY");
-    EXPECT_TRUE(platform::Eventually(HasDiskComeBack));
-    EXPECT_EQ(fail("AWAY\\A.IDX"), platform::kNotFound);
+    // A call of an earlier test may end only now.
+    EXPECT_TRUE(platform::Eventually(
+        [&] { return HasDiskComeBack() && fail("AWAY\\A.IDX") == platform::kNotFound; }));
 }
 
 }  // namespace
