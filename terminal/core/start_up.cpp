@@ -78,7 +78,8 @@ StartError FileWait::Load(const std::function<StartError()>& load) {
             const StartError error = load();
             const std::vector<std::string>& unread = watch.UnreadFiles();
             const bool isDone = unread.empty() || isLastTry;
-            if (isDone && (error == StartError::kNone || start_ == Start::kFirst)) {
+            // What a first start can't do without may come while its server is away.
+            if (isDone && (error == StartError::kNone || (start_ == Start::kFirst && !IsDiskAway()))) {
                 unread_.insert(unread_.end(), unread.begin(), unread.end());
                 return error;
             }

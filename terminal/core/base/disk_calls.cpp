@@ -135,6 +135,11 @@ public:
         if (isAnswering_) vainMillis_ = 0;
     }
 
+    bool IsAway() {
+        TakeEnded();
+        return !pending_.empty();
+    }
+
     bool HasComeBack() {
         TakeEnded();
         return std::exchange(hasComeBack_, false);
@@ -163,11 +168,10 @@ private:
         return inFolder >= kMostPendingInFolder && pass_ != DiskPass::kStart;
     }
 
-    // Counts how long the disk is silent. With nothing left for that it still has the time that a sound one
-    // needs.
+    // Counts how long the disk is silent. With nothing left for that each of its answers still has the time
+    // that a sound one needs.
     bool HasEndedInTime(Call& call, DiskWait wait) {
-        const int left = wait == DiskWait::kWrite ? kMostWriteMillis - vainMillis_
-                                                  : std::min(kMostMillis, kMostReadMillis - vainMillis_);
+        const int left = std::max(kStepMillis, MostSilentMillis(wait));
         int silentMillis = 0;
         for (uint32_t heard = 0; call.isTold.Wait(kStepMillis) == platform::WaitResult::kTimeout;) {
             silentMillis += kStepMillis;
@@ -180,6 +184,11 @@ private:
         isAnswering_ = call.hasEnded;
         if (!isAnswering_ || !platform::IsAnswer(call.result)) vainMillis_ += silentMillis;
         return isAnswering_;
+    }
+
+    int MostSilentMillis(DiskWait wait) const {
+        if (wait == DiskWait::kWrite) return kMostWriteMillis - vainMillis_;
+        return pass_ == DiskPass::kStart ? kMostMillis : std::min(kMostMillis, kMostReadMillis - vainMillis_);
     }
 
     std::vector<std::shared_ptr<DiskThread>> threads_;
@@ -216,5 +225,7 @@ std::shared_ptr<platform::File> MakeDiskFile() { return {new platform::File, Clo
 void BeginDiskPass(DiskPass pass) { TheDisk().BeginPass(pass); }
 
 bool HasDiskComeBack() { return TheDisk().HasComeBack(); }
+
+bool IsDiskAway() { return TheDisk().IsAway(); }
 
 }  // namespace terminal

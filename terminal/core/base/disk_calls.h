@@ -38,12 +38,14 @@ std::shared_ptr<platform::File> MakeDiskFile();
 
 // Calls in vain take a second in all from here on, and with a write less than two; hardly any time when not
 // one was answered since the last of them. The start tries again and again, and can't do without some files:
-// there one that hangs keeps no other of its folder away.
+// there one that hangs keeps no other of its folder away, and takes no other's time.
 enum class DiskPass { kKey, kStart };
 void BeginDiskPass(DiskPass pass = DiskPass::kKey);
 
 // Whether a call in vain has ended since the last question, so that what was missing can be read now. One
 // that failed by its file alone doesn't count.
 bool HasDiskComeBack();
+// Whether a call in vain is still pending.
+bool IsDiskAway();
 
 }  // namespace terminal
