@@ -61,6 +61,10 @@ timespec TimeToSet(int64_t nanoseconds) {
     return {nanoseconds / kNanoseconds, nanoseconds % kNanoseconds};
 }
 
+struct flock LockOf(int16_t type, int64_t offset, int64_t length) {
+    return {.l_type = type, .l_whence = SEEK_SET, .l_start = offset, .l_len = length, .l_pid = 0};
+}
+
 Result QueryInfo(int handle, const char* name, int flags, FileInfo& info) {
     struct statx status;
     if (Answered(statx(handle, name, flags, STATX_BASIC_STATS | STATX_BTIME, &status)) != 0)
@@ -287,20 +291,17 @@ Result File::SetModifiedSeconds(int32_t seconds) {
 }
 
 Result File::LockRange(int64_t offset, int64_t length) {
-    struct flock range = {
-        .l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = offset, .l_len = length, .l_pid = 0};
+    struct flock range = LockOf(F_WRLCK, offset, length);
     return ResultOf(fcntl(handle_, F_OFD_SETLK, &range));
 }
 
 Result File::UnlockRange(int64_t offset, int64_t length) {
-    struct flock range = {
-        .l_type = F_UNLCK, .l_whence = SEEK_SET, .l_start = offset, .l_len = length, .l_pid = 0};
+    struct flock range = LockOf(F_UNLCK, offset, length);
     return ResultOf(fcntl(handle_, F_OFD_SETLK, &range));
 }
 
 bool File::IsRangeLocked(int64_t offset, int64_t length) const {
-    struct flock range = {
-        .l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = offset, .l_len = length, .l_pid = 0};
+    struct flock range = LockOf(F_WRLCK, offset, length);
     return fcntl(handle_, F_OFD_GETLK, &range) == 0 && range.l_type != F_UNLCK;
 }
 

@@ -5,6 +5,7 @@
 #include "platform/clock.h"
 #include "platform/process.h"
 #include "transcoder/base/ini_file.h"
+#include "transcoder/market/day/trading_hours.h"
 
 namespace transcoder {
 

@@ -6,8 +6,8 @@
 
 #include "common/text.h"
 #include "platform/threads.h"
-#include "transcoder/app/engine/session.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/day/trading_hours.h"
 #include "transcoder/market/market_data.h"
 #include "transcoder/market/source/market_names.h"
 #include "transcoder/sources/listed_securities.h"
@@ -18,8 +18,6 @@ namespace {
 
 constexpr int kStartPauseMillis = 100;
 constexpr int kFileDriverAttempt = 5;
-// From the begin of a trading period to its first quotes.
-constexpr int kFirstQuoteMinutes = 2;
 
 const auto kAllSources = std::views::iota(size_t{0}, kSourceCount) |
                          std::views::transform([](size_t i) { return static_cast<Source>(i); });
@@ -28,25 +26,10 @@ bool IsOfMode(const SourceRow& row, const EngineSettings& settings) {
     return row.mode == DriverMode::kBoth || row.mode == DriverMode{settings.DrvMode(row.market)};
 }
 
-enum class Trading { kNotBegun, kGoesOn, kPaused };
-
-// Of all the market's categories.
-Trading TradingAt(MarketHost& host, int market, int minute) {
-    Trading trading = Trading::kNotBegun;
+Trading TradingOf(MarketHost& host, int market, int minute) {
     const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host, market);
     const CMarketData* const data = host.GetMarket(market);
-    if (!categories || !data) return trading;
-    const auto kinds = std::span(categories->kinds).first(categories->count);
-    const int last = LastMinuteOfTrades(*data);
-    for (const common::KindRecord& kind : kinds)
-        for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count)) {
-            // Nobody waits for the trades of a period that goes on behind the market's end.
-            if (minute >= period.end || (minute >= last && period.start < last))
-                trading = Trading::kPaused;
-            else if (minute >= period.start + kFirstQuoteMinutes)
-                return Trading::kGoesOn;
-        }
-    return trading;
+    return categories && data ? TradingAt(*categories, data->endTime, minute) : Trading::kNotBegun;
 }
 
 }  // namespace
@@ -228,14 +211,14 @@ bool MarketDrivers::HasQuotes(int market) {
 bool MarketDrivers::Delivers(const CQuoteDriver& driver, int market) const {
     const common::CalendarTime now = platform::WallTime();
     const int told = driver.ToldUntil(now.Date8());
-    const auto isTrading = [&](int minute) { return TradingAt(host_, market, minute) == Trading::kGoesOn; };
+    const auto isTrading = [&](int minute) { return TradingOf(host_, market, minute) == Trading::kGoesOn; };
     return driver.IsStarted() && driver.IsQuoteReady(now.Date8()) && told != 0 &&
            (driver.IsMoving() || (!isTrading(now.MinuteOfDay()) && !isTrading(told + kCallMinutes)));
 }
 
 std::string_view MarketDrivers::NotReadyText(int market) const {
     const common::CalendarTime now = platform::WallTime();
-    const bool areQuotesDue = TradingAt(host_, market, now.MinuteOfDay()) == Trading::kGoesOn;
+    const bool areQuotesDue = TradingOf(host_, market, now.MinuteOfDay()) == Trading::kGoesOn;
     const auto delivers = [&](const CQuoteDriver& driver) {
         return areQuotesDue ? Delivers(driver, market) : driver.IsWorking();
     };
@@ -256,7 +239,7 @@ std::string_view MarketDrivers::NotReadyText(int market) const {
     // Hong Kong closes at noon on some days, and its feed doesn't say so.
     const int told = exchange->ToldUntil(now.Date8());
     const bool endedAtNoon = market == kHongKong && exchange->IsWorking() &&
-                             TradingAt(host_, market, told + kCallMinutes) == Trading::kPaused;
+                             TradingOf(host_, market, told + kCallMinutes) == Trading::kPaused;
     return endedAtNoon ? "" : RowOf(last).notReady;
 }
 

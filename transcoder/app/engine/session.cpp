@@ -4,6 +4,7 @@
 
 #include "platform/clock.h"
 #include "transcoder/market/day/quote_broadcast.h"
+#include "transcoder/market/day/trading_hours.h"
 #include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/sources/shenzhen_tables.h"
 
@@ -52,21 +53,6 @@ const CQuoteDriver* ExchangeFiles(const MarketRun& run) {
 }
 
 }  // namespace
-
-int LastTradeMinute(const common::KindRecord& kind, int endTime) {
-    int last = 0;
-    for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count))
-        if (period.end <= common::HhmmToMinutes(endTime)) last = std::max<int>(last, period.end);
-    return last;
-}
-
-int LastMinuteOfTrades(const CMarketData& market) {
-    const std::shared_ptr<const CategoryTable> table = market.GetKindTable();
-    int last = 0;
-    for (const common::KindRecord& kind : std::span(table->kinds).first(table->count))
-        last = std::max(last, LastTradeMinute(kind, market.endTime));
-    return last;
-}
 
 bool TellStandstill(const MarketRun& run) {
     const CQuoteDriver* const files = ExchangeFiles(run);
@@ -123,7 +109,7 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
     const int date = run_.data.Clock().Date();
     // The day ends with what it has.
     if (now.Date8() != date) return;
-    const int last = LastMinuteOfTrades(run_.data);
+    const int last = LastTradeMinute(*run_.data.GetKindTable(), run_.data.endTime);
     // At first, and when the clock was ahead.
     if (now.MinuteOfDay() < last + kCallMinutes) {
         areLastComing_ = true;
@@ -151,7 +137,8 @@ int Session::TakenUntil(int before, const CQuoteDriver* source, const common::Ca
     const int date = run_.data.Clock().Date();
     int until = source && source->IsQuoteReady(date) ? source->ToldUntil(date) : 0;
     if (until > before && now.Hhmm() >= run_.data.endTime && !HasTrades(*source)) until = 0;
-    return std::min({std::max(before, until), LastMinuteOfTrades(run_.data), now.MinuteOfDay()});
+    return std::min({std::max(before, until), LastTradeMinute(*run_.data.GetKindTable(), run_.data.endTime),
+                     now.MinuteOfDay()});
 }
 
 bool Session::MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const {

@@ -9,11 +9,6 @@
 
 namespace transcoder {
 
-// The minute of a category's last trades that the market's end time allows for.
-int LastTradeMinute(const common::KindRecord& kind, int endTime);
-// Of all the market's categories.
-int LastMinuteOfTrades(const CMarketData& market);
-
 // Puts into the error log at which time the exchange's file stands still. False when that is not so.
 bool TellStandstill(const MarketRun& run);
 
