@@ -5,6 +5,7 @@ namespace transcoder {
 namespace {
 
 struct StageRow {
+    MarketStage stage;
     MarketState state;
     MarketFlag flag;
     // Null: the steps of the stage tell of themselves.
@@ -13,15 +14,23 @@ struct StageRow {
 
 const StageRow& RowOf(MarketStage stage) {
     static constexpr StageRow kRows[] = {
-        {MarketState::kStandby, MarketFlag::kStandby, "待机状态"},
-        {MarketState::kStandby, MarketFlag::kStandby, "休息日"},
-        {MarketState::kStandby, MarketFlag::kStandby, "另一转码机正在使用"},
-        {MarketState::kStandby, MarketFlag::kOpening, "开市了"},
-        {MarketState::kInitialising, MarketFlag::kOpening, nullptr},
-        {MarketState::kTrading, MarketFlag::kInSession, "盘中状态"},
-        {MarketState::kClosing, MarketFlag::kClosing, nullptr},
-        {MarketState::kStandby, MarketFlag::kStandby, "闭市了"},
+        {MarketStage::kStandby, MarketState::kStandby, MarketFlag::kStandby, "待机状态"},
+        {MarketStage::kHoliday, MarketState::kStandby, MarketFlag::kStandby, "休息日"},
+        {MarketStage::kElsewhere, MarketState::kStandby, MarketFlag::kStandby, "另一转码机正在使用"},
+        {MarketStage::kOpening, MarketState::kStandby, MarketFlag::kOpening, "开市了"},
+        {MarketStage::kInitialising, MarketState::kInitialising, MarketFlag::kOpening, nullptr},
+        {MarketStage::kTrading, MarketState::kTrading, MarketFlag::kInSession, "盘中状态"},
+        {MarketStage::kClosing, MarketState::kClosing, MarketFlag::kClosing, nullptr},
+        {MarketStage::kClosed, MarketState::kStandby, MarketFlag::kStandby, "闭市了"},
     };
+    static_assert(
+        [] {
+            int place = 0;
+            for (const StageRow& row : kRows)
+                if (row.stage != MarketStage{place++}) return false;
+            return place == static_cast<int>(MarketStage::kClosed) + 1;
+        }(),
+        "each stage has its row, in the order of MarketStage");
     return kRows[static_cast<size_t>(stage)];
 }
 
