@@ -50,6 +50,18 @@ TEST(PathsTest, FindsWhatSettingsMean) {
     EXPECT_EQ(Path(CurrentFolder() + "DATA").Real(), (fs::current_path() / "Data").string());
 }
 
+TEST(PathsTest, LooksAgainForAFolderThatWasRenamed) {
+    const TestFolder folder;
+    for (const std::string real : {"Data", "dATA", "DATA"}) {
+        fs::create_directory(real);
+        MakeFile(real + "/now.dat");
+        EXPECT_EQ(Path("data\\NOW.DAT").Real(), real + "/now.dat");
+        EXPECT_EQ(Path("data\\New.dat").Real(), real + "/New.dat");
+        fs::remove_all(real);
+    }
+    EXPECT_EQ(Path("data\\NOW.DAT").Real(), "data/NOW.DAT");
+}
+
 TEST(PathsTest, FolderTakesNamesAsTheyAre) {
     const TestFolder folder;
     fs::create_directory("Data");
