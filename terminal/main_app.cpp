@@ -62,6 +62,7 @@ struct Remains {
     std::optional<Stay> stay;
     // Once they are loaded, the terminal has started.
     std::optional<Fonts> fonts;
+    LeftChanges changes;
 };
 
 struct Outcome {
@@ -96,13 +97,17 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
     const std::optional<Stay>& stay = remains.stay;
     if (stay) session.beganMillis = stay->beganMillis;
     if (remains.fonts) terminal->fonts = *remains.fonts;
+    terminal->leftChanges = std::move(remains.changes);
 
     Outcome outcome;
     try {
         outcome.error = InitTerminal(*terminal, remains.fonts ? Start::kAnew : Start::kFirst,
                                      stay ? stay->switches : switches, stay ? StayLoggedIn : LogIn,
                                      MakeArticleViewer(*terminal));
-        if (outcome.error != StartError::kNone) return outcome;
+        if (outcome.error != StartError::kNone) {
+            remains.changes = ChangesLeftBy(*terminal);
+            return outcome;
+        }
         outcome.ending = RunKeys(*terminal, stay);
     } catch (const platform::ScreenClosed&) {
         // As if the user quit.
@@ -113,6 +118,7 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
     remains.stay = StayAfter(outcome.ending, *terminal);
     remains.user = remains.stay ? session.user : ReturningUser(session.user);
     remains.fonts = std::move(terminal->fonts);
+    remains.changes = ChangesLeftBy(*terminal);
     return outcome;
 }
 
@@ -122,8 +128,12 @@ StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
     TakeExitState(remains.user);
     for (;;) {
         const auto [error, ending] = RunOnce(screen, switches, remains);
-        if (error != StartError::kNone || (ending != Ending::kRestart && ending != Ending::kNextUser))
+        if (error != StartError::kNone || (ending != Ending::kRestart && ending != Ending::kNextUser)) {
+            BeginDiskPass();
+            // The last chance.
+            SaveLeftChanges(remains.changes);
             return error;
+        }
         RunIfThere(kProgramAfter);
         RunIfThere(kProgramBefore);
     }

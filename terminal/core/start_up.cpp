@@ -165,6 +165,7 @@ StartError InitTerminal(Terminal& terminal, Start start, const Switches& switche
 
     error = wait.LogIn(login);
     if (error != StartError::kNone) return error;
+    TakeLeftChanges(terminal);
     // The login may have stood there overnight.
     session.today = platform::WallTime().Date8();
     const auto info = wait.ForTranscoder();
@@ -173,6 +174,7 @@ StartError InitTerminal(Terminal& terminal, Start start, const Switches& switche
 
     error = wait.Load([&] {
         if (!terminal.settings.LoadUserConfig()) return StartError::kConfiguration;
+        terminal.settings.SaveAgain();
         LoadInfoMenus(terminal.settings.config.infoChannel, session, terminal.infoMenus);
         return StartError::kNone;
     });

@@ -166,13 +166,35 @@ bool IsInRange(int16_t UserConfig::*word, int value) {
     return value == 0 || value == 1;
 }
 
+void UserSettings::TakeUnsavedChanges(const Changes& changes) {
+    config = changes.record;
+    SettleWords();
+    saved_ = changes.before;
+    unsaved_ = changes.parts;
+}
+
+void UserSettings::MakeChanges(const Changes& changes) {
+    if (changes.parts.empty()) return;
+    UserConfig record = AsStored();
+    for (const ConfigPart part : changes.parts) {
+        const Extent extent = ExtentOf(part);
+        CopyExtent(changes.record, extent, HasNumbers(part) ? &changes.before : nullptr, record);
+        // Else a change to what the default image has would be none.
+        CopyExtent(changes.before, extent, &changes.record, saved_);
+    }
+    config = record;
+    SettleWords();
+}
+
 bool UserSettings::LoadUserConfig() {
+    const Changes changes = UnsavedChanges();
     const platform::Result own = ReadOwnRecord(session_.user, config);
     if (platform::Failed(own) && platform::Failed(ReadDefaultRecord(config))) return false;
     config.lastStartDate = session_.systemDate;
     SettleWords();
     const bool wasOlder = FillEmptyParamBlocks();
     saved_ = AsStored();
+    MakeChanges(changes);
 
     // A file that only can't be read just now isn't given up.
     const bool isNew = own == platform::kNotFound || own == platform::kIncomplete;
@@ -199,6 +221,11 @@ bool UserSettings::WriteUserConfig(ConfigPart part) {
 }
 
 void UserSettings::SaveAgain() {
+    if (unsaved_.empty()) return;
+    // There was no file yet when the folder went away.
+    UserConfig stored{};
+    if (ReadOwnRecord(session_.user, stored) == platform::kNotFound && WriteUserConfig(ConfigPart::kAll))
+        unsaved_.clear();
     for (const ConfigPart part : std::set(unsaved_)) WriteUserConfig(part);
 }
 

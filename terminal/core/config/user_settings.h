@@ -26,10 +26,18 @@ bool IsInRange(int16_t common::UserConfig::*word, int value);
 
 class UserSettings {
 public:
+    // Of parts that couldn't be written: the whole record as it was to be stored, and as the file had it.
+    struct Changes {
+        std::set<ConfigPart> parts;
+        common::UserConfig record{};
+        common::UserConfig before{};
+    };
+
     explicit UserSettings(const Session& session) : session_(session) {}
 
     // From the user's file or else the default image. False when neither can be read. Afterwards every word
-    // lies in its range. The information menus depend on them and are to be loaded next.
+    // lies in its range. Unsaved changes stay. The information menus depend on them and are to be loaded
+    // next.
     bool LoadUserConfig();
     // The file's other parts stay as they are on the disk, so only the whole can make a file. In the part
     // itself, numbers and colours that weren't changed here stay too, since the user may have changed them
@@ -38,6 +46,9 @@ public:
     bool WriteUserConfig(ConfigPart part);
     bool HasChangesToSave() const { return !unsaved_.empty(); }
     void SaveAgain();
+    Changes UnsavedChanges() const { return {unsaved_, AsStored(), saved_}; }
+    // Those of an earlier run, before anything is read.
+    void TakeUnsavedChanges(const Changes& changes);
 
     // Takes the colours, or words of a parameter block, from the default image into memory; words that the
     // image lacks stay. A whole block gets the defaults of the first. False without the image.
@@ -51,6 +62,7 @@ public:
 
 private:
     void SettleWords();
+    void MakeChanges(const Changes& changes);
     bool FillEmptyParamBlocks();
     common::UserConfig AsStored() const;
 

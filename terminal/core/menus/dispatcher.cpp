@@ -34,9 +34,10 @@ void Dispatcher::SetScreens(std::vector<ScreenEntry> screens) {
 void Dispatcher::RunPage() {
     ScreenContext& context = terminal_.context;
     const bool isDiskBack = IsDiskBack();
+    const bool hasToFollow = LacksOwnFiles() || !terminal_.leftChanges.empty();
     // An open pop-up may be about one of the alarms.
     if (terminal_.popups.IsEmpty() &&
-        (ownFilesTimer_.IsDueWhile(LacksOwnFiles(), kOwnFilesSeconds) || (isDiskBack && LacksOwnFiles())))
+        (ownFilesTimer_.IsDueWhile(hasToFollow, kOwnFilesSeconds) || (isDiskBack && hasToFollow)))
         FollowOwnFiles();
     const ReadWatch watch;
     if (!context.move && context.key != kNoKey) HandleKey();
@@ -71,8 +72,17 @@ bool Dispatcher::LacksOwnFiles() const {
 }
 
 void Dispatcher::FollowOwnFiles() {
-    terminal_.settings.SaveAgain();
-    terminal_.ownTables.Load();
+    SaveLeftChanges(terminal_.leftChanges);
+    if (!LacksOwnFiles()) return;
+    {
+        // Once for all of them, since each would wait for another terminal that has it.
+        const UserFilesLock lock(terminal_.session.user);
+        const bool isLocked = !platform::Failed(lock.GetResult());
+        // What is missing can be read without it.
+        if (!isLocked && !terminal_.ownTables.AreIncomplete()) return;
+        if (isLocked) terminal_.settings.SaveAgain();
+        terminal_.ownTables.Load();
+    }
     if (terminal_.ownTables.AreIncomplete() || way_.empty()) return;
     way_.back()->ReadAgain();
     DrawAnew();

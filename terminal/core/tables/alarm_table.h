@@ -14,6 +14,11 @@ namespace terminal {
 class AlarmTable {
 public:
     static constexpr size_t kMostConditions = 200;
+    // A new condition has no former one, a deleted one nothing else.
+    struct Change {
+        std::optional<common::AlarmCondition> former;
+        std::optional<common::AlarmCondition> condition;
+    };
 
     AlarmTable(const Session& session, QuoteTables& tables) : session_(session), tables_(tables) {}
 
@@ -32,14 +37,14 @@ public:
     bool HasUnsavedChanges() const { return !unsaved_.empty(); }
     bool HasChangesToSave() const { return HasUnsavedChanges() && !session_.user.IsGuest(); }
     void SaveAgain();
+    const std::vector<Change>& UnsavedChanges() const { return unsaved_; }
+    // Those of an earlier run, before anything is read.
+    void TakeUnsavedChanges(std::vector<Change> changes) {
+        unsaved_ = std::move(changes);
+        for (const Change& change : unsaved_) Make(change);
+    }
 
 private:
-    // A new condition has no former one, a deleted one nothing else.
-    struct Change {
-        std::optional<common::AlarmCondition> former;
-        std::optional<common::AlarmCondition> condition;
-    };
-
     void Make(const Change& change);
     void MakeAndSave(const Change& change);
     // With the unsaved changes. After a failure the file must not be written over, unless it is missing.

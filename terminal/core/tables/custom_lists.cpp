@@ -99,7 +99,6 @@ void CustomLists::SetLists(int kind, std::vector<CustomList> lists) {
 }
 
 void CustomLists::LoadOwnLists() {
-    if (lists_[kSelfSelectedKind].empty()) SetLists(kSelfSelectedKind, {});
     if (ReadOwnLists() != platform::kNotFound || !unsaved_.empty()) return;
     if (!platform::Failed(TakeOlderLists())) SaveCustomLists(UserFilesLock(session_.user));
 }
@@ -115,7 +114,14 @@ platform::Result CustomLists::TakeOlderLists() {
     return result;
 }
 
+void CustomLists::TakeUnsavedChanges(std::vector<OwnChange> changes) {
+    SetLists(kSelfSelectedKind, {});
+    unsaved_ = std::move(changes);
+    MakeUnsavedChanges();
+}
+
 platform::Result CustomLists::ReadOwnLists() {
+    if (lists_[kSelfSelectedKind].empty()) SetLists(kSelfSelectedKind, {});
     std::string text;
     const platform::Result result = ReadOwnFile(session_.user, OwnListsPath(), text);
     if (platform::Failed(result)) return result;
@@ -136,7 +142,7 @@ platform::Result CustomLists::ReadListsToSave() {
 void CustomLists::MakeUnsavedChanges() {
     BuildCustomListArray(kSelfSelectedKind);
     for (const OwnChange& change : unsaved_) {
-        change.make(lists_[kSelfSelectedKind][change.list].entries);
+        change.make(*this, lists_[kSelfSelectedKind][change.list].entries);
         Resolve(kSelfSelectedKind, change.list);
     }
 }
@@ -168,14 +174,15 @@ ListChange CustomLists::RemoveFromCustomList(StockRef stock, int list) {
 
 ListChange CustomLists::ChangeCustomList(const std::vector<StockRef>& removed,
                                          const std::vector<StockRef>& added, int list) {
-    const ListChange change = ChangeOwnList(
-        {list, [=, this](Entries& entries) {
-             for (const StockRef stock : removed)
-                 if (const auto entry = EntryIn(entries, stock); entry != entries.end()) entries.erase(entry);
-             for (const StockRef stock : added)
-                 if (entries.size() < CustomList::kMostEntries && EntryIn(entries, stock) == entries.end())
-                     entries.push_back(EntryOf(stock));
-         }});
+    const auto make = [out = EntriesOf(removed), in = EntriesOf(added)](const CustomLists& lists,
+                                                                        Entries& entries) {
+        for (const Entry& old : out)
+            if (const auto entry = lists.EntryIn(entries, old); entry != entries.end()) entries.erase(entry);
+        for (const Entry& fresh : in)
+            if (entries.size() < CustomList::kMostEntries && lists.EntryIn(entries, fresh) == entries.end())
+                entries.push_back(fresh);
+    };
+    const ListChange change = ChangeOwnList({list, make});
     const auto isIn = [&](StockRef stock) { return TestSecurityFlag(stock, kSelfSelectedKind, list); };
     return change == ListChange::kRefused || std::ranges::all_of(added, isIn) ? change : ListChange::kFull;
 }
@@ -183,27 +190,30 @@ ListChange CustomLists::ChangeCustomList(const std::vector<StockRef>& removed,
 ListChange CustomLists::MoveCustomListEntryUp(int position, int list) {
     const std::vector<StockRef>& stocks = List(kSelfSelectedKind, list).stocks;
     if (position < 1 || position >= std::ssize(stocks)) return ListChange::kUnchanged;
-    return ChangeOwnList(
-        {list, [this, above = stocks[position - 1], moved = stocks[position]](Entries& entries) {
-             const auto from = EntryIn(entries, moved);
-             const auto to = EntryIn(entries, above);
-             if (from != entries.end() && to < from) std::iter_swap(from, to);
-         }});
+    const auto make = [above = EntryOf(stocks[position - 1]), moved = EntryOf(stocks[position])](
+                          const CustomLists& lists, Entries& entries) {
+        const auto from = lists.EntryIn(entries, moved);
+        const auto to = lists.EntryIn(entries, above);
+        if (from != entries.end() && to < from) std::iter_swap(from, to);
+    };
+    return ChangeOwnList({list, make});
 }
 
 ListChange CustomLists::ReplaceCustomList(std::span<const StockRef> stocks, int list) {
-    return ChangeOwnList(
-        {list, [this, stocks = std::vector(stocks.begin(), stocks.end())](Entries& entries) {
-             const auto isHidden = [&](const Entry& entry) { return !tables_.IsEnabled(entry.market); };
-             const size_t room = CustomList::kMostEntries - std::ranges::count_if(entries, isHidden);
-             Entries replaced;
-             for (const StockRef stock : std::span(stocks).first(std::min(room, stocks.size())))
-                 if (tables_.IsEnabled(stock.market)) replaced.push_back(EntryOf(stock));
-             for (size_t i = 0; i < entries.size(); ++i)
-                 if (isHidden(entries[i]))
-                     replaced.insert(replaced.begin() + std::min(i, replaced.size()), entries[i]);
-             entries = std::move(replaced);
-         }});
+    std::array<bool, kMarketCount> isShown{};
+    for (int market = 0; market < kMarketCount; ++market) isShown[market] = tables_.IsEnabled(market);
+    const auto make = [isShown, in = EntriesOf(stocks)](const CustomLists&, Entries& entries) {
+        const auto isHidden = [&](const Entry& entry) { return !isShown.at(entry.market); };
+        const size_t room = CustomList::kMostEntries - std::ranges::count_if(entries, isHidden);
+        Entries replaced;
+        for (const Entry& entry : std::span(in).first(std::min(room, in.size())))
+            if (!isHidden(entry)) replaced.push_back(entry);
+        for (size_t i = 0; i < entries.size(); ++i)
+            if (isHidden(entries[i]))
+                replaced.insert(replaced.begin() + std::min(i, replaced.size()), entries[i]);
+        entries = std::move(replaced);
+    };
+    return ChangeOwnList({list, make});
 }
 
 ListChange CustomLists::ChangeOwnList(const OwnChange& change) {
@@ -212,7 +222,7 @@ ListChange CustomLists::ChangeOwnList(const OwnChange& change) {
     const platform::Result read = ReadListsToSave();
     Entries& entries = lists_[kSelfSelectedKind][change.list].entries;
     const Entries before = entries;
-    change.make(entries);
+    change.make(*this, entries);
     if (entries != before) {
         unsaved_.push_back(change);
         Resolve(kSelfSelectedKind, change.list);
@@ -255,10 +265,18 @@ std::optional<StockRef> CustomLists::Find(const Entry& entry) const {
     return tables_.FindSecurityByCode(entry.market, entry.code, QuoteTables::Scope::kWithIndexes);
 }
 
-CustomLists::Entries::iterator CustomLists::EntryIn(Entries& entries, StockRef stock) const {
+CustomLists::Entries CustomLists::EntriesOf(std::span<const StockRef> stocks) const {
+    Entries entries;
+    for (const StockRef stock : stocks) entries.push_back(EntryOf(stock));
+    return entries;
+}
+
+CustomLists::Entries::iterator CustomLists::EntryIn(Entries& entries, const Entry& sought) const {
+    const auto stock = Find(sought);
     return std::ranges::find_if(entries, [&](const Entry& entry) {
-        const auto found = Find(entry);
-        return found && found->IsSameAs(stock);
+        if (entry.market == sought.market && common::EqualNoCase(entry.code, sought.code)) return true;
+        const auto found = stock ? Find(entry) : std::nullopt;
+        return found && found->IsSameAs(*stock);
     });
 }
 

@@ -52,6 +52,13 @@ enum class ListChange {
 
 class CustomLists {
 public:
+    using Entries = std::vector<CustomList::Entry>;
+    // Can be made again in what another terminal has left of the list, and by other tables.
+    struct OwnChange {
+        int list = 0;
+        std::function<void(const CustomLists&, Entries&)> make;
+    };
+
     // Beeps when a change was saved.
     CustomLists(const Session& session, QuoteTables& tables, std::function<void()> beep)
         : session_(session), tables_(tables), beep_(std::move(beep)) {}
@@ -80,15 +87,11 @@ public:
 
     bool HasChangesToSave() const { return !unsaved_.empty() && !session_.user.IsGuest(); }
     void SaveAgain();
+    const std::vector<OwnChange>& UnsavedChanges() const { return unsaved_; }
+    // Those of an earlier run, before anything is read.
+    void TakeUnsavedChanges(std::vector<OwnChange> changes);
 
 private:
-    using Entries = std::vector<CustomList::Entry>;
-    // Can be made again in what another terminal has left of the list.
-    struct OwnChange {
-        int list = 0;
-        std::function<void(Entries&)> make;
-    };
-
     bool IsOwnList(int list) const { return !List(kSelfSelectedKind, list).name.empty(); }
     std::string OwnListsPath() const { return BuildBlockFilePath(kSelfSelectedKind, session_.user, {}); }
     void SetLists(int kind, std::vector<CustomList> lists);
@@ -108,7 +111,8 @@ private:
 
     std::optional<StockRef> Find(const CustomList::Entry& entry) const;
     CustomList::Entry EntryOf(StockRef stock) const { return {stock.market, tables_.QuoteOf(stock).code}; }
-    Entries::iterator EntryIn(Entries& entries, StockRef stock) const;
+    Entries EntriesOf(std::span<const StockRef> stocks) const;
+    Entries::iterator EntryIn(Entries& entries, const CustomList::Entry& sought) const;
     void Unresolve(int kind, int list);
     void Resolve(int kind, int list);
 

@@ -282,6 +282,10 @@ TEST_F(CustomListsTest, AGuestsChangesLastForTheRun) {
     lists.Reload(kSelfSelectedKind);
     EXPECT_EQ(lists.AddToCustomList(kBank, 0), kNotSaved);
     EXPECT_EQ(Codes(), "600000");
+    lists.RemoveFromCustomList(kBank, 0);
+    for (const StockRef stock : {kBank, kWine}) lists.AddToCustomList(stock, 0);
+    lists.AddToCustomList(kWine, 1);
+    EXPECT_EQ(Codes(), "600000 600519");
     EXPECT_FALSE(platform::Exists(Path(0)));
     EXPECT_EQ(beeps, 0);
 }
