@@ -62,7 +62,7 @@ struct Remains {
     std::optional<Stay> stay;
     // Once they are loaded, the terminal has started.
     std::optional<Fonts> fonts;
-    LeftChanges changes;
+    LeftChanges leftChanges;
 };
 
 struct Outcome {
@@ -97,28 +97,25 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
     const std::optional<Stay>& stay = remains.stay;
     if (stay) session.beganMillis = stay->beganMillis;
     if (remains.fonts) terminal->fonts = *remains.fonts;
-    terminal->leftChanges = std::move(remains.changes);
+    terminal->leftChanges = std::move(remains.leftChanges);
 
     Outcome outcome;
     try {
         outcome.error = InitTerminal(*terminal, remains.fonts ? Start::kAnew : Start::kFirst,
                                      stay ? stay->switches : switches, stay ? StayLoggedIn : LogIn,
                                      MakeArticleViewer(*terminal));
-        if (outcome.error != StartError::kNone) {
-            remains.changes = ChangesLeftBy(*terminal);
-            return outcome;
-        }
-        outcome.ending = RunKeys(*terminal, stay);
+        if (outcome.error == StartError::kNone) outcome.ending = RunKeys(*terminal, stay);
     } catch (const platform::ScreenClosed&) {
         // As if the user quit.
     }
+    remains.leftChanges = ChangesLeftBy(*terminal);
+    if (outcome.error != StartError::kNone) return outcome;
     screen.Sound(0);
     session.service->Disconnect();
     StoreExitState(outcome.ending, session.user);
     remains.stay = StayAfter(outcome.ending, *terminal);
     remains.user = remains.stay ? session.user : ReturningUser(session.user);
     remains.fonts = std::move(terminal->fonts);
-    remains.changes = ChangesLeftBy(*terminal);
     return outcome;
 }
 
@@ -131,7 +128,7 @@ StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
         if (error != StartError::kNone || (ending != Ending::kRestart && ending != Ending::kNextUser)) {
             BeginDiskPass();
             // The last chance.
-            SaveLeftChanges(remains.changes);
+            SaveLeftChanges(remains.leftChanges);
             return error;
         }
         RunIfThere(kProgramAfter);

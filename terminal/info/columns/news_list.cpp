@@ -1,6 +1,7 @@
 #include "terminal/info/columns/news_list.h"
 
 #include "common/text.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/info/columns/info_keys.h"
 
 namespace terminal {
@@ -28,8 +29,7 @@ void NewsList::ReadAgain() {
 void NewsList::Open() {
     column_ = FindNewsColumn(terminal_, terminal_.context.item);
     const std::string& index = column_.titles.indexPath;
-    showsText_ =
-        !column_.textPath.empty() && !(terminal_.session.switches.indexMessages && IndexFile::Exists(index));
+    showsText_ = !column_.textPath.empty() && !(terminal_.session.switches.indexMessages && CanRead(index));
     if (showsText_)
         text_.Open(kFullScreenLayout, {column_.textPath});
     else

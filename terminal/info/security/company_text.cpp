@@ -1,10 +1,10 @@
 #include "terminal/info/security/company_text.h"
 
 #include "terminal/core/base/fields.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/info/columns/info_keys.h"
 #include "terminal/info/security/security_pages.h"
-#include "terminal/info/viewer/index_file.h"
 
 namespace terminal {
 namespace {
@@ -50,7 +50,7 @@ void CompanyText::Open() {
     const StockRef stock = terminal_.context.stock;
     const std::string path = BuildHistoryFilePath(stock.market, terminal_.tables.QuoteOf(stock).code,
                                                   HistoryFile::kCompanyText, providers[provider_].name);
-    hasTabs_ = IndexFile::Exists(path);
+    hasTabs_ = CanRead(path);
     if (hasTabs_)
         tabs_.Open(kFullScreenLayout, path);
     else

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "terminal/core/base/read_watch.h"
+
 namespace terminal {
 
 std::optional<IndexFile> IndexFile::Open(const std::string& path) {

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "common/datatree/message_index.h"
-#include "terminal/core/base/read_watch.h"
+#include "platform/files.h"
 #include "terminal/core/base/session.h"
 
 namespace terminal {
@@ -20,8 +20,6 @@ constexpr int kMostInfoItems = 800;
 
 class IndexFile {
 public:
-    // Whether there is one, of whatever kind.
-    static bool Exists(const std::string& path) { return CanRead(path); }
     // Nothing for a file that is missing, foreign or of another version.
     static std::optional<IndexFile> Open(const std::string& path);
 

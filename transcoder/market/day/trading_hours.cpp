@@ -6,7 +6,6 @@
 #include "common/calendar.h"
 
 namespace transcoder {
-
 namespace {
 
 // From the begin of a trading period to its first quotes.
