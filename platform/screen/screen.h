@@ -34,8 +34,13 @@ public:
     virtual void Wait(int millis) = 0;
     // The next key, or kNoKey when none came in time. 0 only looks; kForever waits without end.
     virtual Key WaitKey(int millis) = 0;
+    // As Wait, but Esc ends it early and is taken. True then.
+    virtual bool WaitForEsc(int millis) = 0;
     // Forgets the keys that were pressed and not taken yet.
     virtual void DropKeys() = 0;
+
+    // Above the picture, for a program that can't write on it yet.
+    virtual void SetTitle(const std::string& title) = 0;
 
     // A tone until the next call; 0 is silence.
     virtual void Sound(int hertz) = 0;

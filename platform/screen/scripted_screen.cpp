@@ -17,16 +17,20 @@ public:
         GetPicture().MakeReadable();
     }
 
-    void Wait(int millis) override { Play(Deadline(millis), false); }
+    void Wait(int millis) override { Play(Deadline(millis), Takes::kNoKey); }
     Key WaitKey(int millis) override;
+    bool WaitForEsc(int millis) override { return Play(Deadline(millis), Takes::kEsc) == kEsc; }
     // A key of the script is pressed at the moment when it is taken.
     void DropKeys() override {}
+    void SetTitle(const std::string&) override {}
     void Sound(int) override {}
     void Bell() override {}
     bool HasFailed() override;
 
 private:
-    Key Play(Deadline end, bool isAtRest);
+    enum class Takes { kNoKey, kEsc, kAnyKey };
+
+    Key Play(Deadline end, Takes takes);
     void DoSteps(bool isAtRest);
     bool Do(const ScriptStep& step);
     bool IsShown(const std::string& text);
@@ -47,7 +51,7 @@ private:
 
 Key ScriptedScreen::WaitKey(int millis) {
     ThrowIfClosed();
-    return millis == 0 ? kNoKey : Play(Deadline(millis), true);
+    return millis == 0 ? kNoKey : Play(Deadline(millis), Takes::kAnyKey);
 }
 
 bool ScriptedScreen::HasFailed() {
@@ -60,7 +64,8 @@ bool ScriptedScreen::HasFailed() {
     return true;
 }
 
-Key ScriptedScreen::Play(Deadline end, bool isAtRest) {
+Key ScriptedScreen::Play(Deadline end, Takes takes) {
+    const bool isAtRest = takes == Takes::kAnyKey;
     ThrowIfClosed();
     for (;;) {
         DoSteps(isAtRest);
@@ -68,7 +73,8 @@ Key ScriptedScreen::Play(Deadline end, bool isAtRest) {
             // The program may still be busy with the last key.
             isClosed_ = isAtRest || steps_.empty() || steps_.back().verb != Verb::kKey;
             ThrowIfClosed();
-        } else if (isAtRest && steps_[next_].verb == Verb::kKey) {
+        } else if (const ScriptStep& step = steps_[next_];
+                   step.verb == Verb::kKey && (isAtRest || (takes == Takes::kEsc && step.key == kEsc))) {
             return steps_[next_++].key;
         }
         if (end.HasCome()) return kNoKey;

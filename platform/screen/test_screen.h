@@ -2,6 +2,7 @@
 // that only move the clock.
 #pragma once
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 
@@ -34,12 +35,18 @@ public:
         keys_.pop_front();
         return key;
     }
+    bool WaitForEsc(int millis) override {
+        if (std::ranges::find(keys_, kEsc) == keys_.end()) Wait(millis);
+        return std::erase(keys_, kEsc) > 0;
+    }
     void DropKeys() override { keys_.clear(); }
+    void SetTitle(const std::string& text) override { title = text; }
     void Sound(int hertz) override { sounds.push_back(hertz); }
     void Bell() override { ++bells; }
 
     // Called at the start of each wait that finds no key: the place to look at the picture, or to press one.
     std::function<void()> onWait;
+    std::string title;
     std::vector<int> sounds;
     int bells = 0;
 

@@ -120,6 +120,10 @@ Window::~Window() {
     SDL_Quit();
 }
 
+void Window::SetTitle(const std::string& title) {
+    SDL_SetWindowTitle(window_, common::ToUtf8(title).c_str());
+}
+
 bool Window::Show(Picture& picture) {
     const std::optional<Rect> changed = picture.TakeChanged();
     if (hasContent_ && !changed) return false;

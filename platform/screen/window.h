@@ -21,6 +21,7 @@ public:
     // Only what changed since the last time, unless the window has lost its content. False when that is
     // nothing.
     bool Show(Picture& picture);
+    void SetTitle(const std::string& title);
     void LoseContent() { hasContent_ = false; }
 
 private:

@@ -5,6 +5,7 @@
 #include "platform/paths.h"
 #include "terminal/core/base/read_watch.h"
 #include "terminal/core/base/system_info_file.h"
+#include "terminal/core/popups/wait_window.h"
 #include "terminal/core/service_login.h"
 #include "terminal/core/tables/market_loader.h"
 
@@ -40,7 +41,7 @@ private:
     uint64_t begin_ = platform::PacedMillis();
 };
 
-// Goes through the steps of the start, each again and again until it has what it needs.
+// Goes through the steps of the start. While it lives, all that is read is waited for until its server answers.
 class FileWait {
 public:
     FileWait(Terminal& terminal, Start start) : terminal_(terminal), start_(start) {}
@@ -48,26 +49,31 @@ public:
     // Until all files of the function were read, or some tries have shown that they won't be.
     StartError Load(const std::function<StartError()>& load);
     StartError LogIn(const Login& login);
-    // The transcoder has no such file while it makes the day's files. Nothing when the user gives up.
-    std::optional<SystemInfo> ForTranscoder();
+    // The transcoder has no such file while it makes the day's files.
+    SystemInfo ForTranscoder();
 
     // Those that the terminal has to do without.
     const std::vector<std::string>& UnreadFiles() const { return unread_; }
 
 private:
-    // Shows the cause for a second. False when the user gives up. One whose terminal begins anew was at work:
-    // at first his Esc is meant for the page that he had.
-    bool Pass(std::string_view cause, const Patience& withUser);
+    // Shows the cause for a second.
+    void Pass(std::string_view cause) {
+        window_.Show(cause, static_cast<int>(platform::RealMillis(1000)), MayGiveUp());
+    }
+    // One whose terminal begins anew was at work: at first his Esc is meant for the page that he had.
+    bool MayGiveUp() const { return start_ == Start::kFirst || sinceBegin_.IsOver(); }
 
     Terminal& terminal_;
     const Start start_;
+    const Patience sinceBegin_;
+    WaitWindow window_{terminal_.screen, terminal_.fonts};
+    const DiskNeed need_{
+        [this](const std::string& path, int millis) { window_.Await(path, millis, MayGiveUp()); }};
     std::vector<std::string> unread_;
 };
 
 StartError FileWait::Load(const std::function<StartError()>& load) {
-    const Patience withUser;
     for (std::optional<Patience> withFiles;;) {
-        BeginDiskPass(DiskPass::kStart);
         std::string cause;
         if (start_ == Start::kAnew && !IsShareThere()) {
             withFiles.reset();
@@ -78,49 +84,31 @@ StartError FileWait::Load(const std::function<StartError()>& load) {
             const StartError error = load();
             const std::vector<std::string>& unread = watch.UnreadFiles();
             const bool isDone = unread.empty() || isLastTry;
-            // What a first start can't do without may come while its server is away.
-            if (isDone && (error == StartError::kNone || (start_ == Start::kFirst && !IsDiskAway()))) {
+            if (isDone && (error == StartError::kNone || start_ == Start::kFirst)) {
                 unread_.insert(unread_.end(), unread.begin(), unread.end());
                 return error;
             }
             cause = error == StartError::kNone ? platform::FileNamePart(unread[0]) : CauseOf(error);
         }
-        if (!Pass(cause, withUser)) return StartError::kGivenUp;
+        Pass(cause);
     }
 }
 
 StartError FileWait::LogIn(const Login& login) {
     const User preset = terminal_.session.user;
-    for (const Patience withUser; !login(terminal_);) {
+    while (!login(terminal_)) {
         if (start_ == Start::kFirst) return StartError::kConfiguration;
         terminal_.session.user = preset;
-        if (!Pass(CauseOf(StartError::kConfiguration), withUser)) return StartError::kGivenUp;
+        Pass(CauseOf(StartError::kConfiguration));
     }
     return StartError::kNone;
 }
 
-std::optional<SystemInfo> FileWait::ForTranscoder() {
-    for (const Patience withUser;;) {
-        BeginDiskPass(DiskPass::kStart);
-        if (const auto info = ReadMdxInfo()) return info;
-        if (!Pass("", withUser)) return {};
+SystemInfo FileWait::ForTranscoder() {
+    for (;;) {
+        if (const auto info = ReadMdxInfo()) return *info;
+        Pass("");
     }
-}
-
-bool FileWait::Pass(std::string_view cause, const Patience& withUser) {
-    const bool mayGiveUp = start_ == Start::kFirst || withUser.IsOver();
-    Painter& paint = terminal_.paint;
-    paint.Fill(platform::kWholePicture, platform::kBlack);
-    paint.Fill({165, 132, 473, 350}, platform::kBlue);
-    paint.DrawFontText({187, 196}, "正在做初始化,请稍等...", Font::k24, platform::kYellow, platform::kBlue);
-    if (mayGiveUp)
-        paint.DrawFontText({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite, platform::kBlue);
-    paint.DrawFontText({187, 318}, cause, Font::k16, platform::kLightGrey, platform::kBlue);
-    const int millis = static_cast<int>(platform::RealMillis(1000));
-    if (mayGiveUp) return terminal_.screen.WaitKey(millis) != platform::kEsc;
-    terminal_.screen.Wait(millis);
-    terminal_.screen.DropKeys();
-    return true;
 }
 
 StartError LoadTables(Terminal& terminal) {
@@ -138,10 +126,8 @@ StartError LoadTables(Terminal& terminal) {
     return StartError::kNone;
 }
 
-}  // namespace
-
-StartError InitTerminal(Terminal& terminal, Start start, const Switches& switches, const Login& login,
-                        const ArticleViewer& viewer) {
+StartError Begin(Terminal& terminal, Start start, const Switches& switches, const Login& login,
+                 const ArticleViewer& viewer) {
     platform::Print("\n  Loading Pattern Engine for Chinese..");
     const auto loadFonts = [&] {
         return terminal.fonts.LoadFonts(RootPath("SYSCFG\\FONT\\"), kFontsInUse) ? StartError::kNone
@@ -168,9 +154,8 @@ StartError InitTerminal(Terminal& terminal, Start start, const Switches& switche
     TakeLeftChanges(terminal);
     // The login may have stood there overnight.
     session.today = platform::WallTime().Date8();
-    const auto info = wait.ForTranscoder();
-    if (!info) return StartError::kGivenUp;
-    session.systemDate = info->date;
+    const SystemInfo info = wait.ForTranscoder();
+    session.systemDate = info.date;
 
     error = wait.Load([&] {
         if (!terminal.settings.LoadUserConfig()) return StartError::kConfiguration;
@@ -182,7 +167,7 @@ StartError InitTerminal(Terminal& terminal, Start start, const Switches& switche
     ShowSplashScreen(terminal);
 
     // Before the files are read: a market may make new ones meanwhile, and tells it only once.
-    if (session.switches.receives) terminal.receiver.OpenReceiver(info->broadcastPort);
+    if (session.switches.receives) terminal.receiver.OpenReceiver(info.broadcastPort);
     std::optional<platform::IpxAddress> gateway;
     error = wait.Load([&] {
         gateway = ReadGatewayAddress();
@@ -195,6 +180,17 @@ StartError InitTerminal(Terminal& terminal, Start start, const Switches& switche
     ConnectDataService(session, gateway);
     ChooseDisplayFormat(terminal);
     return StartError::kNone;
+}
+
+}  // namespace
+
+StartError InitTerminal(Terminal& terminal, Start start, const Switches& switches, const Login& login,
+                        const ArticleViewer& viewer) {
+    try {
+        return Begin(terminal, start, switches, login, viewer);
+    } catch (const GivenUp&) {
+        return StartError::kGivenUp;
+    }
 }
 
 std::string StartupErrorText(StartError error) {

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <atomic>
+#include <mutex>
 #include <vector>
 
 #include "common/text.h"
+#include "platform/clock.h"
 #include "platform/disk_answers.h"
 #include "platform/process.h"
 #include "platform/threads.h"
@@ -14,26 +16,35 @@ namespace {
 
 // Without an answer.
 constexpr int kMostMillis = 400;
-constexpr int kMostReadMillis = 1000;
-// No key waits for two seconds.
-constexpr int kMostWriteMillis = 1800;
+constexpr int kMostPassMillis = 1000;
 constexpr int kStepMillis = 20;
 constexpr int kAskAgainMillis = 1000;
 constexpr int kMostPendingInFolder = 2;
 
-struct Call {
-    Call(std::string itsPath, DiskCall itsBody) : path(std::move(itsPath)), body(std::move(itsBody)) {}
+enum class Purpose { kPage, kNeed, kTask };
+
+struct Call : DiskTask {
+    Call(std::string itsPath, DiskCall itsBody, Purpose itsPurpose)
+        : path(std::move(itsPath)), body(std::move(itsBody)), purpose(itsPurpose) {}
+
+    bool HasEnded(int millis) override {
+        if (!hasEnded && millis > 0) isTold.Wait(millis);
+        return hasEnded;
+    }
+    platform::Result GetResult() const override { return result; }
 
     const std::string path;
     DiskCall body;
+    const Purpose purpose;
     std::atomic<uint32_t> answers = 0;
-    // The server failed it. Nobody waits for such a call.
+    // The server failed it. No page waits for such a call.
     std::atomic<bool> wasAway = false;
+    // Nobody waits for it any more.
     std::atomic<bool> isInVain = false;
     // Valid once it has ended.
     platform::Result result = platform::kTimedOut;
     std::atomic<bool> hasEnded = false;
-    // When it has ended, or its server is away.
+    // When it has ended, or a page's server is away.
     platform::Event isTold;
 };
 
@@ -49,55 +60,82 @@ bool DoesServerAnswer(const std::string& path) {
     return platform::IsAnswer(platform::GetFileInfo(folder.File(nobodys), info));
 }
 
-// A failure may be the file's own or its server's.
-platform::Result AwaitServer(const std::string& path, platform::Result result) {
-    if (platform::IsAnswer(result)) return result;
+// True when it answers at once.
+bool AwaitServer(const std::string& path) {
+    bool isThere = true;
     while (!DoesServerAnswer(path)) {
+        isThere = false;
         current->wasAway = true;
-        current->isTold.Set();
+        if (current->purpose == Purpose::kPage) current->isTold.Set();
         platform::Event().Wait(kAskAgainMillis);
     }
-    return result;
+    return isThere;
 }
 
-// Makes one call after another, and never ends.
-class DiskThread {
-public:
-    static std::shared_ptr<DiskThread> Start() {
-        const auto started = std::make_shared<DiskThread>();
-        uint32_t id = 0;
-        const auto body = [started] {
-            for (;;) started->MakeNext();
-        };
-        return platform::Failed(platform::StartDetachedThread(0, body, id)) ? nullptr : started;
+// A failure may be the file's own or its server's. It is the file's own between two answers of its folder; for
+// a page, which doesn't wait for a second one, before an answer.
+platform::Result MakeAnswered(const std::string& path, const DiskCall& body) {
+    for (bool hasAnswered = current->purpose == Purpose::kPage;; hasAnswered = true) {
+        const platform::Result result = body();
+        if (platform::IsAnswer(result)) return result;
+        const bool isThere = AwaitServer(path);
+        if (current->purpose == Purpose::kPage || current->isInVain || (hasAnswered && isThere))
+            return result;
     }
+}
 
-    bool IsFree() const { return isFree_; }
+// Makes calls one after another. Only one thread rests between them; what a silent server has held ends.
+class DiskThread : public std::enable_shared_from_this<DiskThread> {
+public:
+    struct Rest {
+        std::mutex lock;
+        std::shared_ptr<DiskThread> thread;
+    };
+
+    explicit DiskThread(std::shared_ptr<Rest> rest) : rest_(std::move(rest)) {}
+
+    platform::Result Start(std::shared_ptr<Call> call) {
+        next_ = std::move(call);
+        uint32_t id = 0;
+        const auto body = [self = shared_from_this()] {
+            while (self->MakeNext()) self->hasNext_.Wait(platform::kForever);
+        };
+        return platform::StartDetachedThread(0, body, id);
+    }
+    // While it rests.
     void Make(std::shared_ptr<Call> call) {
-        isFree_ = false;
         next_ = std::move(call);
         hasNext_.Set();
     }
 
 private:
-    void MakeNext() {
-        hasNext_.Wait(platform::kForever);
+    // Whether the thread is to rest.
+    bool MakeNext() {
         const std::shared_ptr<Call> call = std::move(next_);
         current = call.get();
         platform::CountDiskAnswers(&call->answers);
-        call->result = AwaitServer(call->path, call->body());
+        call->result = MakeAnswered(call->path, call->body);
         // What it owns may be open files.
         call->body = nullptr;
         platform::CountDiskAnswers(nullptr);
         current = nullptr;
-        isFree_ = true;
+        // Whoever hears of the end may have another call.
+        const bool rests = BeginRest();
         call->hasEnded = true;
         call->isTold.Set();
+        return rests;
     }
 
+    bool BeginRest() {
+        const std::lock_guard hold(rest_->lock);
+        if (rest_->thread) return false;
+        rest_->thread = shared_from_this();
+        return true;
+    }
+
+    const std::shared_ptr<Rest> rest_;
     std::shared_ptr<Call> next_;
     platform::Event hasNext_;
-    std::atomic<bool> isFree_ = true;
 };
 
 // Spellings of a path differ in letter case and separators.
@@ -109,35 +147,33 @@ std::string KeyOf(std::string_view path) {
 
 class Disk {
 public:
-    platform::Result MakeCall(const std::string& path, DiskCall body, DiskWait wait) {
+    // Null when the system has no thread for it.
+    std::shared_ptr<Call> Start(const std::string& path, DiskCall body, Purpose purpose) {
+        auto call = std::make_shared<Call>(path, std::move(body), purpose);
+        std::shared_ptr<DiskThread> resting;
+        {
+            const std::lock_guard hold(rest_->lock);
+            resting = std::exchange(rest_->thread, nullptr);
+        }
+        if (resting)
+            resting->Make(call);
+        else if (platform::Failed(std::make_shared<DiskThread>(rest_)->Start(call)))
+            return nullptr;
+        return call;
+    }
+
+    platform::Result MakeForPage(const std::string& path, DiskCall body) {
         if (IsRefused(path)) return platform::kTimedOut;
-        const auto call = std::make_shared<Call>(path, std::move(body));
-        if (!Start(call)) return platform::SystemError(EAGAIN);
-        if (HasEndedInTime(*call, wait)) return call->result;
+        const auto call = Start(path, std::move(body), Purpose::kPage);
+        if (!call) return platform::SystemError(EAGAIN);
+        if (HasEndedInTime(*call)) return call->result;
         call->isInVain = true;
         pending_.push_back(call);
         return platform::kTimedOut;
     }
 
-    bool Start(const std::shared_ptr<Call>& call) {
-        auto free = std::ranges::find_if(threads_, &DiskThread::IsFree);
-        if (free == threads_.end()) {
-            auto started = DiskThread::Start();
-            if (!started) return false;
-            free = threads_.insert(free, std::move(started));
-        }
-        (*free)->Make(call);
-        return true;
-    }
-
-    void BeginPass(DiskPass pass) {
-        pass_ = pass;
+    void BeginPass() {
         if (isAnswering_) vainMillis_ = 0;
-    }
-
-    bool IsAway() {
-        TakeEnded();
-        return !pending_.empty();
     }
 
     bool HasComeBack() {
@@ -165,13 +201,13 @@ private:
             if (pending == key) return true;
             inFolder += platform::FolderPart(pending) == platform::FolderPart(key);
         }
-        return inFolder >= kMostPendingInFolder && pass_ != DiskPass::kStart;
+        return inFolder >= kMostPendingInFolder;
     }
 
     // Counts how long the disk is silent. With nothing left for that each of its answers still has the time
     // that a sound one needs.
-    bool HasEndedInTime(Call& call, DiskWait wait) {
-        const int left = std::max(kStepMillis, MostSilentMillis(wait));
+    bool HasEndedInTime(Call& call) {
+        const int left = std::max(kStepMillis, std::min(kMostMillis, kMostPassMillis - vainMillis_));
         int silentMillis = 0;
         for (uint32_t heard = 0; call.isTold.Wait(kStepMillis) == platform::WaitResult::kTimeout;) {
             silentMillis += kStepMillis;
@@ -186,17 +222,11 @@ private:
         return isAnswering_;
     }
 
-    int MostSilentMillis(DiskWait wait) const {
-        if (wait == DiskWait::kWrite) return kMostWriteMillis - vainMillis_;
-        return pass_ == DiskPass::kStart ? kMostMillis : std::min(kMostMillis, kMostReadMillis - vainMillis_);
-    }
-
-    std::vector<std::shared_ptr<DiskThread>> threads_;
+    const std::shared_ptr<DiskThread::Rest> rest_ = std::make_shared<DiskThread::Rest>();
     std::vector<std::shared_ptr<Call>> pending_;
     bool hasComeBack_ = false;
-    DiskPass pass_ = DiskPass::kKey;
     int vainMillis_ = 0;
-    // The last call was not in vain, or another one has ended since.
+    // The last call of a page was not in vain, or another one has ended since.
     bool isAnswering_ = true;
 };
 
@@ -209,23 +239,50 @@ Disk& TheDisk() {
 void CloseOnDisk(platform::File* file) {
     const std::shared_ptr<platform::File> closed(file);
     if (current || !file->IsOpen()) return;
-    TheDisk().Start(std::make_shared<Call>("", [closed] { return closed->Close(); }));
+    TheDisk().Start("", [closed] { return closed->Close(); }, Purpose::kPage);
+}
+
+thread_local const DiskNeed* innermostNeed = nullptr;
+
+// What follows behind a late answer would be dropped with it. A task is made again as a whole.
+platform::Result MakeWithin(Call& outer, const std::string& path, const DiskCall& call) {
+    if (outer.isInVain) return platform::kTimedOut;
+    return outer.purpose == Purpose::kTask ? call() : MakeAnswered(path, call);
 }
 
 }  // namespace
 
-platform::Result CallDisk(const std::string& path, DiskCall call, DiskWait wait) {
-    if (!current) return TheDisk().MakeCall(path, std::move(call), wait);
-    // What follows behind a late answer would be dropped with it.
-    return current->isInVain ? platform::kTimedOut : AwaitServer(path, call());
+platform::Result CallDisk(const std::string& path, DiskCall call) {
+    if (current) return MakeWithin(*current, path, call);
+    return innermostNeed ? innermostNeed->Make(path, std::move(call))
+                         : TheDisk().MakeForPage(path, std::move(call));
 }
 
 std::shared_ptr<platform::File> MakeDiskFile() { return {new platform::File, CloseOnDisk}; }
 
-void BeginDiskPass(DiskPass pass) { TheDisk().BeginPass(pass); }
+DiskNeed::DiskNeed(Wait wait) : wait_(std::move(wait)), outer_(std::exchange(innermostNeed, this)) {}
+
+DiskNeed::~DiskNeed() { innermostNeed = outer_; }
+
+platform::Result DiskNeed::Make(const std::string& path, DiskCall body) const {
+    const auto call = TheDisk().Start(path, std::move(body), Purpose::kNeed);
+    if (!call) return platform::SystemError(EAGAIN);
+    const uint64_t begin = platform::TickMillis();
+    try {
+        while (!call->HasEnded(kStepMillis)) wait_(path, static_cast<int>(platform::TickMillis() - begin));
+    } catch (...) {
+        call->isInVain = true;
+        throw;
+    }
+    return call->result;
+}
+
+std::shared_ptr<DiskTask> StartDiskTask(const std::string& path, DiskCall call) {
+    return TheDisk().Start(path, std::move(call), Purpose::kTask);
+}
+
+void BeginDiskPass() { TheDisk().BeginPass(); }
 
 bool HasDiskComeBack() { return TheDisk().HasComeBack(); }
-
-bool IsDiskAway() { return TheDisk().IsAway(); }
 
 }  // namespace terminal

@@ -1,11 +1,13 @@
 // How the terminal asks its disk, which is mostly a server's. Its own thread takes keys and quotes and must
-// never hang, so another one makes each call, and is waited for while the disk goes on answering. A call that
-// it stops answering goes on alone and is in vain: what it brings late is dropped. So a call owns all that it
-// uses, as it may outlast the page, the user and the program.
+// never hang, so another one makes each call. A call owns all that it uses, as it may outlast the page, the
+// user and the program. How long it is waited for follows from what it is for:
 //
-// A call in vain is pending until it ends. Its file fails at once then, and so does its folder when two are
-// pending there, but not what lies below. A call whose server fails, as another question there shows, is
-// pending too, until the server answers.
+// - A page can do without. It waits while the disk goes on answering, and then for a moment; such a call is in
+//   vain, and what it brings late is dropped. It is pending until it ends: its file fails at once then, and so
+//   does its folder when two are pending there, but not what lies below. A call whose server fails, as another
+//   question there shows, is pending too, until the server answers.
+// - Who can't go on without it says so with a DiskNeed, and waits for the server's answer.
+// - A task, as a write, goes on alone, and is over when it is over.
 #pragma once
 
 #include <functional>
@@ -19,16 +21,18 @@ namespace terminal {
 
 using DiskCall = std::function<platform::Result()>;
 
-enum class DiskWait { kRead, kWrite };
-
 // Gives the call's result, or kTimedOut when it is in vain. Within another call it is simply made.
-platform::Result CallDisk(const std::string& path, DiskCall call, DiskWait wait = DiskWait::kRead);
+platform::Result CallDisk(const std::string& path, DiskCall call);
 
 // For a call that brings a value, which stays as it is after a failure.
 template <class Value, class Ask>
 platform::Result AskDisk(const std::string& path, Value& value, Ask ask) {
     const auto brought = std::make_shared<Value>();
-    const platform::Result result = CallDisk(path, [brought, ask = std::move(ask)] { return ask(*brought); });
+    const platform::Result result = CallDisk(path, [brought, ask = std::move(ask)] {
+        // It may be made again.
+        *brought = {};
+        return ask(*brought);
+    });
     if (!platform::Failed(result)) value = std::move(*brought);
     return result;
 }
@@ -36,16 +40,48 @@ platform::Result AskDisk(const std::string& path, Value& value, Ask ask) {
 // An open file for several calls. To close it is a call too, for which nobody waits.
 std::shared_ptr<platform::File> MakeDiskFile();
 
-// Calls in vain take a second in all from here on, and with a write less than two; hardly any time when not
-// one was answered since the last of them. The start tries again and again, and can't do without some files:
-// there one that hangs keeps no other of its folder away, and takes no other's time.
-enum class DiskPass { kKey, kStart };
-void BeginDiskPass(DiskPass pass = DiskPass::kKey);
+// While one lives, what this thread calls the disk for is needed: each call is waited for until its server has
+// answered, and made again behind a failure of the server. So a failure is the file's own, which then fails
+// while its folder answers.
+class DiskNeed {
+public:
+    // Called again and again while a file is awaited, with its path and for how long. It lets the user see
+    // that. What it throws ends the wait.
+    using Wait = std::function<void(const std::string& path, int millis)>;
 
-// Whether a call in vain has ended since the last question, so that what was missing can be read now. One
-// that failed by its file alone doesn't count.
+    explicit DiskNeed(Wait wait);
+    DiskNeed(const DiskNeed&) = delete;
+    DiskNeed& operator=(const DiskNeed&) = delete;
+    ~DiskNeed();
+
+    // What CallDisk does while this is the latest one.
+    platform::Result Make(const std::string& path, DiskCall body) const;
+
+private:
+    const Wait wait_;
+    const DiskNeed* const outer_;
+};
+
+// A call that goes on alone until its server has answered it. Behind a failure of the server it is made again,
+// as a whole: it has to bear that.
+class DiskTask {
+public:
+    virtual ~DiskTask() = default;
+
+    // Waits for so long at most.
+    virtual bool HasEnded(int millis = 0) = 0;
+    // Once it has ended.
+    virtual platform::Result GetResult() const = 0;
+};
+// Null when the system has no thread for it.
+std::shared_ptr<DiskTask> StartDiskTask(const std::string& path, DiskCall call);
+
+// Of a key, or of what else the terminal's user waits for: a page's calls in vain take a second in all from
+// here on, and hardly any time when not one was answered since the last of them.
+void BeginDiskPass();
+
+// Whether a page's call in vain has ended since the last question, so that what was missing can be read now.
+// One that failed by its file alone doesn't count.
 bool HasDiskComeBack();
-// Whether a call in vain is still pending.
-bool IsDiskAway();
 
 }  // namespace terminal

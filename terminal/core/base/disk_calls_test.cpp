@@ -51,8 +51,6 @@ TEST_F(DiskCallsTest, WhatHangsIsWaitedForOnceAndKeepsNothingElseAway) {
     EXPECT_EQ(Ask("NEWS\\B.IDX"), kTimedOut) << "two are pending in its folder";
     EXPECT_EQ(Ask("NEWS\\SHASE\\B.IDX"), kSuccess);
     EXPECT_EQ(Ask("DAY\\B.DAY"), kSuccess);
-    BeginDiskPass(DiskPass::kStart);
-    EXPECT_EQ(Ask("NEWS\\B.IDX"), kSuccess);
     EXPECT_FALSE(HasDiskComeBack());
     BringBack();
     EXPECT_TRUE(platform::Eventually(HasDiskComeBack));
@@ -71,6 +69,48 @@ TEST_F(DiskCallsTest, WhatCameLateIsDropped) {
     back->Set();
     EXPECT_TRUE(platform::Eventually(HasDiskComeBack));
     EXPECT_EQ(text, "as it was");
+}
+
+// What a page has found silent before doesn't count.
+TEST_F(DiskCallsTest, WhoNeedsAFileWaitsForItsServersAnswer) {
+    EXPECT_EQ(Hang("NEWS\\A.IDX"), kTimedOut);
+    std::vector<std::string> awaited;
+    const DiskNeed need([&](const std::string& path, int millis) {
+        if (millis < 800) return;
+        awaited.push_back(path);
+        BringBack();
+        std::filesystem::remove("AWAY");
+    });
+    EXPECT_EQ(Hang("NEWS\\A.IDX"), kSuccess);
+    EXPECT_EQ(awaited[0], "NEWS\\A.IDX");
+
+    // Nothing can be asked in such a folder, not even for what is missing.
+    std::filesystem::create_symlink("AWAY", "AWAY");
+    std::string text;
+    int tries = 0;
+    const auto read = [&](std::string& content) {
+        ++tries;
+        return platform::ReadFile("AWAY\\A.IDX", content);
+    };
+    EXPECT_EQ(AskDisk("AWAY\\A.IDX", text, read), platform::kNotFound);
+    EXPECT_EQ(tries, 2) << "it was made again once the server was back";
+}
+
+// It ends well however late, and is made again as a whole behind a failure of the server.
+TEST_F(DiskCallsTest, ATaskIsOverWhenItIsOver) {
+    std::filesystem::create_symlink("AWAY", "AWAY");
+    std::atomic<int> begun = 0;
+    const auto task = StartDiskTask("AWAY\\A.TXT", [&] {
+        ++begun;
+        return CallDisk("AWAY\\A.TXT", [] { return platform::ReplaceFile("AWAY\\A.TXT", "text"); });
+    });
+    EXPECT_FALSE(task->HasEnded(300));
+    std::filesystem::remove("AWAY");
+    std::filesystem::create_directory("AWAY");
+    EXPECT_TRUE(task->HasEnded(5000));
+    EXPECT_EQ(task->GetResult(), kSuccess);
+    EXPECT_EQ(begun, 2);
+    EXPECT_EQ(ReadWhole("AWAY\\A.TXT"), "text");
 }
 
 TEST_F(DiskCallsTest, ASlowLineIsWaitedForWhileItAnswers) {

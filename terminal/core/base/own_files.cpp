@@ -31,7 +31,10 @@ platform::Result ReplaceOwnFile(const UserFilesLock& lock, const User& user, con
         platform::CreateFolders(platform::FolderPart(path));
         return platform::ReplaceFile(path, content);
     };
-    return CallDisk(path, replace, DiskWait::kWrite);
+    // No key waits for two seconds.
+    constexpr int kMostMillis = 1800;
+    const auto task = StartDiskTask(path, replace);
+    return task && task->HasEnded(kMostMillis) ? task->GetResult() : platform::kTimedOut;
 }
 
 }  // namespace terminal

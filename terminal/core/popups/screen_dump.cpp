@@ -14,7 +14,7 @@ void SaveScreenDump(Terminal& terminal) {
         const auto write = [path, dump = MakeBmpFile(terminal.screen.Shown(), platform::kWholePicture)] {
             return platform::ReplaceFile(path, dump);
         };
-        const platform::Result result = CallDisk(path, write, DiskWait::kWrite);
+        const platform::Result result = CallDisk(path, write);
         if (platform::Failed(result))
             return platform::Report(platform::Severity::kError,
                                     "画面未能保存: " + path + ": " + platform::ErrorText(result));

@@ -24,7 +24,7 @@ bool WasRead(Result result, const std::string& path) { return Succeeded(result, 
 
 bool MakeFolder(const std::string& path) {
     const auto make = [path] { return platform::CreateFolders(path); };
-    return Succeeded(CallDisk(path, make, DiskWait::kWrite), "无法建立", path);
+    return Succeeded(CallDisk(path, make), "无法建立", path);
 }
 
 Result ReplacePrivately(const std::string& path, std::string_view content) {
@@ -41,7 +41,7 @@ bool WritePrivately(const std::string& path, common::Bytes content) {
     const auto write = [path, text = std::string(common::TextOf(content))] {
         return ReplacePrivately(path, text);
     };
-    return Succeeded(CallDisk(path, write, DiskWait::kWrite), "无法写入", path);
+    return Succeeded(CallDisk(path, write), "无法写入", path);
 }
 
 void ApplySiteKey(Direction direction, UserList& list, const SiteSettings& site) {

@@ -1,0 +1,50 @@
+#include "terminal/core/popups/wait_window.h"
+
+#include "platform/paths.h"
+
+namespace terminal {
+namespace {
+
+constexpr platform::Rect kArea{165, 132, 473, 350};
+constexpr char kTitle[] = "RUKD";
+
+// While it lives, the picture lies over the screen's, and the cause can be read without fonts too.
+class Shown {
+public:
+    Shown(platform::Screen& screen, platform::Picture& picture, std::string_view cause) : screen_(screen) {
+        screen_.SetLayers({{kArea, &picture}});
+        screen_.SetTitle(std::string(kTitle).append(": ").append(cause));
+    }
+    Shown(const Shown&) = delete;
+    Shown& operator=(const Shown&) = delete;
+    ~Shown() {
+        screen_.SetLayers({});
+        screen_.SetTitle(kTitle);
+    }
+
+private:
+    platform::Screen& screen_;
+};
+
+}  // namespace
+
+void WaitWindow::Show(std::string_view cause, int millis, bool mayGiveUp) {
+    platform::Picture picture = screen_.GetPicture();
+    const auto draw = [&](platform::Point at, std::string_view text, Font font, int colour) {
+        fonts_.DrawFontText(picture, at, text, font, colour, platform::kBlue, 0);
+    };
+    picture.Fill(kArea, platform::kBlue);
+    draw({187, 196}, "正在做初始化,请稍等...", Font::k24, platform::kYellow);
+    if (mayGiveUp) draw({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite);
+    draw({187, 318}, cause, Font::k16, platform::kLightGrey);
+    const Shown shown(screen_, picture, cause);
+    if (screen_.WaitForEsc(millis) && mayGiveUp) throw GivenUp{};
+}
+
+void WaitWindow::Await(const std::string& path, int millis, bool mayGiveUp) {
+    constexpr int kUnseenMillis = 1000;
+    constexpr int kStepMillis = 100;
+    if (millis >= kUnseenMillis) Show(platform::FileNamePart(path), kStepMillis, mayGiveUp);
+}
+
+}  // namespace terminal

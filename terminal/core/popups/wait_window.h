@@ -1,0 +1,31 @@
+// Says over the picture what the terminal waits for, and that Esc ends that. For the start and the end of a run,
+// when no pop-up is open.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/screen/screen.h"
+#include "terminal/core/draw/fonts.h"
+
+namespace terminal {
+
+// Thrown when Esc ends a wait.
+struct GivenUp {};
+
+class WaitWindow {
+public:
+    // The fonts may come while it waits.
+    WaitWindow(platform::Screen& screen, const Fonts& fonts) : screen_(screen), fonts_(fonts) {}
+
+    // For so long, or until Esc. Who may not give up yet presses it for what stood there before.
+    void Show(std::string_view cause, int millis, bool mayGiveUp = true);
+    // For a DiskNeed: shows which file is awaited once that takes more than a second.
+    void Await(const std::string& path, int millis, bool mayGiveUp = true);
+
+private:
+    platform::Screen& screen_;
+    const Fonts& fonts_;
+};
+
+}  // namespace terminal
