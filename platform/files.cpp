@@ -316,10 +316,10 @@ bool WasJustWritten(const FileInfo& info) {
 
 bool Exists(const Path& path) { return Answered(access(path.Real().c_str(), F_OK)) == 0; }
 
-bool IsUsableFolder(const Path& path) {
+Result FindUsableFolder(const Path& path) {
     FileInfo info;
-    return !Failed(GetFileInfo(path, info)) && info.isFolder &&
-           Answered(access(path.Real().c_str(), R_OK | W_OK | X_OK)) == 0;
+    if (const Result result = GetFileInfo(path, info); Failed(result)) return result;
+    return info.isFolder ? ResultOf(access(path.Real().c_str(), R_OK | W_OK | X_OK)) : SystemError(ENOTDIR);
 }
 
 bool IsSameFile(const Path& a, const Path& b) {

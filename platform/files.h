@@ -96,8 +96,8 @@ Result GetFileInfo(const Path& path, FileInfo& info);
 // the same size and time don't prove the same content.
 bool WasJustWritten(const FileInfo& info);
 bool Exists(const Path& path);
-// Whether it is a folder in which this process may read and write.
-bool IsUsableFolder(const Path& path);
+// Success for a folder in which this process may read and write.
+Result FindUsableFolder(const Path& path);
 // Whether both lead to one file or folder that exists, whatever their spelling and the links on the way.
 bool IsSameFile(const Path& a, const Path& b);
 

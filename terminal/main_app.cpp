@@ -11,6 +11,7 @@
 #include "terminal/core/base/disk_calls.h"
 #include "terminal/core/key_loop.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/core/popups/wait_window.h"
 #include "terminal/core/service/net_io.h"
 #include "terminal/core/start_up.h"
 #include "terminal/info/alarms/alarm_popups.h"
@@ -25,18 +26,36 @@ namespace {
 constexpr char kProgramBefore[] = "PRELOAD.EXE";
 constexpr char kProgramAfter[] = "AFTLOAD.EXE";
 
-void RunIfThere(const std::string& program) {
-    BeginDiskPass();
+// An empty one when there is none.
+platform::Path FindProgram(const std::string& name) {
     platform::Path file;
-    const auto find = [program](platform::Path& found) {
-        found = program;
-        return platform::Exists(found) ? platform::kSuccess : platform::kNotFound;
+    const auto find = [name](platform::Path& found) {
+        platform::FileInfo info;
+        return platform::GetFileInfo(found = name, info);
     };
-    platform::Result result = AskDisk(program, file, find);
-    if (result == platform::kNotFound) return;
-    if (!platform::Failed(result)) result = platform::RunProgram(file);
+    AskDisk(name, file, find);
+    return file;
+}
+
+void RunIfFound(const platform::Path& program) {
+    if (program.IsEmpty()) return;
+    const platform::Result result = platform::RunProgram(program);
     if (platform::Failed(result))
-        platform::Report(platform::Severity::kError, program + ": " + platform::ErrorText(result));
+        platform::Report(platform::Severity::kError,
+                         program.Text() + ": " + platform::ErrorText(result));
+}
+
+// Has the function ask the disk for what the terminal needs outside its runs. False when the user doesn't wait
+// for the answer.
+bool AwaitDisk(const DiskNeed::Wait& wait, const std::function<void()>& ask) {
+    const DiskNeed need(wait);
+    try {
+        ask();
+        return true;
+    } catch (const GivenUp&) {
+    } catch (const platform::ScreenClosed&) {
+    }
+    return false;
 }
 
 // The script's name is taken out of the arguments, since it may look like a switch.
@@ -119,20 +138,35 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
     return outcome;
 }
 
-StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
+struct End {
+    StartError error = StartError::kNone;
+    // To be run when the screen has gone.
+    platform::Path program;
+};
+
+End RunUntilEnd(platform::Screen& screen, const Switches& switches) {
     Remains remains;
+    const auto await = [&](const std::function<void()>& ask) {
+        const Fonts none;
+        WaitWindow window(screen, remains.fonts ? *remains.fonts : none);
+        return AwaitDisk([&](const std::string& path, int millis) { window.Await(path, millis); }, ask);
+    };
     remains.user = {.mode = switches.loginMode, .name = switches.userName};
-    TakeExitState(remains.user);
+    if (!await([&] { TakeExitState(remains.user); })) return {};
     for (;;) {
         const auto [error, ending] = RunOnce(screen, switches, remains);
         if (error != StartError::kNone || (ending != Ending::kRestart && ending != Ending::kNextUser)) {
             BeginDiskPass();
             // The last chance.
             SaveLeftChanges(remains.leftChanges);
-            return error;
         }
-        RunIfThere(kProgramAfter);
-        RunIfThere(kProgramBefore);
+        if (error != StartError::kNone) return {error, {}};
+        platform::Path program;
+        const bool isAwaited = await([&] { program = FindProgram(kProgramAfter); });
+        if (!isAwaited || (ending != Ending::kRestart && ending != Ending::kNextUser)) return {error, program};
+        RunIfFound(program);
+        if (!await([&] { program = FindProgram(kProgramBefore); })) return {};
+        RunIfFound(program);
     }
 }
 
@@ -140,8 +174,22 @@ StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
 
 int TerminalMain(std::vector<std::string> arguments) {
     platform::KeepProgramInMemory();
-    RunIfThere(kProgramBefore);
     const auto script = TakeScript(arguments);
+    // Null without a display or a usable script.
+    std::optional<std::unique_ptr<platform::Screen>> screen;
+    const auto openScreen = [&] {
+        if (!screen) screen = script ? platform::OpenScript(*script) : platform::OpenWindow("RUKD");
+        return screen->get();
+    };
+    // The program may have to be there before the screen is. That comes earlier only to say what is awaited.
+    const auto showAwaited = [&](const std::string& path, int millis) {
+        if (millis < WaitWindow::kUnseenMillis || !openScreen()) return;
+        WaitWindow(*openScreen(), Fonts()).Await(path, millis);
+    };
+    platform::Path program;
+    if (!AwaitDisk(showAwaited, [&] { program = FindProgram(kProgramBefore); })) return EXIT_FAILURE;
+    RunIfFound(program);
+
     const Switches switches = ReadSwitches(arguments);
     if (switches.answer == Switches::Answer::kVersion) {
         platform::Print(common::Format("V%1d.%2d B%d\n", kMajorVersion, kMinorVersion, kBuildNumber));
@@ -153,16 +201,15 @@ int TerminalMain(std::vector<std::string> arguments) {
         return EXIT_SUCCESS;
     }
 
-    auto screen = script ? platform::OpenScript(*script) : platform::OpenWindow("RUKD");
-    const StartError error = screen ? RunUntilEnd(*screen, switches) : StartError::kScreen;
-    const bool hasScriptFailed = screen && screen->HasFailed();
+    const End end = openScreen() ? RunUntilEnd(*openScreen(), switches) : End{StartError::kScreen, {}};
+    const bool hasScriptFailed = openScreen() && openScreen()->HasFailed();
     screen.reset();
-    if (error != StartError::kNone) {
-        platform::Print(StartupErrorText(error));
+    if (end.error != StartError::kNone) {
+        platform::Print(StartupErrorText(end.error));
         if (!script) platform::WaitForConsoleKey();
         return EXIT_FAILURE;
     }
-    RunIfThere(kProgramAfter);
+    RunIfFound(end.program);
     return hasScriptFailed ? EXIT_FAILURE : EXIT_SUCCESS;
 }
 

@@ -19,7 +19,9 @@ public:
 
     void Wait(int millis) override { Play(Deadline(millis), Takes::kNoKey); }
     Key WaitKey(int millis) override;
-    bool WaitForEsc(int millis) override { return Play(Deadline(millis), Takes::kEsc) == kEsc; }
+    bool WaitForEsc(int millis) override {
+        return millis != 0 && Play(Deadline(millis), Takes::kEsc) == kEsc;
+    }
     // A key of the script is pressed at the moment when it is taken.
     void DropKeys() override {}
     void SetTitle(const std::string&) override {}
@@ -65,7 +67,7 @@ bool ScriptedScreen::HasFailed() {
 }
 
 Key ScriptedScreen::Play(Deadline end, Takes takes) {
-    const bool isAtRest = takes == Takes::kAnyKey;
+    const bool isAtRest = takes != Takes::kNoKey;
     ThrowIfClosed();
     for (;;) {
         DoSteps(isAtRest);
@@ -74,7 +76,7 @@ Key ScriptedScreen::Play(Deadline end, Takes takes) {
             isClosed_ = isAtRest || steps_.empty() || steps_.back().verb != Verb::kKey;
             ThrowIfClosed();
         } else if (const ScriptStep& step = steps_[next_];
-                   step.verb == Verb::kKey && (isAtRest || (takes == Takes::kEsc && step.key == kEsc))) {
+                   step.verb == Verb::kKey && isAtRest && (takes == Takes::kAnyKey || step.key == kEsc)) {
             return steps_[next_++].key;
         }
         if (end.HasCome()) return kNoKey;

@@ -36,7 +36,7 @@ public:
         return key;
     }
     bool WaitForEsc(int millis) override {
-        if (std::ranges::find(keys_, kEsc) == keys_.end()) Wait(millis);
+        if (millis != 0 && std::ranges::find(keys_, kEsc) == keys_.end()) Wait(millis);
         return std::erase(keys_, kEsc) > 0;
     }
     void DropKeys() override { keys_.clear(); }

@@ -6,6 +6,7 @@
 #include "platform/files.h"
 #include "platform/report.h"
 #include "sample/terminal_users/add_user.h"
+#include "terminal/core/base/disk_calls.h"
 #include "terminal/core/base/paths.h"
 
 namespace {
@@ -37,6 +38,8 @@ int main(int count, char** arguments) {
         return 1;
     }
     platform::SetReportHook(Complain);
+    // A slow server is waited for: what is half done keeps the user out.
+    const terminal::DiskNeed need([](const std::string&, int) {});
     const terminal::SiteSettings site = terminal::ReadSiteSettings();
     // With a default in place of the office's key, nobody could read the new entry later.
     if (hasComplained) return 1;

@@ -4,6 +4,7 @@
 #include "platform/files.h"
 #include "platform/report.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/base/read_watch.h"
 
 namespace terminal {
 namespace {
@@ -29,15 +30,22 @@ void StoreExitState(Ending ending, const User& user) {
         if (user.mode == LoginMode::kRegistered || (isHandOver && user.mode == LoginMode::kCard))
             SetText(state.userName, user.name);
     }
-    platform::Result result = platform::CreateFolders(platform::FolderPart(file));
-    if (!platform::Failed(result)) result = platform::ReplaceFile(file, common::RecordText(state));
+    const auto write = [file, text = std::string(common::RecordText(state))] {
+        const platform::Result result = platform::CreateFolders(platform::FolderPart(file));
+        return platform::Failed(result) ? result : platform::ReplaceFile(file, text);
+    };
+    // The account's home may lie on a server too.
+    constexpr int kMostMillis = 1000;
+    const auto task = StartDiskTask(file, write);
+    const platform::Result result =
+        task && task->HasEnded(kMostMillis) ? task->GetResult() : platform::kTimedOut;
     if (platform::Failed(result))
         platform::Report(platform::Severity::kError, file + ": " + platform::ErrorText(result));
 }
 
 void TakeExitState(User& user) {
     std::string content;
-    platform::ReadFile(ExitStateFile(), content);
+    ReadDiskFile(ExitStateFile(), content);
     const auto state = common::ByteReader(common::BytesOf(content)).Read<common::ExitState>();
     const auto mode = static_cast<LoginMode>(state.state - kHandedOver);
     if (mode > LoginMode::kCard) return;

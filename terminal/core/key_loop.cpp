@@ -44,6 +44,10 @@ std::optional<Ending> KeyLoop::Pass(Key key) {
         const bool isLocked = terminal_.lock.IsLocked();
         if (terminal_.receiver.IsOpen() && !terminal_.receiver.PollReceiver())
             return isLocked ? Ending::kNextUser : Ending::kRestart;
+        // At a moment that disturbs nobody.
+        if (terminal_.unreadFiles.HaveComeBack() && !isLocked && terminal_.popups.IsEmpty() &&
+            context_.typed.empty())
+            return Ending::kRestart;
     }
     FollowDataService(terminal_);
     terminal_.bottomLine.ScrollMarquee();

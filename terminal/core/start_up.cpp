@@ -173,6 +173,7 @@ StartError Begin(Terminal& terminal, Start start, const Switches& switches, cons
         gateway = ReadGatewayAddress();
         return LoadTables(terminal);
     });
+    terminal.unreadFiles.AddDamaged(wait.UnreadFiles());
     TellDamagedFiles(terminal, wait.UnreadFiles());
     if (error != StartError::kNone) return error;
 

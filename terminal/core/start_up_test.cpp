@@ -2,7 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <climits>
+#include <random>
+
 #include "platform/screen/test_screen.h"
+#include "platform/test_file_server.h"
 #include "platform/test_reports.h"
 #include "terminal/core/base/test_dbf.h"
 #include "terminal/core/tables/test_data_tree.h"
@@ -48,7 +52,7 @@ protected:
     static bool Stay(Terminal&) { return true; }
 
     // What the terminal knows when it begins anew.
-    std::string Begin(const Login& login = Stay) {
+    std::string Begin(const Login& login = Stay, Start start = Start::kAnew) {
         Terminal terminal(screen);
         EXPECT_TRUE(terminal.fonts.LoadFonts(SAMPLE_ROOT "/SYSCFG/FONT/", 7));
         Session& session = terminal.session;
@@ -57,7 +61,7 @@ protected:
         session.user = user;
         Switches switches;
         switches.receives = false;
-        if (const StartError error = InitTerminal(terminal, Start::kAnew, switches, login, {});
+        if (const StartError error = InitTerminal(terminal, start, switches, login, {});
             error != StartError::kNone)
             return StartupErrorText(error);
 
@@ -119,6 +123,26 @@ TEST_F(StartUpTest, ATerminalThatBeginsAnewWaitsForWhatIsOnlyAwayForAMoment) {
         };
         EXPECT_EQ(Begin(), whole) << path;
         EXPECT_EQ(waits, 2) << path;
+    }
+}
+
+// However short or long: a page goes on without an answer after 0.4 s.
+TEST_F(StartUpTest, AServerThatStumblesCostsAStartNothing) {
+    using platform::TestFileServer;
+    const std::string places[] = {"/", "SYSCFG", "SYSDATA", "USER", "SHASE", "RUKINFO", "SITE.INI", "QSMENU"};
+    const std::string whole = Begin();
+    for (unsigned seed = 1; seed <= 24; ++seed) {
+        std::mt19937 random(seed);
+        const auto draw = [&](int count) { return static_cast<int>(random() % count); };
+        const int place = draw(std::size(places));
+        // A file that fails alone is damaged.
+        const bool fails = place < 5 && draw(2) == 0;
+        const auto mood = fails ? TestFileServer::Mood::kFails : TestFileServer::Mood::kSilent;
+        const Start start = draw(2) == 0 ? Start::kFirst : Start::kAnew;
+        const TestFileServer healthy(places[place], mood, INT_MAX, 0);
+        Begin(Stay, start);
+        const TestFileServer stumbling(places[place], mood, 1 + draw(healthy.CountCalls()), 1 + draw(800));
+        EXPECT_EQ(Begin(Stay, start), whole) << seed << " " << places[place] << " " << fails;
     }
 }
 

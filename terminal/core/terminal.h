@@ -26,6 +26,7 @@
 #include "terminal/core/tables/side_data.h"
 #include "terminal/core/tables/stock_lists.h"
 #include "terminal/core/tables/trade_cache.h"
+#include "terminal/core/unread_files.h"
 
 namespace terminal {
 
@@ -52,6 +53,8 @@ struct Terminal {
     InfoMenus infoMenus;
     std::vector<ReportEntry> reportMenu;
     ReportDate reportDate;
+
+    UnreadFiles unreadFiles;
 
     Fonts fonts;
     Painter paint{screen.GetPicture(), fonts, settings.config, tables};

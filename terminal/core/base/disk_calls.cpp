@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "common/text.h"
-#include "platform/clock.h"
 #include "platform/disk_answers.h"
 #include "platform/process.h"
 #include "platform/threads.h"
@@ -267,9 +266,9 @@ DiskNeed::~DiskNeed() { innermostNeed = outer_; }
 platform::Result DiskNeed::Make(const std::string& path, DiskCall body) const {
     const auto call = TheDisk().Start(path, std::move(body), Purpose::kNeed);
     if (!call) return platform::SystemError(EAGAIN);
-    const uint64_t begin = platform::TickMillis();
     try {
-        while (!call->HasEnded(kStepMillis)) wait_(path, static_cast<int>(platform::TickMillis() - begin));
+        for (int millis = kStepMillis; !call->HasEnded(kStepMillis); millis += kStepMillis)
+            wait_(path, millis);
     } catch (...) {
         call->isInVain = true;
         throw;

@@ -38,11 +38,11 @@ void WaitWindow::Show(std::string_view cause, int millis, bool mayGiveUp) {
     if (mayGiveUp) draw({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite);
     draw({187, 318}, cause, Font::k16, platform::kLightGrey);
     const Shown shown(screen_, picture, cause);
-    if (screen_.WaitForEsc(millis) && mayGiveUp) throw GivenUp{};
+    if (!mayGiveUp) screen_.Wait(millis);
+    if (screen_.WaitForEsc(mayGiveUp ? millis : 0) && mayGiveUp) throw GivenUp{};
 }
 
 void WaitWindow::Await(const std::string& path, int millis, bool mayGiveUp) {
-    constexpr int kUnseenMillis = 1000;
     constexpr int kStepMillis = 100;
     if (millis >= kUnseenMillis) Show(platform::FileNamePart(path), kStepMillis, mayGiveUp);
 }

@@ -15,6 +15,9 @@ struct GivenUp {};
 
 class WaitWindow {
 public:
+    // A sound disk answers within that.
+    static constexpr int kUnseenMillis = 1000;
+
     // The fonts may come while it waits.
     WaitWindow(platform::Screen& screen, const Fonts& fonts) : screen_(screen), fonts_(fonts) {}
 

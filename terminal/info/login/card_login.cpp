@@ -6,7 +6,6 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "platform/threads.h"
-#include "terminal/core/base/disk_calls.h"
 #include "terminal/core/base/text_scanner.h"
 #include "terminal/info/login/login_screen.h"
 
@@ -96,7 +95,6 @@ bool RunCardLogin(Terminal& terminal, const CardLimits& limits) {
         box.DrawCentred(kPromptTop, "请使用您的磁卡进入系统", Font::k24, platform::kYellow);
         box.DrawCentred(kLimitsTop, LimitSentence(limits), Font::k16, platform::kWhite);
         const auto number = ReadCardTrack(terminal.screen, limits);
-        BeginDiskPass();
         box.Clear();
         if (!number) {
             box.Refuse("警告：您输入的磁卡不正确！");

@@ -16,10 +16,7 @@ constexpr int kMessagePitch = 22;
 
 bool HasUsableFolder(const User& user) {
     const std::string folder = UserPath(user, "");
-    const auto ask = [folder] {
-        return platform::IsUsableFolder(folder) ? platform::kSuccess : platform::kNotFound;
-    };
-    return !platform::Failed(CallDisk(folder, ask));
+    return !platform::Failed(CallDisk(folder, [folder] { return platform::FindUsableFolder(folder); }));
 }
 
 }  // namespace
@@ -68,11 +65,7 @@ void LoginBox::Refuse(std::string_view reason) {
 
 void LoginBox::RefuseUser(std::string_view why) { Refuse(std::string("警告：您输入的用户").append(why)); }
 
-platform::Key LoginBox::WaitKey() {
-    const platform::Key key = terminal_.screen.WaitKey(platform::kForever);
-    BeginDiskPass();
-    return key;
-}
+platform::Key LoginBox::WaitKey() { return terminal_.screen.WaitKey(platform::kForever); }
 
 std::optional<User> LookUpUser(LoginBox& box, const UserList& list, const std::string& name, LoginMode mode) {
     const auto listed = std::ranges::find(list, name, [](const auto& record) { return TextIn(record.name); });

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "terminal/core/base/fields.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/config/indicator_params.h"
 #include "terminal/core/paged_list.h"
 #include "terminal/core/terminal.h"
@@ -82,8 +83,10 @@ bool IsChannel(const Terminal& terminal, const SettingChoice& choice) {
 bool StoreChannel(Terminal& terminal, const SettingChoice& choice) {
     terminal.settings.config.infoChannel = static_cast<int16_t>(choice.value);
     const bool isStored = terminal.settings.WriteUserConfig(ConfigPart::kParameters);
+    const ReadWatch watch;
     LoadInfoMenus(choice.value, terminal.session, terminal.infoMenus);
     terminal.customLists.Reload(kServiceBlocksKind);
+    terminal.unreadFiles.Add(watch.UnreadFiles());
     return isStored;
 }
 
@@ -133,6 +136,13 @@ void ChoiceSettings::Load() {
     const auto isSet = [&](const SettingChoice& choice) { return kind_->isSet(terminal_, choice); };
     const auto set = std::ranges::find_if(choices_, isSet);
     current_ = set == choices_.end() ? 0 : static_cast<int>(set - choices_.begin());
+}
+
+void ChoiceSettings::ReadAgain() {
+    const std::string chosen = choices_.empty() ? "" : choices_[current_].name;
+    Load();
+    const auto again = std::ranges::find(choices_, chosen, &SettingChoice::name);
+    if (again != choices_.end()) current_ = static_cast<int>(again - choices_.begin());
 }
 
 void ChoiceSettings::Change(Key key, std::string_view) {

@@ -23,6 +23,7 @@ public:
     explicit ChoiceSettings(Terminal& terminal) : SettingsPage(terminal) {}
 
 private:
+    void ReadAgain() override;
     void Load() override;
     void Change(Key key, std::string_view typed) override;
     bool Store() override;

@@ -19,6 +19,9 @@ private:
         IndicatorParamLine line;
     };
 
+    void ReadAgain() override {
+        if (rows_.empty()) Load();
+    }
     void Load() override;
     void Change(Key key, std::string_view typed) override;
     bool Store() override;

@@ -28,7 +28,8 @@ bool MakeFolder(const std::string& path) {
 }
 
 Result ReplacePrivately(const std::string& path, std::string_view content) {
-    const bool isNew = !platform::Exists(path);
+    platform::FileInfo info;
+    const bool isNew = platform::GetFileInfo(path, info) == platform::kNotFound;
     Result result = platform::MakePrivate(path);
     if (!Failed(result)) result = platform::ReplaceFile(path, content);
     // The empty file that MakePrivate made would pass for a damaged one.
