@@ -316,12 +316,12 @@ TEST_F(Rukd, SaysWhyItDoesNotStart) {
     EXPECT_THAT(Console(), HasSubstr("Initial VGA mode error!"));
 }
 
-TEST_F(Rukd, NamesDamagedFilesAndGoesOnWithoutThem) {
-    for (const char* name : {"SYSDATA\\REALTIME\\SZNSE\\RUKINFO.SZN", "SYSCFG\\FONT\\CHN24.FON"}) {
-        const std::string whole = ReadWhole(RootPath(name));
-        PutFile(RootPath(name), whole.substr(0, whole.size() - 1));
-    }
-    EXPECT_EQ(Run("/GUEST", R"(
+TEST_F(Rukd, GoesOnWithoutDamagedFilesUntilTheyAreWholeAgain) {
+    const std::string files[] = {RootPath("SYSCFG\\FONT\\CHN24.FON"),
+                                 RootPath("SYSDATA\\REALTIME\\SZNSE\\RUKINFO.SZN")};
+    const std::string whole[] = {ReadWhole(files[0]), ReadWhole(files[1])};
+    for (int i : {0, 1}) PutFile(files[i], whole[i].substr(0, whole[i].size() - 1));
+    auto program = Start("/GUEST --script script", R"(
         await 30 Damaged files
         expect RUKINFO.SZN
         expect CHN24.FON
@@ -330,9 +330,14 @@ TEST_F(Rukd, NamesDamagedFilesAndGoesOnWithoutThem) {
         refuse RUKINFO.SZN
         type 600000
         key Enter
-        expect 样本银行)"),
-              0)
-        << Console();
+        expect 卖五
+        refuse 深
+        save damaged.png
+        await 60 深
+        expect 卖五)");
+    ASSERT_TRUE(Await([] { return Exists("damaged.png"); })) << Console();
+    for (int i : {0, 1}) PutFile(files[i], whole[i]);
+    EXPECT_EQ(program.End(0), 0) << Console();
     EXPECT_THAT(Console(), ::testing::AllOf(HasSubstr("RUKINFO.SZN"), HasSubstr("CHN24.FON")));
 }
 
