@@ -182,12 +182,16 @@ int TerminalMain(std::vector<std::string> arguments) {
         return screen->get();
     };
     // The program may have to be there before the screen is. That comes earlier only to say what is awaited.
+    const Fonts noFonts;
+    std::optional<WaitWindow> window;
     const auto showAwaited = [&](const std::string& path, int millis) {
         if (millis < WaitWindow::kUnseenMillis || !openScreen()) return;
-        WaitWindow(*openScreen(), Fonts()).Await(path, millis);
+        if (!window) window.emplace(*openScreen(), noFonts);
+        window->Await(path, millis);
     };
     platform::Path program;
     if (!AwaitDisk(showAwaited, [&] { program = FindProgram(kProgramBefore); })) return EXIT_FAILURE;
+    window.reset();
     RunIfFound(program);
 
     const Switches switches = ReadSwitches(arguments);

@@ -1,5 +1,7 @@
 #include "terminal/core/popups/wait_window.h"
 
+#include <utility>
+
 #include "platform/paths.h"
 
 namespace terminal {
@@ -8,25 +10,25 @@ namespace {
 constexpr platform::Rect kArea{165, 132, 473, 350};
 constexpr char kTitle[] = "RUKD";
 
-// While it lives, the picture lies over the screen's, and the cause can be read without fonts too.
+// While it lives, the picture lies over the screen's.
 class Shown {
 public:
-    Shown(platform::Screen& screen, platform::Picture& picture, std::string_view cause) : screen_(screen) {
+    Shown(platform::Screen& screen, platform::Picture& picture) : screen_(screen) {
         screen_.SetLayers({{kArea, &picture}});
-        screen_.SetTitle(std::string(kTitle).append(": ").append(cause));
     }
     Shown(const Shown&) = delete;
     Shown& operator=(const Shown&) = delete;
-    ~Shown() {
-        screen_.SetLayers({});
-        screen_.SetTitle(kTitle);
-    }
+    ~Shown() { screen_.SetLayers({}); }
 
 private:
     platform::Screen& screen_;
 };
 
 }  // namespace
+
+WaitWindow::~WaitWindow() {
+    if (!title_.empty()) screen_.SetTitle(kTitle);
+}
 
 void WaitWindow::Show(std::string_view cause, int millis, bool mayGiveUp) {
     platform::Picture picture = screen_.GetPicture();
@@ -37,7 +39,10 @@ void WaitWindow::Show(std::string_view cause, int millis, bool mayGiveUp) {
     draw({187, 196}, "正在做初始化,请稍等...", Font::k24, platform::kYellow);
     if (mayGiveUp) draw({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite);
     draw({187, 318}, cause, Font::k16, platform::kLightGrey);
-    const Shown shown(screen_, picture, cause);
+    const Shown shown(screen_, picture);
+    const std::string title = std::string(kTitle).append(" 正在做初始化 ").append(cause);
+    if (std::exchange(title_, title) != title) screen_.SetTitle(title);
+
     if (!mayGiveUp) screen_.Wait(millis);
     if (screen_.WaitForEsc(mayGiveUp ? millis : 0) && mayGiveUp) throw GivenUp{};
 }

@@ -18,8 +18,11 @@ public:
     // A sound disk answers within that.
     static constexpr int kUnseenMillis = 1000;
 
-    // The fonts may come while it waits.
+    // The fonts may come while it waits: till then only the screen's title can say it.
     WaitWindow(platform::Screen& screen, const Fonts& fonts) : screen_(screen), fonts_(fonts) {}
+    WaitWindow(const WaitWindow&) = delete;
+    WaitWindow& operator=(const WaitWindow&) = delete;
+    ~WaitWindow();
 
     // For so long, or until Esc. Who may not give up yet presses it for what stood there before.
     void Show(std::string_view cause, int millis, bool mayGiveUp = true);
@@ -29,6 +32,7 @@ public:
 private:
     platform::Screen& screen_;
     const Fonts& fonts_;
+    std::string title_;
 };
 
 }  // namespace terminal
