@@ -1,5 +1,5 @@
-// For tests: a folder of this process as that of an office's file server, which stumbles now and then. It defines
-// the system's calls, so only one test file of a program can include it.
+// For tests: a folder of this process as that of an office's file server, which stumbles now and then. It
+// defines the system's calls, so only one test file of a program can include it.
 #pragma once
 
 #include <fcntl.h>
@@ -13,14 +13,14 @@
 #include <cstring>
 #include <string>
 
-
 namespace platform {
 
 class TestFileServer {
 public:
     enum class Mood { kSilent, kFails };
 
-    // It begins with one of the calls for what has the folder in its path, and holds for so long in real time.
+    // It begins with one of the calls for what has the folder in its path, and holds for so long in real
+    // time.
     TestFileServer(std::string folder, Mood mood, int firstCall, int millis)
         : folder_(std::move(folder)), mood_(mood), firstCall_(firstCall), millis_(millis) {
         server = this;

@@ -41,12 +41,11 @@ void RunIfFound(const platform::Path& program) {
     if (program.IsEmpty()) return;
     const platform::Result result = platform::RunProgram(program);
     if (platform::Failed(result))
-        platform::Report(platform::Severity::kError,
-                         program.Text() + ": " + platform::ErrorText(result));
+        platform::Report(platform::Severity::kError, program.Text() + ": " + platform::ErrorText(result));
 }
 
-// Has the function ask the disk for what the terminal needs outside its runs. False when the user doesn't wait
-// for the answer.
+// Has the function ask the disk for what the terminal needs outside its runs. False when the user doesn't
+// wait for the answer.
 bool AwaitDisk(const DiskNeed::Wait& wait, const std::function<void()>& ask) {
     const DiskNeed need(wait);
     try {
@@ -163,7 +162,8 @@ End RunUntilEnd(platform::Screen& screen, const Switches& switches) {
         if (error != StartError::kNone) return {error, {}};
         platform::Path program;
         const bool isAwaited = await([&] { program = FindProgram(kProgramAfter); });
-        if (!isAwaited || (ending != Ending::kRestart && ending != Ending::kNextUser)) return {error, program};
+        if (!isAwaited || (ending != Ending::kRestart && ending != Ending::kNextUser))
+            return {error, program};
         RunIfFound(program);
         if (!await([&] { program = FindProgram(kProgramBefore); })) return {};
         RunIfFound(program);

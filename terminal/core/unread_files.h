@@ -1,5 +1,5 @@
-// What a run had to go on without, as it couldn't be read when that was due. The terminal begins anew once it can
-// be, or once the office has replaced what was damaged.
+// What a run had to go on without, as it couldn't be read when that was due. The terminal begins anew once it
+// can be, or once the office has replaced what was damaged.
 #pragma once
 
 #include <memory>

@@ -71,10 +71,10 @@ bool AwaitServer(const std::string& path) {
     return isThere;
 }
 
-// A failure may be the file's own or its server's. It is the file's own between two answers of its folder; for
-// a page, which doesn't wait for a second one, before an answer.
+// A failure may be the file's own or its server's. It is the file's own between two answers of its folder. A
+// page is content with one, and reads again later.
 platform::Result MakeAnswered(const std::string& path, const DiskCall& body) {
-    for (bool hasAnswered = current->purpose == Purpose::kPage;; hasAnswered = true) {
+    for (bool hasAnswered = false;; hasAnswered = true) {
         const platform::Result result = body();
         if (platform::IsAnswer(result)) return result;
         const bool isThere = AwaitServer(path);
@@ -238,7 +238,8 @@ Disk& TheDisk() {
 void CloseOnDisk(platform::File* file) {
     const std::shared_ptr<platform::File> closed(file);
     if (current || !file->IsOpen()) return;
-    TheDisk().Start("", [closed] { return closed->Close(); }, Purpose::kPage);
+    TheDisk().Start(
+        "", [closed] { return closed->Close(); }, Purpose::kPage);
 }
 
 thread_local const DiskNeed* innermostNeed = nullptr;

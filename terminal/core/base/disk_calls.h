@@ -2,10 +2,11 @@
 // never hang, so another one makes each call. A call owns all that it uses, as it may outlast the page, the
 // user and the program. How long it is waited for follows from what it is for:
 //
-// - A page can do without. It waits while the disk goes on answering, and then for a moment; such a call is in
-//   vain, and what it brings late is dropped. It is pending until it ends: its file fails at once then, and so
-//   does its folder when two are pending there, but not what lies below. A call whose server fails, as another
-//   question there shows, is pending too, until the server answers.
+// - A page can do without. It waits while the disk goes on answering, and then for a moment; such a call is
+// in
+//   vain, and what it brings late is dropped. It is pending until it ends: its file fails at once then, and
+//   so does its folder when two are pending there, but not what lies below. A call whose server fails, as
+//   another question there shows, is pending too, until the server answers.
 // - Who can't go on without it says so with a DiskNeed, and waits for the server's answer.
 // - A task, as a write, goes on alone, and is over when it is over.
 #pragma once
@@ -40,9 +41,9 @@ platform::Result AskDisk(const std::string& path, Value& value, Ask ask) {
 // An open file for several calls. To close it is a call too, for which nobody waits.
 std::shared_ptr<platform::File> MakeDiskFile();
 
-// While one lives, what this thread calls the disk for is needed: each call is waited for until its server has
-// answered, and made again behind a failure of the server. So a failure is the file's own, which then fails
-// while its folder answers.
+// While one lives, what this thread calls the disk for is needed: each call is waited for until its server
+// has answered, and made again behind a failure of the server. So a failure is the file's own, which then
+// fails while its folder answers.
 class DiskNeed {
 public:
     // Called again and again while a file is awaited, with its path and for how long. It lets the user see
@@ -62,8 +63,8 @@ private:
     const DiskNeed* const outer_;
 };
 
-// A call that goes on alone until its server has answered it. Behind a failure of the server it is made again,
-// as a whole: it has to bear that.
+// A call that goes on alone until its server has answered it. Behind a failure of the server it is made
+// again, as a whole: it has to bear that.
 class DiskTask {
 public:
     virtual ~DiskTask() = default;
