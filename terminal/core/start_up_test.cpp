@@ -54,7 +54,10 @@ protected:
     // What the terminal knows when it begins anew.
     std::string Begin(const Login& login = Stay, Start start = Start::kAnew) {
         Terminal terminal(screen);
-        EXPECT_TRUE(terminal.fonts.LoadFonts(SAMPLE_ROOT "/SYSCFG/FONT/", 7));
+        {
+            const DiskNeed need([](const std::string&, int) {});
+            EXPECT_TRUE(terminal.fonts.LoadFonts(SAMPLE_ROOT "/SYSCFG/FONT/", 7));
+        }
         Session& session = terminal.session;
         std::string gateway;
         session.service = std::make_unique<NotedService>(gateway);
