@@ -56,7 +56,8 @@ const CQuoteDriver* ExchangeFiles(const MarketRun& run) {
 
 bool TellStandstill(const MarketRun& run) {
     const CQuoteDriver* const files = ExchangeFiles(run);
-    if (!files || !files->IsQuoteReady(run.data.Clock().Date()) || files->IsMoving()) return false;
+    const int date = run.data.Clock().Date();
+    if (!files || !files->IsQuoteReady(date) || files->ToldOf(date).goesOn) return false;
     WriteLogFormat(kLogError, "[%s]市场行情源时间停在[%06d]", run.name, files->FileTime());
     return true;
 }
@@ -99,7 +100,8 @@ void Session::TellQuotes() {
     if (supply == Supply::kSteady) {
         hadQuotes_ = true;
         if (std::exchange(hasToldLoss_, false)) WriteLogFormat(kLogSystem, "[%s]市场行情恢复", run_.name);
-    } else if (supply == Supply::kNone && hadQuotes_ && !std::exchange(hasToldLoss_, true) &&
+    } else if (supply == Supply::kNone && hadQuotes_ &&
+               !run_.engine.drivers.NotReadyText(run_.market).empty() && !std::exchange(hasToldLoss_, true) &&
                !TellStandstill(run_)) {
         WriteLogFormat(kLogError, "[%s]市场行情中断", run_.name);
     }
@@ -119,25 +121,27 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
     if (hasLastQuotes_) return;
 
     const CQuoteDriver* const files = ExchangeFiles(run_);
-    const Taken taken{TakenUntil(taken_.source, source, now), TakenUntil(taken_.files, files, now)};
+    const auto toldBy = [&](const CQuoteDriver* driver) {
+        return driver && driver->IsQuoteReady(date) ? driver->ToldOf(date) : Told{};
+    };
+    const Told bySource = toldBy(source), byFiles = toldBy(files);
+    const Taken taken{TakenUntil(taken_.source, source, bySource.minute, now),
+                      TakenUntil(taken_.files, files, byFiles.minute, now)};
     if (std::exchange(taken_, taken) != taken && closedWith_) flushCount_ = 0;
     if (minute < last + kCallMinutes) return;
 
     const bool needsFiles = files && taken.files < last && (!source || MissesFiles(*source, *files));
-    const auto isTelling = [&](const CQuoteDriver* driver) {
-        return driver && driver->IsQuoteReady(date) && driver->IsMoving() && driver->ToldUntil(date) < last;
-    };
+    const auto isTelling = [&](const Told& told) { return told.goesOn && told.minute < last; };
     // Hong Kong's feed tells nothing twice.
     hasLastQuotes_ = run_.market == kHongKong || (taken.source >= last && !needsFiles);
-    areLastComing_ =
-        !hasLastQuotes_ && ((taken.source < last && isTelling(source)) || (needsFiles && isTelling(files)));
+    areLastComing_ = !hasLastQuotes_ &&
+                     ((taken.source < last && isTelling(bySource)) || (needsFiles && isTelling(byFiles)));
 }
 
-int Session::TakenUntil(int before, const CQuoteDriver* source, const common::CalendarTime& now) const {
-    const int date = run_.data.Clock().Date();
-    int until = source && source->IsQuoteReady(date) ? source->ToldUntil(date) : 0;
-    if (until > before && now.Hhmm() >= run_.data.endTime && !HasTrades(*source)) until = 0;
-    return std::min({std::max(before, until), LastTradeMinute(*run_.data.GetKindTable(), run_.data.endTime),
+int Session::TakenUntil(int before, const CQuoteDriver* source, int told,
+                        const common::CalendarTime& now) const {
+    if (told > before && now.Hhmm() >= run_.data.endTime && !HasTrades(*source)) told = 0;
+    return std::min({std::max(before, told), LastTradeMinute(*run_.data.GetKindTable(), run_.data.endTime),
                      now.MinuteOfDay()});
 }
 

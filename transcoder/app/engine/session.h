@@ -40,8 +40,8 @@ private:
     void TellQuotes();
     // In each pass, before it takes the quotes; with the minute that the market's data have reached.
     void FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source);
-    // With what this pass takes.
-    int TakenUntil(int before, const CQuoteDriver* source, const common::CalendarTime& now) const;
+    // With what this pass takes of a source that has told so much.
+    int TakenUntil(int before, const CQuoteDriver* source, int told, const common::CalendarTime& now) const;
     // Whether the source lacks a security that has traded, and whose last trades the files haven't told.
     bool MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const;
     // The minute of the day that the market's data have reached.
