@@ -6,6 +6,7 @@
 #include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/day/trading_hours.h"
 #include "transcoder/market/source/hong_kong_source.h"
+#include "transcoder/market/source/merge_steps.h"
 #include "transcoder/sources/shenzhen_tables.h"
 
 namespace transcoder {
@@ -208,6 +209,7 @@ void Session::EndMinute(int minute) {
 
 void Session::TakeQuotes(CQuoteDriver& source, int minute) {
     run_.data.ResetTraceCounters();
+    if (run_.market == kShenzhen) TakeBoardPrices(source);
     WalkTable(source);
     if (run_.market == kShenzhen) TakeStaleIndexes(source);
     if (run_.market == kHongKong) TakeHkAdditions(source);
@@ -239,6 +241,21 @@ void Session::TakeStaleIndexes(CQuoteDriver& source) {
         if (!run_.data.IsSzIndexStale(code)) continue;
         const int index = source.FindCodeIndex(code);
         if (source.TakeStock(index, quote)) Apply(index, quote);
+    }
+}
+
+// Without a price the totals of the boards get no day line. Level 2 may lack what Level 1 has, whichever of
+// them has its list first.
+void Session::TakeBoardPrices(const CQuoteDriver& source) {
+    const CQuoteDriver* const level1 = run_.engine.drivers.Get(Source::kSzL1Adapter);
+    if (hasBoardPrices_ || !level1 || !level1->IsCodeTableReady(run_.data.Clock().Date())) return;
+    hasBoardPrices_ = true;
+    QuoteRecord quote, known;
+    for (int i = 0; level1->GetStockByIndex(i, quote); ++i) {
+        if (!quote.Code().starts_with(kBoardTotals) || quote.prevClose == 0) continue;
+        if (!source.GetStockByCode(quote.Code(), known) || known.prevClose != 0 || known.last != 0) continue;
+        known.prevClose = known.open = known.high = known.low = known.last = quote.prevClose;
+        run_.data.UpdateQuote(known);
     }
 }
 

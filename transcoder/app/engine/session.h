@@ -56,6 +56,7 @@ private:
     void TakeQuotes(CQuoteDriver& source, int minute);
     void WalkTable(CQuoteDriver& source);
     void TakeStaleIndexes(CQuoteDriver& source);
+    void TakeBoardPrices(const CQuoteDriver& source);
     void TakeHkAdditions(CQuoteDriver& source);
     void Apply(int index, const QuoteRecord& quote);
     void CountRecord();
@@ -82,6 +83,7 @@ private:
     // In this pass.
     int processed_ = 0;
     bool hasWalked_ = false;
+    bool hasBoardPrices_ = false;
     int nextBroadcast_ = 0;
     bool hasFetchedAtOpen_ = false;
     bool hasToldTime_ = false;
