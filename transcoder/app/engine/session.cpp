@@ -6,7 +6,6 @@
 #include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/day/trading_hours.h"
 #include "transcoder/market/source/hong_kong_source.h"
-#include "transcoder/market/source/merge_steps.h"
 #include "transcoder/sources/shenzhen_tables.h"
 
 namespace transcoder {
@@ -27,6 +26,9 @@ constexpr int kMinutesAhead = 5;
 bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
     return minute >= common::HhmmToMinutes(firstHhmm) && minute <= common::HhmmToMinutes(lastHhmm);
 }
+
+// Totals of whole boards, which come as securities.
+constexpr std::string_view kSzBoardTotals[] = {"395001", "395002", "395003", "395004", "395099"};
 
 // Behind the opening call and behind the close.
 bool IsQuiet(int minute) { return IsBetween(minute, 926, 928) || minute > common::HhmmToMinutes(1500); }
@@ -249,13 +251,13 @@ void Session::TakeStaleIndexes(CQuoteDriver& source) {
 void Session::TakeBoardPrices(const CQuoteDriver& source) {
     const CQuoteDriver* const level1 = run_.engine.drivers.Get(Source::kSzL1Adapter);
     if (hasBoardPrices_ || !level1 || !level1->IsCodeTableReady(run_.data.Clock().Date())) return;
-    hasBoardPrices_ = true;
-    QuoteRecord quote, known;
-    for (int i = 0; level1->GetStockByIndex(i, quote); ++i) {
-        if (!quote.Code().starts_with(kBoardTotals) || quote.prevClose == 0) continue;
-        if (!source.GetStockByCode(quote.Code(), known) || known.prevClose != 0 || known.last != 0) continue;
-        known.prevClose = known.open = known.high = known.low = known.last = quote.prevClose;
-        run_.data.UpdateQuote(known);
+    QuoteRecord priced, quote;
+    for (const std::string_view code : kSzBoardTotals) {
+        if (!level1->GetStockByCode(code, priced) || priced.prevClose == 0) continue;
+        hasBoardPrices_ = true;
+        if (!source.GetStockByCode(code, quote) || quote.prevClose != 0 || quote.last != 0) continue;
+        quote.prevClose = quote.open = quote.high = quote.low = quote.last = priced.prevClose;
+        run_.data.UpdateQuote(quote);
     }
 }
 

@@ -11,6 +11,9 @@ namespace transcoder {
 
 namespace {
 
+// Shenzhen's totals of whole boards, which come as securities.
+constexpr std::string_view kBoardTotals = "395";
+
 // Differences below it are rounding.
 constexpr double kLeastAmount = 1e-6;
 

@@ -3,14 +3,10 @@
 #pragma once
 
 #include <cstdint>
-#include <string_view>
 
 #include "transcoder/market/source/snapshot_record.h"
 
 namespace transcoder {
-
-// Shenzhen's totals of whole boards, which come as securities: the beginning of their codes.
-constexpr std::string_view kBoardTotals = "395";
 
 // Brings the prices to the unit of their security: sources may have another one. Where either is unknown they
 // stay as they are.
