@@ -30,6 +30,12 @@ bool IsOfMode(const SourceRow& row, const EngineSettings& settings) {
     return row.mode == DriverMode::kBoth || row.mode == DriverMode{settings.DrvMode(row.market)};
 }
 
+int DueUntil(MarketHost& host, int market, int minute) {
+    const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host, market);
+    const CMarketData* const data = host.GetMarket(market);
+    return categories && data ? TradesDueUntil(*categories, data->endTime, minute) : 0;
+}
+
 }  // namespace
 
 MarketDrivers::MarketDrivers(MarketHost& host, EngineWindow& window) : host_(host), window_(window) {
@@ -210,10 +216,8 @@ bool MarketDrivers::Delivers(const CQuoteDriver& driver, int market, int minute)
     const int today = platform::WallTime().Date8();
     const Told told = driver.ToldOf(today);
     if (!driver.IsStarted() || !driver.IsQuoteReady(today) || told.minute < 0) return false;
-    const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host_, market);
-    const CMarketData* const data = host_.GetMarket(market);
-    const int due = categories && data ? TradesDueUntil(*categories, data->endTime, minute) : 0;
-    return told.goesOn || told.minute + (market == kHongKong ? kClockMinutes : kCallMinutes) >= due;
+    const int slack = market == kHongKong ? kClockMinutes : kCallMinutes;
+    return told.goesOn || told.minute + slack >= DueUntil(host_, market, minute);
 }
 
 std::string_view MarketDrivers::NotReadyText(int market) const {
@@ -222,10 +226,11 @@ std::string_view MarketDrivers::NotReadyText(int market) const {
     const auto delivers = [&](const CQuoteDriver& driver) {
         // Behind the market's end nobody waits for more than the file.
         if (!data || now.Hhmm() >= data->endTime) return driver.IsWorking();
-        int minute = now.MinuteOfDay() - kPatienceMinutes;
+        const int minute = now.MinuteOfDay() - kPatienceMinutes;
         // Hong Kong closes at noon on some days, and its feed doesn't say so.
-        if (market == kHongKong) minute = std::min(minute, driver.ToldOf(now.Date8()).minute);
-        return Delivers(driver, market, minute);
+        const int end = driver.ToldOf(now.Date8()).minute;
+        const bool mayBeOver = market == kHongKong && DueUntil(host_, market, end) > 0;
+        return Delivers(driver, market, mayBeOver ? std::min(minute, end) : minute);
     };
     const Source last = ExchangeSource(market);
     for (const Source source : ranked_[market]) {

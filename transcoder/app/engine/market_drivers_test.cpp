@@ -96,6 +96,7 @@ TEST(MarketDrivers, AMarketHasQuotesWhileItsSourceGoesOnOrHasToldAllThatWasDue) 
         {kShanghai, 1530, 1531, true, kNone},
         // In the evening nobody waits.
         {kShanghai, 1130, 1535, false, kNone},
+        {kHongKong, 931, 1000, false, kHkAlarm},
         {kHongKong, 1005, 1200, false, kHkAlarm},
         {kHongKong, 1005, 1601, false, kHkAlarm},
         {kHongKong, 1156, 1200, true, kNone},
