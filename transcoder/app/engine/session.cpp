@@ -119,18 +119,17 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
     if (now.MinuteOfDay() < last + kCallMinutes) {
         areLastComing_ = true;
         hasLastQuotes_ = false;
-        closedWith_.reset();
+        isClosedForNow_ = false;
     }
     if (hasLastQuotes_) return;
 
     const CQuoteDriver* const files = ExchangeFiles(run_);
-    const auto toldBy = [&](const CQuoteDriver* driver) {
-        return driver && driver->IsQuoteReady(date) ? driver->ToldOf(date) : Told{};
+    const Told bySource = ToldBy(source, taken_.source, now), byFiles = ToldBy(files, taken_.files, now);
+    const auto takenUntil = [&](int before, const Told& told) {
+        return std::min({std::max(before, told.minute), last, now.MinuteOfDay()});
     };
-    const Told bySource = toldBy(source), byFiles = toldBy(files);
-    const Taken taken{TakenUntil(taken_.source, source, bySource.minute, now),
-                      TakenUntil(taken_.files, files, byFiles.minute, now)};
-    if (std::exchange(taken_, taken) != taken && closedWith_) flushCount_ = 0;
+    const Taken taken{takenUntil(taken_.source, bySource), takenUntil(taken_.files, byFiles)};
+    if (std::exchange(taken_, taken) != taken && std::exchange(isClosedForNow_, false)) flushCount_ = 0;
     if (minute < last + kCallMinutes) return;
 
     const bool needsFiles = files && taken.files < last && (!source || MissesFiles(*source, *files));
@@ -141,11 +140,12 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
                      ((taken.source < last && isTelling(bySource)) || (needsFiles && isTelling(byFiles)));
 }
 
-int Session::TakenUntil(int before, const CQuoteDriver* source, int told,
-                        const common::CalendarTime& now) const {
-    if (told > before && now.Hhmm() >= run_.data.endTime && !HasTrades(*source)) told = 0;
-    return std::min({std::max(before, told), LastTradeMinute(*run_.data.GetKindTable(), run_.data.endTime),
-                     now.MinuteOfDay()});
+Told Session::ToldBy(const CQuoteDriver* source, int taken, const common::CalendarTime& now) const {
+    const int date = run_.data.Clock().Date();
+    if (!source || !source->IsQuoteReady(date)) return {};
+    const Told told = source->ToldOf(date);
+    const bool mayBeEmptied = told.minute > taken && now.Hhmm() >= run_.data.endTime;
+    return mayBeEmptied && !HasTrades(*source) ? Told{} : told;
 }
 
 bool Session::MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const {

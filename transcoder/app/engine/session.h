@@ -3,7 +3,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
 #include "transcoder/app/engine/alert_pace.h"
 
@@ -21,11 +20,11 @@ public:
     int GetFlushCount() const { return flushCount_; }
     // The quotes of the day's last trades aren't due yet, or are coming; or the market has closed without
     // some, and no more of them have come since.
-    bool AwaitsLastQuotes() const { return areLastComing_ || (!hasLastQuotes_ && closedWith_ == taken_); }
+    bool AwaitsLastQuotes() const { return areLastComing_ || isClosedForNow_; }
     // Passes have taken them all: the sources may go.
     bool HasLastQuotes() const { return hasLastQuotes_; }
     // The market has closed without some. Once more have come, the flushes count from the start.
-    void AwaitLastQuotes() { closedWith_ = taken_; }
+    void AwaitLastQuotes() { isClosedForNow_ = true; }
 
 private:
     // Up to which minutes of the day passes have taken all trades, at most that of the last ones: from the
@@ -40,8 +39,8 @@ private:
     void TellQuotes();
     // In each pass, before it takes the quotes; with the minute that the market's data have reached.
     void FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source);
-    // With what this pass takes of a source that has told so much.
-    int TakenUntil(int before, const CQuoteDriver* source, int told, const common::CalendarTime& now) const;
+    // What this pass takes of a source, behind what earlier ones have taken.
+    Told ToldBy(const CQuoteDriver* source, int taken, const common::CalendarTime& now) const;
     // Whether the source lacks a security that has traded, and whose last trades the files haven't told.
     bool MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const;
     // The minute of the day that the market's data have reached.
@@ -76,8 +75,8 @@ private:
     bool hadQuotes_ = false;
     bool hasToldLoss_ = false;
     Taken taken_;
-    // Nothing: the market hasn't closed yet.
-    std::optional<Taken> closedWith_;
+    // Without some of the last quotes, and no more have come since.
+    bool isClosedForNow_ = false;
     bool areLastComing_ = true;
     bool hasLastQuotes_ = false;
     // In this pass.
