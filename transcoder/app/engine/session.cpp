@@ -119,7 +119,7 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
     if (now.MinuteOfDay() < last + kCallMinutes) {
         areLastComing_ = true;
         hasLastQuotes_ = false;
-        isClosedForNow_ = false;
+        closedWith_.reset();
     }
     if (hasLastQuotes_) return;
 
@@ -129,7 +129,7 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
         return std::min({std::max(before, told.minute), last, now.MinuteOfDay()});
     };
     const Taken taken{takenUntil(taken_.source, bySource), takenUntil(taken_.files, byFiles)};
-    if (std::exchange(taken_, taken) != taken && std::exchange(isClosedForNow_, false)) flushCount_ = 0;
+    if (std::exchange(taken_, taken) != taken && closedWith_) flushCount_ = 0;
     if (minute < last + kCallMinutes) return;
 
     const bool needsFiles = files && taken.files < last && (!source || MissesFiles(*source, *files));

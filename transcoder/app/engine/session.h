@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "transcoder/app/engine/alert_pace.h"
 
@@ -20,11 +21,11 @@ public:
     int GetFlushCount() const { return flushCount_; }
     // The quotes of the day's last trades aren't due yet, or are coming; or the market has closed without
     // some, and no more of them have come since.
-    bool AwaitsLastQuotes() const { return areLastComing_ || isClosedForNow_; }
+    bool AwaitsLastQuotes() const { return areLastComing_ || (!hasLastQuotes_ && closedWith_ == taken_); }
     // Passes have taken them all: the sources may go.
     bool HasLastQuotes() const { return hasLastQuotes_; }
     // The market has closed without some. Once more have come, the flushes count from the start.
-    void AwaitLastQuotes() { isClosedForNow_ = true; }
+    void AwaitLastQuotes() { closedWith_ = taken_; }
 
 private:
     // Up to which minutes of the day passes have taken all trades, at most that of the last ones: from the
@@ -75,8 +76,8 @@ private:
     bool hadQuotes_ = false;
     bool hasToldLoss_ = false;
     Taken taken_;
-    // Without some of the last quotes, and no more have come since.
-    bool isClosedForNow_ = false;
+    // Nothing: the market hasn't closed yet.
+    std::optional<Taken> closedWith_;
     bool areLastComing_ = true;
     bool hasLastQuotes_ = false;
     // In this pass.
