@@ -8,7 +8,8 @@
 namespace transcoder {
 namespace {
 
-// From the begin of a trading period to its first quotes.
+// From the begin of a trading period to its first quotes. A loss is believed two minutes later, so our clock
+// may be four minutes ahead.
 constexpr int kFirstQuoteMinutes = 3;
 
 std::span<const common::KindRecord> KindsOf(const CategoryTable& categories) {

@@ -11,8 +11,8 @@ int LastTradeMinute(const common::KindRecord& kind, int endTime);
 int LastTradeMinute(const CategoryTable& categories, int endTime);
 
 // The end of the trading period that is the latest to have begun at a minute, of all categories: who has told
-// all trades up to it lacks none. 0 before the first one. A period begins when its first quotes must have
-// come, also by a clock that is ahead.
+// all trades up to it lacks none. 0 before the first one. A period counts from when its first quotes can have
+// come.
 int TradesDueUntil(const CategoryTable& categories, int endTime, int minute);
 
 }  // namespace transcoder
