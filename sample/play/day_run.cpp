@@ -184,6 +184,8 @@ bool DayRun::Pass(int second) {
 
 void DayRun::AwaitSession(int second) {
     if (AreMarketsInSession(day_.GetDate())) {
+        // Another source takes over.
+        if (!AreDriversLoaded(day_.GetDate())) BlameTranscoder("L2MDX can't load a feed driver");
         progress_.Say("All markets are in session. Starting RUKD.");
         terminal_.Start();
     } else if (IsOverdue(second, kOpenSecond)) {

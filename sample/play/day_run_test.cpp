@@ -649,5 +649,16 @@ TEST(PlayedDay, FailsWithWhateverFails) {
     }
 }
 
+TEST(PlayedDay, FailsWithoutADriverThatAnotherOneStandsInFor) {
+    const platform::TestFolder root;
+    DataRoot(".", {});
+    // The settings of Level 2 name no library.
+    PutFile("L2MDX/korvelin.ini", "");
+    SetTranscoderSetting("SzDrvMode", 0);
+    SetTranscoderSetting("Enable", 1, "SZL2");
+    EXPECT_EQ(Play(240).End(0), EXIT_FAILURE);
+    EXPECT_THAT(Console(), HasSubstr("Failed: L2MDX can't load a feed driver"));
+}
+
 }  // namespace
 }  // namespace sample

@@ -47,14 +47,19 @@ std::vector<int> PlayedMarkets() {
     return markets;
 }
 
-// The texts follow the market's name.
-bool LogsOfAllMarkets(int date, std::initializer_list<const char*> oneOf) {
+std::string LogsOf(int date) {
     std::string logs;
     for (const char kind : {'s', 'e'}) {
         std::string log;
         platform::ReadFile(Format("%slog/%c%06d.log", kTranscoderFolder, kind, date % 1'000'000), log);
         logs += log;
     }
+    return logs;
+}
+
+// The texts follow the market's name.
+bool LogsOfAllMarkets(int date, std::initializer_list<const char*> oneOf) {
+    const std::string logs = LogsOf(date);
     return std::ranges::all_of(PlayedMarkets(), [&](int market) {
         return std::ranges::any_of(oneOf, [&](const std::string& text) {
             return logs.find(transcoder::NamesOf(market).name + text) != logs.npos;
@@ -97,6 +102,11 @@ std::string Program::End() {
                             : *end < 0 ? Format("died of signal %d", -*end)
                                        : Format("ended with code %d", *end);
     return name_ + ' ' + how + "; see " + platform::CurrentFolder() + launch_.output.Text();
+}
+
+bool AreDriversLoaded(int date) {
+    const std::string logs = LogsOf(date);
+    return logs.find("]驱动缺失[") == logs.npos && logs.find("]驱动接口不匹配") == logs.npos;
 }
 
 bool AreMarketsInSession(int date) { return LogsOfAllMarkets(date, {"市场进入盘中状态"}); }

@@ -35,6 +35,7 @@ private:
 };
 
 // What the transcoder has done with all its markets on a date (YYYYMMDD), by its logs.
+bool AreDriversLoaded(int date);
 bool AreMarketsInSession(int date);
 bool AreMarketsClosed(int date);
 

@@ -176,7 +176,7 @@ void DriverAdapter::Pass() {
     readiness_.EndCall();
     idleChecks_ = 0;
     readiness_.SetQuotes(readiness_.Dates().codeTable);
-    readiness_.FollowClock();
+    readiness_.TellConnected();
     WarnOfBacklog();
     HandlePushes();
     FollowFiles();

@@ -35,7 +35,7 @@ void CClientShow2003::LoadQuoteFile() {
     if (!table_.Load()) return;
     const CDbfReader& table = table_.reader;
     const TableRow header = table.GetRow(0);
-    if (!TakeHeader(header.Int(table.FindField("S6")), header.Int(table.FindField("S2")))) return;
+    if (!TakeHeader(header.Int(table.FindField("S6")), TimeIn(header, table.FindField("S2")))) return;
 
     const QuoteColumns columns(table, kColumns);
     ForEachRow(table, 1, [&](const TableRow& row) {

@@ -50,7 +50,7 @@ TEST(FileDriver, OpensTheNextDayWithTheSecuritiesOfTheLastOne) {
 
     EXPECT_TRUE(day.file.IsWorking());
     // It is a list, and has told no trades.
-    EXPECT_EQ(day.file.ToldUntil(kTestDate), 0);
+    EXPECT_LT(day.file.ToldOf(kTestDate).minute, 0);
     day.file.Stop();
     EXPECT_FALSE(day.file.IsCodeTableReady(kTestDate) || day.file.IsQuoteReady(kTestDate));
 }

@@ -99,8 +99,8 @@ void CFileSource::Look() {
     const int quotes = isToday && !QuoteFile().IsLost() ? today_ : 0;
     // Only now that its quotes are in the table: the market ends its minutes by this time.
     marketDate_ = headerDate_;
-    fileTime_ = headerTime_;
-    marketTime_ = reportsTime_ && quotes != 0 ? headerTime_ : 0;
+    fileTime_ = std::max(headerTime_, 0);
+    marketTime_ = reportsTime_ && quotes != 0 ? fileTime_.load() : 0;
     // Last, so that nobody takes the quotes for those of another time.
     readiness_.SetQuotes(quotes);
     if (quotes != 0 && !QuoteFile().HasFailed()) TellProgress();
@@ -109,14 +109,11 @@ void CFileSource::Look() {
 // The results of a closing call may still come into a file whose time goes on. One that stands still has told
 // all that it will.
 void CFileSource::TellProgress() {
-    if (headerTime_ == 0) return readiness_.FollowClock();
-    const uint64_t now = platform::PacedMillis();
-    if (const int before = std::exchange(toldTime_, headerTime_); before != headerTime_) {
-        toldSince_ = now;
-        readiness_.Move(before == 0 ? kFirstMoveMillis : common::kMinuteMillis);
-    }
-    const bool standsStill = now - toldSince_ >= common::kMinuteMillis;
-    readiness_.TellUntil(today_, common::MinuteOfDay(headerTime_) - (standsStill ? 0 : kCallMinutes));
+    if (headerTime_ == kNoTime) return readiness_.TellConnected();
+    if (const int before = std::exchange(toldTime_, headerTime_); before != headerTime_)
+        moves_.Come(before == kNoTime ? kFirstMoveMillis : common::kMinuteMillis);
+    const bool goesOn = moves_.GoOn();
+    readiness_.Tell(today_, {common::MinuteOfDay(headerTime_) - (goesOn ? kCallMinutes : 0), goesOn});
 }
 
 void CFileSource::LookAside() {
@@ -136,7 +133,8 @@ void CFileSource::BeginDay(int today) {
     isIndexQuoteReady_ = false;
     today_ = today;
     reportsTime_ = host_.state.UseDbfTime == 1;
-    headerDate_ = headerTime_ = 0;
+    headerDate_ = 0;
+    headerTime_ = kNoTime;
     securities_.Begin(today);
     SetBondValuations({});
     sideFiles_.Begin(today);
@@ -157,8 +155,7 @@ void CFileSource::TellNoQuoteFile() const {
 
 bool CFileSource::TakeHeader(int date, int time) {
     headerDate_ = date;
-    const bool isTime = common::IsTimeOfDay(time);
-    headerTime_ = isTime ? time : 0;
+    headerTime_ = common::IsTimeOfDay(time) ? time : kNoTime;
     return securities_.IsOfToday("", date);
 }
 
@@ -169,7 +166,7 @@ void CFileSource::CountChange() {
     thread_.CheckPoint();
     readiness_.BeginCall();
     // The look at a file with many changes may last.
-    if (headerTime_ != toldTime_) readiness_.Move();
+    if (headerTime_ != toldTime_) readiness_.Tell(today_, {ToldOf(today_).minute, true});
     MThread::Sleep(kPauseMillis);
 }
 

@@ -55,6 +55,8 @@ protected:
     SideFiles sideFiles_;
 
 private:
+    static constexpr int kNoTime = -1;
+
     void Run();
     void RunNews();
     void Look();
@@ -75,10 +77,10 @@ private:
     int today_ = 0;
     bool reportsTime_ = false;
     int headerDate_ = 0;
-    int headerTime_ = 0;
-    // The latest time in today's quote file, and since when it stands there, in paced ticks.
-    int toldTime_ = 0;
-    uint64_t toldSince_ = 0;
+    int headerTime_ = kNoTime;
+    // The latest time in today's quote file.
+    int toldTime_ = kNoTime;
+    LifeSigns moves_;
     int changes_ = 0;
 
     ThreadRequests requests_;

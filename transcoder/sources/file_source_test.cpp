@@ -114,7 +114,7 @@ TEST(FileSource, FindsSecuritiesByTheirCodesAndBeginsEachDayAnew) {
 }
 
 // A closing call's results may still come while the time in the file goes on.
-TEST(FileSource, TellsUntilWhenItHasAllTradesAndWhetherItMoves) {
+TEST(FileSource, TellsUntilWhenItHasAllTradesAndWhetherItGoesOn) {
     const auto put = [](int time) { return [=] { PutMktdt(20240305, {Share("600000", 11)}, time); }; };
     const auto remove = [] { platform::DeleteFile("mktdt03.txt"); };
     const auto nothing = [] {};
@@ -123,11 +123,11 @@ TEST(FileSource, TellsUntilWhenItHasAllTradesAndWhetherItMoves) {
         std::function<void()> happens;
         int secondsLater;
         int toldUntil;
-        bool isMoving;
+        bool goesOn;
     } steps[] = {
-        {"found", put(145958), 1, 1457, true},
-        {"found, and stands still", nothing, 30, 1457, false},
-        {"stands still", nothing, 30, 1459, false},
+        {"found before its first time", put(0), 30, 0, false},
+        {"goes on for the first time", put(145958), 59, 1457, true},
+        {"stands still", nothing, 1, 1459, false},
         {"goes on", put(150503), 1, 1503, true},
         {"has gone", remove, 120, 1503, false},
         {"is back", put(153000), 1, 1528, true},
@@ -136,17 +136,18 @@ TEST(FileSource, TellsUntilWhenItHasAllTradesAndWhetherItMoves) {
     };
     TestExchange<CClientMktdt> exchange(kShanghai, kPaths);
     exchange.Start();
-    for (const auto& [name, happens, secondsLater, toldUntil, isMoving] : steps) {
+    for (const auto& [name, happens, secondsLater, toldUntil, goesOn] : steps) {
         happens();
         exchange.Pass();
         for (int i = 0; i < secondsLater; ++i) {
             exchange.clock.Advance(1000);
             exchange.Pass();
         }
-        EXPECT_EQ(common::MinutesToHhmm(exchange.source->ToldUntil(kTestDate)), toldUntil) << name;
-        EXPECT_EQ(exchange.source->IsMoving(), isMoving) << name;
+        const Told told = exchange.source->ToldOf(kTestDate);
+        EXPECT_EQ(common::MinutesToHhmm(told.minute), toldUntil) << name;
+        EXPECT_EQ(told.goesOn, goesOn) << name;
     }
-    EXPECT_EQ(exchange.source->ToldUntil(kTestDate + 1), 0);
+    EXPECT_LT(exchange.source->ToldOf(kTestDate + 1).minute, 0);
 }
 
 // With the machine's clock, as all that is about the thread.

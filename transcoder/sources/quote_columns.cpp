@@ -1,8 +1,13 @@
 #include "transcoder/sources/quote_columns.h"
 
+#include "common/text.h"
 #include "transcoder/sources/short_name.h"
 
 namespace transcoder {
+
+int TimeIn(const TableRow& row, int column) {
+    return common::TrimRight(row.Text(column)).empty() ? -1 : row.Int(column);
+}
 
 QuoteColumns::QuoteColumns(const CRecordCursor& table, const QuoteColumnNames& names, VolumeRates rates)
     : rates_(rates) {

@@ -36,6 +36,9 @@ struct VolumeRates {
     double levels = 1;
 };
 
+// HHMMSS, as a table's first row tells it; below 0 when nothing stands there, which is not midnight.
+int TimeIn(const TableRow& row, int column);
+
 // For the table as it is loaded now.
 class QuoteColumns {
 public:

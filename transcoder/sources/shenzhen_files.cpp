@@ -1,5 +1,6 @@
 #include "transcoder/sources/shenzhen_files.h"
 
+#include <algorithm>
 #include <memory>
 #include <string>
 
@@ -74,7 +75,8 @@ bool AddBtohShares(const EngineSettings& settings, SideFiles& files, FileSecurit
         *reportedAt = platform::PacedMillis();
         const MDateTime written = table.GetFileTime();
         WriteLogFormat(kLogSystem, "[深圳库]B转H行情库[%s],文件最后更新日期[%d %d] 行情时间[%d %d]",
-                       path.c_str(), written.GetDate8(), written.GetTime6(), quotes.Date(), quotes.Time());
+                       path.c_str(), written.GetDate8(), written.GetTime6(), quotes.Date(),
+                       std::max(quotes.Time(), 0));
     };
     AddSideFile<CDbfFile>(files, "BtohQuotes", "[深圳库]打开B转H股行情文件[%s]错误,代码[%d]", path,
                           storeQuotes);

@@ -68,7 +68,7 @@ ShenzhenQuotes::ShenzhenQuotes(const CRecordCursor& table, VolumeRates rates)
       firstRatio_(table.FindField("HQSYL1")),
       secondRatio_(table.FindField("HQSYL2")),
       date_(table.GetRow(0).Int(table.FindField(kColumns.name))),
-      time_(table.GetRow(0).Int(tradeCount_)) {}
+      time_(TimeIn(table.GetRow(0), tradeCount_)) {}
 
 void ShenzhenQuotes::Fill(const TableRow& row, bool isToday, QuoteRecord& quote) const {
     const auto ratio = [&](int column, int unit) {

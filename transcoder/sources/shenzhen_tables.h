@@ -18,7 +18,7 @@ class ShenzhenQuotes {
 public:
     explicit ShenzhenQuotes(const CRecordCursor& table, VolumeRates rates = {});
 
-    // YYYYMMDD and HHMMSS.
+    // YYYYMMDD and HHMMSS; the time is below 0 when the table has none.
     int Date() const { return date_; }
     int Time() const { return time_; }
 

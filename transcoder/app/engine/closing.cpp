@@ -24,13 +24,13 @@ template <class Take>
 bool TakeAll(const MarketRun& run, CQuoteDriver* source, Take take) {
     const int date = run.data.Clock().Date();
     if (!source || !source->IsQuoteReady(date)) return false;
-    const int toldUntil = source->IsMoving() ? kMinutesPerDay : source->ToldUntil(date);
+    const Told told = source->ToldOf(date);
     const std::shared_ptr<const MarketDay> day = run.data.GetDay();
     const std::shared_ptr<const CategoryTable> categories = run.data.GetKindTable();
     const auto isOutdated = [&](const QuoteRecord& quote) {
         const int stock = day->FindStock(quote.Code());
         const int category = stock < 0 ? 0 : day->Snapshot(stock).category;
-        return toldUntil < LastTradeMinute(categories->kinds[category], run.data.endTime);
+        return !told.goesOn && told.minute < LastTradeMinute(categories->kinds[category], run.data.endTime);
     };
     QuoteRecord quote;
     for (int i = source->GetStockCount() - 1; i >= 0 && run.Progress(kPreClose); --i) {

@@ -317,5 +317,30 @@ TEST(Closing, ASilentDriverIsAskedOnceMoreAtTheClose) {
     EXPECT_THAT(TickPrices(ticks, test.Market(kShanghai).GetDay()->layout, 0), Contains(10900));
 }
 
+TEST(Closing, TheTotalsOfABoardHaveTheirDayLineWhicheverDriverHasItsListFirst) {
+    Factories factories = MadeFactories();
+    for (const auto& [source, price] : {std::pair(kSzL2Adapter, 0u), {kSzL1Adapter, 15000u}})
+        factories[source] = [price = price](CDataEngine& engine) {
+            std::vector<QuoteRecord> securities = MakeSecurities(kShenzhen);
+            securities[1] = MakeQuote(kShenzhen, kOtherCategory, "395099", "总 成 交", price);
+            return std::make_unique<MadeSource>(engine, kShenzhen, securities);
+        };
+    for (const Source late : {kSzL1Adapter, kSzL2Adapter}) {
+        TestEngine test("SzDrvMode=0", factories);
+        test.Made(late).hasFeed = false;
+        test.JumpTo(5, 1440);
+        test.RunUntil(1445);
+        test.Made(late).hasFeed = true;
+        test.Made(late).SetReady(true);
+        for (const Source source : {kSzL1Adapter, kSzL2Adapter})
+            test.Made(source).Quote("395099", [](QuoteRecord& quote) { quote.volume = 7000; });
+        test.RunUntil(1520);
+        const std::string line = ReadWhole("sysdata\\history\\Sznse\\day\\395099.day");
+        ASSERT_EQ(line.size(), sizeof(common::DayLineRecord)) << static_cast<int>(late);
+        const auto day = RecordOf<common::DayLineRecord>(line, 0);
+        EXPECT_EQ(std::pair(+day.open, +day.close), std::pair(15000u, 15000u));
+    }
+}
+
 }  // namespace
 }  // namespace transcoder

@@ -25,8 +25,10 @@ TEST(EngineTimer, RaisesTheAlarmForTheFirstSourceOfEachMarketInSession) {
     test.Made(kSzL2Adapter).readiness_.SetQuotes(0);
     EXPECT_EQ(alarm(), " 上海MKTDT行情未就绪  深圳L2驱动未就绪 ");
 
-    // Over noon a working source needs no quotes.
+    // Over noon nobody waits for more than the morning's quotes.
     test.Made(kMktdt).hasFeed = true;
+    test.Made(kSzL2Adapter).SetReady(true);
+    test.Made(kMktdt).standsAt = test.Made(kSzL2Adapter).standsAt = 1130;
     test.JumpTo(5, 1200);
     test.PassAll();
     EXPECT_EQ(alarm(), "");

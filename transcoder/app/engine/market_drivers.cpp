@@ -18,6 +18,10 @@ namespace {
 
 constexpr int kStartPauseMillis = 100;
 constexpr int kFileDriverAttempt = 5;
+// By so much our clock may be behind, by which Hong Kong's feed is timed.
+constexpr int kClockMinutes = 5;
+// An alarm waits as long as the partners do.
+constexpr int kPatienceMinutes = 2;
 
 const auto kAllSources = std::views::iota(size_t{0}, kSourceCount) |
                          std::views::transform([](size_t i) { return static_cast<Source>(i); });
@@ -26,10 +30,10 @@ bool IsOfMode(const SourceRow& row, const EngineSettings& settings) {
     return row.mode == DriverMode::kBoth || row.mode == DriverMode{settings.DrvMode(row.market)};
 }
 
-Trading TradingOf(MarketHost& host, int market, int minute) {
+int DueUntil(MarketHost& host, int market, int minute) {
     const std::shared_ptr<const CategoryTable> categories = CategoriesOf(host, market);
     const CMarketData* const data = host.GetMarket(market);
-    return categories && data ? TradingAt(*categories, data->endTime, minute) : Trading::kNotBegun;
+    return categories && data ? TradesDueUntil(*categories, data->endTime, minute) : 0;
 }
 
 }  // namespace
@@ -173,7 +177,8 @@ CQuoteDriver* MarketDrivers::SelectQuoteDriver(int market) {
         CQuoteDriver* const driver = Get(source);
         // No source ranks behind the exchange's files.
         if (row.level == kExchangeFiles) {
-            level = driver && Delivers(*driver, market) ? kExchangeFiles : kNoSource;
+            const int now = platform::WallTime().MinuteOfDay();
+            level = driver && Delivers(*driver, market, now) ? kExchangeFiles : kNoSource;
             return driver;
         }
         if (driver && driver->IsResponding() &&
@@ -203,24 +208,29 @@ CQuoteDriver* MarketDrivers::GetBaseDriver(int market) const {
 
 bool MarketDrivers::HasQuotes(int market) {
     const CQuoteDriver* const source = SelectQuoteDriver(market);
-    return source && Delivers(*source, market);
+    return source && Delivers(*source, market, platform::WallTime().MinuteOfDay());
 }
 
-// A list that stands in for a missing source has told nothing. Over noon and in the evening a source may
-// stand still, but not since the middle of trading.
-bool MarketDrivers::Delivers(const CQuoteDriver& driver, int market) const {
-    const common::CalendarTime now = platform::WallTime();
-    const int told = driver.ToldUntil(now.Date8());
-    const auto isTrading = [&](int minute) { return TradingOf(host_, market, minute) == Trading::kGoesOn; };
-    return driver.IsStarted() && driver.IsQuoteReady(now.Date8()) && told != 0 &&
-           (driver.IsMoving() || (!isTrading(now.MinuteOfDay()) && !isTrading(told + kCallMinutes)));
+// A list that stands in for a missing source has told nothing.
+bool MarketDrivers::Delivers(const CQuoteDriver& driver, int market, int minute) const {
+    const int today = platform::WallTime().Date8();
+    const Told told = driver.ToldOf(today);
+    if (!driver.IsStarted() || !driver.IsQuoteReady(today) || told.minute < 0) return false;
+    const int slack = market == kHongKong ? kClockMinutes : kCallMinutes;
+    return told.goesOn || told.minute + slack >= DueUntil(host_, market, minute);
 }
 
 std::string_view MarketDrivers::NotReadyText(int market) const {
     const common::CalendarTime now = platform::WallTime();
-    const bool areQuotesDue = TradingOf(host_, market, now.MinuteOfDay()) == Trading::kGoesOn;
+    const CMarketData* const data = host_.GetMarket(market);
     const auto delivers = [&](const CQuoteDriver& driver) {
-        return areQuotesDue ? Delivers(driver, market) : driver.IsWorking();
+        // Behind the market's end nobody waits for more than the file.
+        if (!data || now.Hhmm() >= data->endTime) return driver.IsWorking();
+        const int minute = now.MinuteOfDay() - kPatienceMinutes;
+        // Hong Kong closes at noon on some days, and its feed doesn't say so.
+        const int end = driver.ToldOf(now.Date8()).minute;
+        const bool mayBeOver = market == kHongKong && DueUntil(host_, market, end) > 0;
+        return Delivers(driver, market, mayBeOver ? std::min(minute, end) : minute);
     };
     const Source last = ExchangeSource(market);
     for (const Source source : ranked_[market]) {
@@ -235,12 +245,7 @@ std::string_view MarketDrivers::NotReadyText(int market) const {
         if (delivers(*files)) return "";
         return market == kShanghai ? " 上海文件驱动未就绪 " : " 深圳文件驱动未就绪 ";
     }
-    if (!exchange || delivers(*exchange)) return "";
-    // Hong Kong closes at noon on some days, and its feed doesn't say so.
-    const int told = exchange->ToldUntil(now.Date8());
-    const bool endedAtNoon = market == kHongKong && exchange->IsWorking() &&
-                             TradingOf(host_, market, told + kCallMinutes) == Trading::kPaused;
-    return endedAtNoon ? "" : RowOf(last).notReady;
+    return !exchange || delivers(*exchange) ? "" : RowOf(last).notReady;
 }
 
 void MarketDrivers::FetchSzTables(int market) {

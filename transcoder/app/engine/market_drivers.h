@@ -37,7 +37,7 @@ public:
     Source BestSource(int market) const { return ranked_[market].front(); }
     // From the start of the market's sources to their stop.
     bool AreStarted(int market) const { return areStarted_[market]; }
-    // The source that feeds the market is ready for today and, while quotes are due, moves.
+    // The source that feeds the market is ready for today, and goes on or has told all that was due.
     bool HasQuotes(int market);
     // What the alarm says of the market; empty when its first source delivers.
     std::string_view NotReadyText(int market) const;
@@ -60,7 +60,8 @@ private:
     CQuoteDriver* Present(Source source) const;
     // The date for which the market needs its sources.
     int DateOf(int market) const;
-    bool Delivers(const CQuoteDriver& driver, int market) const;
+    // By what is due at a minute of the day.
+    bool Delivers(const CQuoteDriver& driver, int market, int minute) const;
     // Null unless it was made for this market.
     CQuoteDriver* FileDriverOf(int market) const;
     bool Start(Source source, bool isFirstAttempt);

@@ -67,30 +67,44 @@ TEST(MarketDrivers, TheBestReadySourceFeedsTheMarket) {
     }
 }
 
-TEST(MarketDrivers, AMarketHasQuotesWhileItsSourceMovesWhenTheyAreDue) {
+TEST(MarketDrivers, AMarketHasQuotesWhileItsSourceGoesOnOrHasToldAllThatWasDue) {
+    constexpr std::string_view kNone, kShanghaiAlarm = " 上海MKTDT行情未就绪 ",
+                                      kHkAlarm = " 港股行情库未就绪 ";
     const struct {
         int market;
-        // HHMM; 0 for a source that moves.
+        // HHMM; 0 for a source that goes on.
         int standsAt;
         int clock;
         bool hasQuotes;
         std::string_view alarm;
     } cases[] = {
-        {kShanghai, 0, 1010, true, ""},
-        {kShanghai, 1005, 1010, false, " 上海MKTDT行情未就绪 "},
-        {kShanghai, 1005, 1200, false, ""},
-        {kShanghai, 1130, 1200, true, ""},
-        {kShanghai, 1130, 1301, true, ""},
-        {kShanghai, 1130, 1302, false, " 上海MKTDT行情未就绪 "},
+        {kShanghai, 0, 1010, true, kNone},
+        {kShanghai, 1005, 1010, false, kShanghaiAlarm},
+        {kShanghai, 1005, 1200, false, kShanghaiAlarm},
+        // Since before the open.
+        {kShanghai, 910, 932, true, kNone},
+        {kShanghai, 910, 1200, false, kShanghaiAlarm},
+        // Over noon, also by a clock that is four minutes off.
+        {kShanghai, 1130, 1126, true, kNone},
+        {kShanghai, 1128, 1200, true, kNone},
+        {kShanghai, 1130, 1302, true, kNone},
+        {kShanghai, 1130, 1304, false, kNone},
+        {kShanghai, 1130, 1305, false, kShanghaiAlarm},
+        {kShanghai, 1130, 1531, false, kShanghaiAlarm},
         // The repos still trade.
-        {kShanghai, 1505, 1510, false, " 上海MKTDT行情未就绪 "},
-        {kShanghai, 1505, 1531, false, ""},
-        {kShanghai, 1530, 1531, true, ""},
-        {kHongKong, 1005, 1400, false, " 港股行情库未就绪 "},
+        {kShanghai, 1505, 1510, false, kShanghaiAlarm},
+        {kShanghai, 1530, 1531, true, kNone},
+        // In the evening nobody waits.
+        {kShanghai, 1130, 1535, false, kNone},
+        {kHongKong, 931, 1000, false, kHkAlarm},
+        {kHongKong, 1005, 1200, false, kHkAlarm},
+        {kHongKong, 1005, 1601, false, kHkAlarm},
+        {kHongKong, 1156, 1200, true, kNone},
         // As on a half trading day.
-        {kHongKong, 1208, 1400, false, ""},
+        {kHongKong, 1208, 1400, false, kNone},
+        {kHongKong, 1208, 1601, false, kNone},
     };
-    TestEngine test("EnableHk=1\n[MARKET0]\nENDTIME=1530");
+    TestEngine test("EnableHk=1\n[MARKET0]\nENDTIME=1535\n[MARKET2]\nENDTIME=1615");
     test.Open();
     for (const auto& [market, standsAt, clock, hasQuotes, alarm] : cases) {
         SCOPED_TRACE(common::Format("%d %d %d", market, standsAt, clock));

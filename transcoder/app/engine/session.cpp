@@ -27,6 +27,9 @@ bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
     return minute >= common::HhmmToMinutes(firstHhmm) && minute <= common::HhmmToMinutes(lastHhmm);
 }
 
+// Totals of whole boards, which come as securities.
+constexpr std::string_view kSzBoardTotals[] = {"395001", "395002", "395003", "395004", "395099"};
+
 // Behind the opening call and behind the close.
 bool IsQuiet(int minute) { return IsBetween(minute, 926, 928) || minute > common::HhmmToMinutes(1500); }
 
@@ -56,7 +59,8 @@ const CQuoteDriver* ExchangeFiles(const MarketRun& run) {
 
 bool TellStandstill(const MarketRun& run) {
     const CQuoteDriver* const files = ExchangeFiles(run);
-    if (!files || !files->IsQuoteReady(run.data.Clock().Date()) || files->IsMoving()) return false;
+    const int date = run.data.Clock().Date();
+    if (!files || !files->IsQuoteReady(date) || files->ToldOf(date).goesOn) return false;
     WriteLogFormat(kLogError, "[%s]市场行情源时间停在[%06d]", run.name, files->FileTime());
     return true;
 }
@@ -99,7 +103,8 @@ void Session::TellQuotes() {
     if (supply == Supply::kSteady) {
         hadQuotes_ = true;
         if (std::exchange(hasToldLoss_, false)) WriteLogFormat(kLogSystem, "[%s]市场行情恢复", run_.name);
-    } else if (supply == Supply::kNone && hadQuotes_ && !std::exchange(hasToldLoss_, true) &&
+    } else if (supply == Supply::kNone && hadQuotes_ &&
+               !run_.engine.drivers.NotReadyText(run_.market).empty() && !std::exchange(hasToldLoss_, true) &&
                !TellStandstill(run_)) {
         WriteLogFormat(kLogError, "[%s]市场行情中断", run_.name);
     }
@@ -119,26 +124,28 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
     if (hasLastQuotes_) return;
 
     const CQuoteDriver* const files = ExchangeFiles(run_);
-    const Taken taken{TakenUntil(taken_.source, source, now), TakenUntil(taken_.files, files, now)};
+    const Told bySource = ToldBy(source, taken_.source, now), byFiles = ToldBy(files, taken_.files, now);
+    const auto takenUntil = [&](int before, const Told& told) {
+        return std::min({std::max(before, told.minute), last, now.MinuteOfDay()});
+    };
+    const Taken taken{takenUntil(taken_.source, bySource), takenUntil(taken_.files, byFiles)};
     if (std::exchange(taken_, taken) != taken && closedWith_) flushCount_ = 0;
     if (minute < last + kCallMinutes) return;
 
     const bool needsFiles = files && taken.files < last && (!source || MissesFiles(*source, *files));
-    const auto isTelling = [&](const CQuoteDriver* driver) {
-        return driver && driver->IsQuoteReady(date) && driver->IsMoving() && driver->ToldUntil(date) < last;
-    };
+    const auto isTelling = [&](const Told& told) { return told.goesOn && told.minute < last; };
     // Hong Kong's feed tells nothing twice.
     hasLastQuotes_ = run_.market == kHongKong || (taken.source >= last && !needsFiles);
-    areLastComing_ =
-        !hasLastQuotes_ && ((taken.source < last && isTelling(source)) || (needsFiles && isTelling(files)));
+    areLastComing_ = !hasLastQuotes_ &&
+                     ((taken.source < last && isTelling(bySource)) || (needsFiles && isTelling(byFiles)));
 }
 
-int Session::TakenUntil(int before, const CQuoteDriver* source, const common::CalendarTime& now) const {
+Told Session::ToldBy(const CQuoteDriver* source, int taken, const common::CalendarTime& now) const {
     const int date = run_.data.Clock().Date();
-    int until = source && source->IsQuoteReady(date) ? source->ToldUntil(date) : 0;
-    if (until > before && now.Hhmm() >= run_.data.endTime && !HasTrades(*source)) until = 0;
-    return std::min({std::max(before, until), LastTradeMinute(*run_.data.GetKindTable(), run_.data.endTime),
-                     now.MinuteOfDay()});
+    if (!source || !source->IsQuoteReady(date)) return {};
+    const Told told = source->ToldOf(date);
+    const bool mayBeEmptied = told.minute > taken && now.Hhmm() >= run_.data.endTime;
+    return mayBeEmptied && !HasTrades(*source) ? Told{} : told;
 }
 
 bool Session::MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const {
@@ -204,6 +211,7 @@ void Session::EndMinute(int minute) {
 
 void Session::TakeQuotes(CQuoteDriver& source, int minute) {
     run_.data.ResetTraceCounters();
+    if (run_.market == kShenzhen) TakeBoardPrices(source);
     WalkTable(source);
     if (run_.market == kShenzhen) TakeStaleIndexes(source);
     if (run_.market == kHongKong) TakeHkAdditions(source);
@@ -235,6 +243,21 @@ void Session::TakeStaleIndexes(CQuoteDriver& source) {
         if (!run_.data.IsSzIndexStale(code)) continue;
         const int index = source.FindCodeIndex(code);
         if (source.TakeStock(index, quote)) Apply(index, quote);
+    }
+}
+
+// Without a price the totals of the boards get no day line. Level 2 may lack what Level 1 has, whichever of
+// them has its list first.
+void Session::TakeBoardPrices(const CQuoteDriver& source) {
+    const CQuoteDriver* const level1 = run_.engine.drivers.Get(Source::kSzL1Adapter);
+    if (hasBoardPrices_ || !level1 || !level1->IsCodeTableReady(run_.data.Clock().Date())) return;
+    QuoteRecord priced, quote;
+    for (const std::string_view code : kSzBoardTotals) {
+        if (!level1->GetStockByCode(code, priced) || priced.prevClose == 0) continue;
+        hasBoardPrices_ = true;
+        if (!source.GetStockByCode(code, quote) || quote.prevClose != 0 || quote.last != 0) continue;
+        quote.prevClose = quote.open = quote.high = quote.low = quote.last = priced.prevClose;
+        run_.data.UpdateQuote(quote);
     }
 }
 

@@ -40,8 +40,8 @@ private:
     void TellQuotes();
     // In each pass, before it takes the quotes; with the minute that the market's data have reached.
     void FollowLastQuotes(int minute, const common::CalendarTime& now, const CQuoteDriver* source);
-    // With what this pass takes.
-    int TakenUntil(int before, const CQuoteDriver* source, const common::CalendarTime& now) const;
+    // What this pass takes of a source, behind what earlier ones have taken.
+    Told ToldBy(const CQuoteDriver* source, int taken, const common::CalendarTime& now) const;
     // Whether the source lacks a security that has traded, and whose last trades the files haven't told.
     bool MissesFiles(const CQuoteDriver& source, const CQuoteDriver& files) const;
     // The minute of the day that the market's data have reached.
@@ -56,6 +56,7 @@ private:
     void TakeQuotes(CQuoteDriver& source, int minute);
     void WalkTable(CQuoteDriver& source);
     void TakeStaleIndexes(CQuoteDriver& source);
+    void TakeBoardPrices(const CQuoteDriver& source);
     void TakeHkAdditions(CQuoteDriver& source);
     void Apply(int index, const QuoteRecord& quote);
     void CountRecord();
@@ -82,6 +83,7 @@ private:
     // In this pass.
     int processed_ = 0;
     bool hasWalked_ = false;
+    bool hasBoardPrices_ = false;
     int nextBroadcast_ = 0;
     bool hasFetchedAtOpen_ = false;
     bool hasToldTime_ = false;

@@ -47,11 +47,10 @@ public:
     bool Stop() override { return End("stop "); }
     bool Suspend() override { return End("suspend "); }
     bool IsWorking() const override { return isStarted_ && hasFeed; }
-    bool IsMoving() const override { return IsWorking() && readiness_.Dates().quotes != 0 && standsAt == 0; }
-    int ToldUntil(int date) const override {
-        if (!hasFeed || !IsQuoteReady(date)) return 0;
-        if (standsAt != 0) return common::HhmmToMinutes(standsAt);
-        return platform::WallTime().MinuteOfDay() - minutesBehind - kCallMinutes;
+    Told ToldOf(int date) const override {
+        if (!hasFeed || !IsQuoteReady(date)) return {};
+        if (standsAt != 0) return {common::HhmmToMinutes(standsAt), false};
+        return {platform::WallTime().MinuteOfDay() - minutesBehind - kCallMinutes, true};
     }
     int ReloadIndexAndStocks() override { return Note("reload "); }
     int FetchIndexAndStocks() override { return Note("fetch "); }

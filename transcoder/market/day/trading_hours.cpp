@@ -8,8 +8,9 @@
 namespace transcoder {
 namespace {
 
-// From the begin of a trading period to its first quotes.
-constexpr int kFirstQuoteMinutes = 2;
+// From the begin of a trading period to its first quotes. A loss is believed two minutes later, so our clock
+// may be four minutes ahead.
+constexpr int kFirstQuoteMinutes = 3;
 
 std::span<const common::KindRecord> KindsOf(const CategoryTable& categories) {
     return std::span(categories.kinds).first(categories.count);
@@ -31,18 +32,17 @@ int LastTradeMinute(const CategoryTable& categories, int endTime) {
     return last;
 }
 
-Trading TradingAt(const CategoryTable& categories, int endTime, int minute) {
-    Trading trading = Trading::kNotBegun;
+int TradesDueUntil(const CategoryTable& categories, int endTime, int minute) {
     const int last = LastTradeMinute(categories, endTime);
+    const int marketEnd = common::HhmmToMinutes(endTime);
+    int until = 0;
     for (const common::KindRecord& kind : KindsOf(categories))
         for (const common::TradingPeriod period : std::span(kind.periods.periods).first(kind.periods.count)) {
-            // Nobody waits for the trades of a period that goes on behind the market's end.
-            if (minute >= period.end || (minute >= last && period.start < last))
-                trading = Trading::kPaused;
-            else if (minute >= period.start + kFirstQuoteMinutes)
-                return Trading::kGoesOn;
+            if (period.start >= marketEnd || minute < period.start + kFirstQuoteMinutes) continue;
+            // Nobody waits for the repos that go on behind the last trades that count.
+            until = std::max(until, std::min<int>(period.end, period.start < last ? last : marketEnd));
         }
-    return trading;
+    return until;
 }
 
 }  // namespace transcoder

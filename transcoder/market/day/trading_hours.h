@@ -10,9 +10,9 @@ namespace transcoder {
 int LastTradeMinute(const common::KindRecord& kind, int endTime);
 int LastTradeMinute(const CategoryTable& categories, int endTime);
 
-enum class Trading { kNotBegun, kGoesOn, kPaused };
-
-// Of all categories. Trading goes on when its first quotes can have come.
-Trading TradingAt(const CategoryTable& categories, int endTime, int minute);
+// The end of the trading period that is the latest to have begun at a minute, of all categories: who has told
+// all trades up to it lacks none. 0 before the first one. A period counts from when its first quotes can have
+// come.
+int TradesDueUntil(const CategoryTable& categories, int endTime, int minute);
 
 }  // namespace transcoder

@@ -82,11 +82,9 @@ public:
         return date != 0 && readiness_.Dates().quotes == date && IsResponding();
     }
     bool IsIndexQuoteReady(int date) const { return isIndexQuoteReady_ && IsCodeTableReady(date); }
-    // The minute of the day up to which it has told all trades of a date; 0 for none.
-    virtual int ToldUntil(int date) const { return readiness_.ToldUntil(date); }
-    // Within the last minute something has come, whether anything trades or not: the time in an exchange's
-    // file went on, a connection held, a datagram was heard.
-    virtual bool IsMoving() const { return readiness_.IsMoving(); }
+    // It goes on while something comes, whether anything trades or not: the time in an exchange's file goes
+    // on, a connection holds, datagrams are heard.
+    virtual Told ToldOf(int date) const { return readiness_.ToldOf(date); }
 
     // What the source is, for messages.
     uint8_t GetMarketCode() const { return marketCode_; }

@@ -12,31 +12,31 @@ TEST(Readiness, AConnectionHasToldAllUpToNowOrItsLoss) {
     constexpr int kDate = 20240305;
     const struct {
         const char* name;
-        void (*happens)(Readiness&);
         int clock;
+        void (*happens)(Readiness&);
         int toldUntil;
-        bool isMoving;
+        bool goesOn;
     } steps[] = {
-        {"holds", [](Readiness& source) { source.FollowClock(); }, 1010, 1008, true},
-        {"is silent", [](Readiness&) {}, 1040, 1038, true},
-        {"hangs", [](Readiness& source) { source.FollowClock(), source.BeginCall(); }, 1100, 1038, false},
-        {"goes on", [](Readiness& source) { source.EndCall(), source.FollowClock(); }, 1105, 1103, true},
-        {"is lost", [](Readiness& source) { source.FollowClock(), source.SetQuotes(0); }, 1110, 1103, false},
-        {"is back", [](Readiness& source) { source.SetQuotes(kDate), source.FollowClock(); }, 1130, 1128,
+        {"holds", 1010, [](Readiness& source) { source.TellConnected(); }, 1008, true},
+        {"hangs", 1100, [](Readiness& source) { source.BeginCall(); }, 1008, false},
+        {"goes on", 1105, [](Readiness& source) { source.EndCall(), source.TellConnected(); }, 1103, true},
+        {"is lost", 1110, [](Readiness& source) { source.SetQuotes(0), source.TellConnected(); }, 1103,
+         false},
+        {"is back", 1130, [](Readiness& source) { source.SetQuotes(kDate), source.TellConnected(); }, 1128,
          true},
     };
     platform::ManualClock clock({2024, 3, 5, 10, 0, 0});
     Readiness source(3000);
     source.Set({kDate, kDate});
-    EXPECT_EQ(source.ToldUntil(kDate), 0);
-    for (const auto& [name, happens, hhmm, toldUntil, isMoving] : steps) {
+    EXPECT_LT(source.ToldOf(kDate).minute, 0);
+    for (const auto& [name, hhmm, happens, toldUntil, goesOn] : steps) {
+        clock.SetTime({2024, 3, 5, hhmm / 100, hhmm % 100, 0});
         happens(source);
-        const int minute = common::HhmmToMinutes(hhmm);
-        clock.Advance((minute - platform::WallTime().MinuteOfDay()) * common::kMinuteMillis);
-        EXPECT_EQ(source.ToldUntil(kDate), common::HhmmToMinutes(toldUntil)) << name;
-        EXPECT_EQ(source.IsMoving(), isMoving) << name;
+        clock.Advance(4000);
+        EXPECT_EQ(source.ToldOf(kDate).minute, common::HhmmToMinutes(toldUntil)) << name;
+        EXPECT_EQ(source.ToldOf(kDate).goesOn, goesOn) << name;
     }
-    EXPECT_EQ(source.ToldUntil(kDate + 1), 0);
+    EXPECT_LT(source.ToldOf(kDate + 1).minute, 0);
 }
 
 }  // namespace

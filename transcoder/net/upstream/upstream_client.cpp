@@ -127,7 +127,7 @@ void UpstreamClient::Pass() {
     Receive();
     thread_.SetExtraData(kReceived);
     Watch();
-    readiness_.FollowClock();
+    readiness_.TellConnected();
     CollectCodes();
 }
 

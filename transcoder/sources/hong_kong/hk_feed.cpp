@@ -156,8 +156,8 @@ void HkFeed::Hear(common::Bytes datagram) {
         hasHeard = true;
     }
     if (!hasHeard) return;
-    readiness_.TellUntil(today_, platform::WallTime().MinuteOfDay());
-    readiness_.Move();
+    datagrams_.Come();
+    readiness_.Tell(today_, {platform::WallTime().MinuteOfDay(), true});
 }
 
 void HkFeed::HearRecord(const common::LanBroadcastRecord& record) {
@@ -242,6 +242,8 @@ bool HkFeed::GetHkStaticAdditionByCode(std::string_view code, HkStaticData& item
 
 void HkFeed::EndPass() {
     FollowDay();
+    if (const Told told = ToldOf(today_); told.goesOn && !datagrams_.GoOn())
+        readiness_.Tell(today_, {told.minute, false});
     if (IsCodeTableReady(today_) || !firstQuoteMillis_) return;
     readiness_.SetQuotes(today_);
     if (!IsComplete()) return;

@@ -65,6 +65,7 @@ private:
     std::shared_ptr<const CategoryTable> categories_;
     // The day that the table is for, YYYYMMDD.
     int today_ = 0;
+    LifeSigns datagrams_;
 
     // What has been told today.
     bool hasRefused_ = false;

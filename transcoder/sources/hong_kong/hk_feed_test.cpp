@@ -62,12 +62,14 @@ protected:
 TEST_F(HkFeedTest, HasToldAllUpToItsLatestDatagram) {
     Pass({FeedQuote("00001")});
     const int heardAt = platform::WallTime().MinuteOfDay();
-    for (const bool isMoving : {true, false}) {
+    for (const bool goesOn : {true, false}) {
         clock.Advance(common::kMinuteMillis - 1000);
         // Of no feed.
         feed.Hear(common::BytesOf("?"));
-        EXPECT_EQ(feed.ToldUntil(platform::WallTime().Date8()), heardAt);
-        EXPECT_EQ(feed.IsMoving(), isMoving);
+        feed.EndPass();
+        const Told told = feed.ToldOf(platform::WallTime().Date8());
+        EXPECT_EQ(told.minute, heardAt);
+        EXPECT_EQ(told.goesOn, goesOn);
     }
 }
 
