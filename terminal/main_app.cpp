@@ -11,6 +11,7 @@
 #include "terminal/core/base/disk_calls.h"
 #include "terminal/core/key_loop.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/core/popups/save_at_end.h"
 #include "terminal/core/service/net_io.h"
 #include "terminal/core/start_up.h"
 #include "terminal/info/alarms/alarm_popups.h"
@@ -62,7 +63,7 @@ struct Remains {
     std::optional<Stay> stay;
     // Once they are loaded, the terminal has started.
     std::optional<Fonts> fonts;
-    LeftChanges leftChanges;
+    std::shared_ptr<OwnFiles> ownFiles = std::make_shared<OwnFiles>();
 };
 
 struct Outcome {
@@ -97,7 +98,7 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
     const std::optional<Stay>& stay = remains.stay;
     if (stay) session.beganMillis = stay->beganMillis;
     if (remains.fonts) terminal->fonts = *remains.fonts;
-    terminal->leftChanges = std::move(remains.leftChanges);
+    session.ownFiles = remains.ownFiles;
 
     Outcome outcome;
     try {
@@ -108,7 +109,6 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
     } catch (const platform::ScreenClosed&) {
         // As if the user quit.
     }
-    remains.leftChanges = ChangesLeftBy(*terminal);
     if (outcome.error != StartError::kNone) return outcome;
     screen.Sound(0);
     session.service->Disconnect();
@@ -126,9 +126,7 @@ StartError RunUntilEnd(platform::Screen& screen, const Switches& switches) {
     for (;;) {
         const auto [error, ending] = RunOnce(screen, switches, remains);
         if (error != StartError::kNone || (ending != Ending::kRestart && ending != Ending::kNextUser)) {
-            BeginDiskPass();
-            // The last chance.
-            SaveLeftChanges(remains.leftChanges);
+            SaveAtEnd(screen, remains.fonts.value_or(Fonts()), *remains.ownFiles);
             return error;
         }
         RunIfThere(kProgramAfter);

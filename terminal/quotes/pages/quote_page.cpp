@@ -134,7 +134,10 @@ void QuotePage::BuildList() {
 }
 
 void QuotePage::Advance() {
-    if (!sortTimer_.IsDueWhile(isSorting_, terminal_.settings.config.sortSeconds)) return;
+    if (sortTimer_.IsDueWhile(isSorting_, terminal_.settings.config.sortSeconds)) ReadAgain();
+}
+
+void QuotePage::ReadAgain() {
     // The user goes on with the security that the cursor stands on, wherever the new order has it.
     const StockRef stock = terminal_.context.stock;
     BuildList();

@@ -26,6 +26,8 @@ public:
     // empty list.
     void HandleListPageKeys(Key key);
     void TurnPage(PageCommand command);
+    // The user may have changed his list elsewhere.
+    void ReadAgain();
     // Once a pass: sorts when it is time.
     void Advance();
     void Draw(Due due);
