@@ -57,7 +57,8 @@ protected:
         place.run = std::make_unique<Terminal>(screen);
         Terminal& run = *place.run;
         MakeMainland(run.tables);
-        run.session.user = {.mode = LoginMode::kNetNode, .name = place.link.substr(place.link.size() - 1), .hasFolder = true};
+        run.session.user = {
+            .mode = LoginMode::kNetNode, .name = place.link.substr(place.link.size() - 1), .hasFolder = true};
         run.session.ownFiles = place.files;
         place.files->BeginRun();
         ASSERT_TRUE(run.settings.LoadUserConfig());
@@ -73,7 +74,8 @@ protected:
         clock.Advance(seconds * 1000);
         for (const std::string name : {"ZXG.INI", "ALARM.DAT", "RUKDCFG4.DAT"}) {
             const std::string file = "FILES/RUKD/" + name;
-            std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) - std::chrono::seconds(seconds));
+            std::filesystem::last_write_time(
+                file, std::filesystem::last_write_time(file) - std::chrono::seconds(seconds));
         }
     }
     static bool IsSaved(Place& place) {
@@ -88,8 +90,8 @@ protected:
     std::vector<Place> places;
 };
 
-// Each terminal has a list, alarms and a setting that are changed there alone. Whatever happens on the way, the
-// files end with all that was done at either.
+// Each terminal has a list, alarms and a setting that are changed there alone. Whatever happens on the way,
+// the files end with all that was done at either.
 TEST_F(OwnChangesTest, AllAreSavedWhateverComesAndGoes) {
     const char* const draws = std::getenv("DRAWS");
     for (unsigned seed = 1; seed <= (draws ? std::stoul(draws) : 24); ++seed) {

@@ -41,7 +41,8 @@ private:
     uint64_t begin_ = platform::PacedMillis();
 };
 
-// Goes through the steps of the start. While it lives, all that is read is waited for until its server answers.
+// Goes through the steps of the start. While it lives, all that is read is waited for until its server
+// answers.
 class FileWait {
 public:
     FileWait(Terminal& terminal, Start start) : terminal_(terminal), start_(start) {}

@@ -38,8 +38,8 @@ void MakeFolderOf(const std::string& path, const std::string& knownFolder) {
         platform::CreateFolder(platform::FolderPart(path));
 }
 
-// Held while files are read, changed and replaced, so that the changes of several terminals in the same moment
-// follow each other. Where locks can't be had, nobody waits.
+// Held while files are read, changed and replaced, so that the changes of several terminals in the same
+// moment follow each other. Where locks can't be had, nobody waits.
 class FilesLock {
 public:
     platform::Result Take(const std::string& path, const std::string& knownFolder);
@@ -59,7 +59,8 @@ platform::Result FilesLock::Take(const std::string& path, const std::string& kno
         result = file_.Create(path);
         if (result == platform::kExists) result = file_.Open(path, platform::Access::kReadWrite);
     }
-    if (!platform::IsAnswer(result)) return result;
+    // Its folder may come back at any moment, and others with it.
+    if (platform::Failed(result) && result != platform::kAccessDenied) return result;
     for (int i = 0; i < kAttempts; ++i) {
         if (file_.LockRange(0, 1) != platform::kWouldBlock) return platform::kSuccess;
         platform::Event().Wait(kStepMillis);
@@ -135,10 +136,11 @@ platform::Result ReadOwnFile(const User& user, const std::string& path, std::str
 class OwnFiles::Saver : public std::enable_shared_from_this<Saver> {
 public:
     explicit Saver(const User& user)
-        : isGuest_(user.IsGuest()), folder_(UserPath(user, "")), lockPath_(OwnUserPath(user, "RUKD.LCK")) {}
+        : folder_(UserPath(user, "")), lockPath_(OwnUserPath(user, "RUKD.LCK")) {}
 
-    void SetKnownFolder(const User& user) {
+    void SetUser(const User& user) {
         const std::lock_guard hold(lock_);
+        isGuest_ = user.IsGuest();
         knownFolder_ = KnownFolder(user);
     }
     void BeginRun();
@@ -170,11 +172,11 @@ private:
     platform::Result SaveFiles();
     platform::Result SaveFile(const std::string& path, FilesLock& lock, const std::string& knownFolder);
 
-    const bool isGuest_;
     const std::string folder_;
     const std::string lockPath_;
 
     std::mutex lock_;
+    bool isGuest_ = false;
     std::string knownFolder_;
     std::map<std::string, FileState> files_;
     uint64_t lastNumber_ = 0;
@@ -218,11 +220,11 @@ uint64_t OwnFiles::Saver::Add(const std::string& path, Change change) {
 }
 
 OwnFiles::Saving OwnFiles::Saver::Await(const std::string& path, uint64_t number, int patienceMillis) {
-    if (isGuest_) return Saving::kWaits;
     platform::Result result = platform::kTimedOut;
     for (int waited = 0;; waited += kStepMillis) {
         {
             const std::lock_guard hold(lock_);
+            if (isGuest_) return Saving::kWaits;
             FileState& state = files_[path];
             if (state.unsaved.empty() || state.unsaved.back().number < number) {
                 state.hasNews = false;
@@ -379,7 +381,7 @@ OwnFiles::~OwnFiles() {
 OwnFiles::Saver& OwnFiles::SaverOf(const User& user) {
     std::shared_ptr<Saver>& saver = savers_[common::ToLower(UserPath(user, ""))];
     if (!saver) saver = std::make_shared<Saver>(user);
-    saver->SetKnownFolder(user);
+    saver->SetUser(user);
     return *saver;
 }
 

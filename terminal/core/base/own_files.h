@@ -1,10 +1,10 @@
-// The users' own files: lists, alarms and settings. The terminal shows a change at once; it reaches the file by
-// another thread, one for each user, in what the file has by then, since its user may work at another terminal
-// too. The thread goes on until all is saved, whatever the terminal shows meanwhile. So one keeper outlives all
-// runs of the terminal. A guest's changes hold for his run only.
+// The users' own files: lists, alarms and settings. The terminal shows a change at once; it reaches the file
+// by another thread, one for each user, in what the file has by then, since its user may work at another
+// terminal too. The thread goes on until all is saved, whatever the terminal shows meanwhile. So one keeper
+// outlives all runs of the terminal. A guest's changes hold for his run only.
 //
-// A user's folder is as old as his login: while it is missing, it is only away, and so are his files. Nothing is
-// made in its place then.
+// A user's folder is as old as his login: while it is missing, it is only away, and so are his files. Nothing
+// is made in its place then.
 #pragma once
 
 #include <functional>
@@ -31,8 +31,8 @@ struct OwnFile {
 
 class OwnFiles {
 public:
-    // Made again in each content that the file has until it is saved, and by several threads: it owns all that
-    // it uses. After a failure the file stays as it is, and the change waits.
+    // Made again in each content that the file has until it is saved, and by several threads: it owns all
+    // that it uses. After a failure the file stays as it is, and the change waits.
     using Change = std::function<platform::Result(OwnFile&)>;
 
     enum class Saving {
@@ -52,8 +52,8 @@ public:
 
     // A run may find other files than the one before.
     void BeginRun();
-    // Reads the file anew. The content has all changes, also after a failure: then, and when the file has gone,
-    // it is the one last known.
+    // Reads the file anew. The content has all changes, also after a failure: then, and when the file has
+    // gone, it is the one last known.
     platform::Result Read(const User& user, const std::string& path, std::string& content);
     std::string Content(const User& user, const std::string& path);
     Saving Save(const User& user, const std::string& path, Change change);
@@ -63,8 +63,8 @@ public:
 
     // Tries all that waits once more, now.
     void SaveNow();
-    // Whether it may still be saved soon: neither all is, nor has the server refused it since SaveNow. Waits so
-    // long for that.
+    // Whether it may still be saved soon: neither all is, nor has the server refused it since SaveNow. Waits
+    // so long for that.
     bool IsSaving(int millis);
 
 private:

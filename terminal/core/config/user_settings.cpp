@@ -97,9 +97,10 @@ bool HasNumbers(ConfigPart part) {
     return part == ConfigPart::kParameters || part == ConfigPart::kColours || BlockOf(part);
 }
 
-// Into the file go all pieces of the extent, or those in which the record differs from an earlier one; but none
-// that the user has changed elsewhere since.
-OwnFiles::Change ChangeOf(const UserConfig& record, const UserConfig& before, Extent extent, bool hasNumbers) {
+// Into the file go all pieces of the extent, or those in which the record differs from an earlier one; but
+// none that the user has changed elsewhere since.
+OwnFiles::Change ChangeOf(const UserConfig& record, const UserConfig& before, Extent extent,
+                          bool hasNumbers) {
     const size_t pieceBytes = hasNumbers ? sizeof(int16_t) : extent.bytes;
     return [=, now = std::string(common::RecordText(record)),
             earlier = std::string(common::RecordText(before))](OwnFile& file) {
@@ -147,12 +148,12 @@ bool IsInRange(int16_t UserConfig::*word, int value) {
 
 bool UserSettings::LoadUserConfig() {
     std::string content;
-    const platform::Result own =
-        session_.ownFiles->Read(session_.user, UserFile(session_.user), content);
+    const platform::Result own = session_.ownFiles->Read(session_.user, UserFile(session_.user), content);
     const bool hasRecord = TakeRecord(content, config);
     if (!hasRecord) {
         std::string image;
-        if (platform::Failed(ReadSharedFile(DefaultFile(), image)) || !TakeRecord(image, config)) return false;
+        if (platform::Failed(ReadSharedFile(DefaultFile(), image)) || !TakeRecord(image, config))
+            return false;
     }
     const UserConfig read = config;
     config.lastStartDate = session_.systemDate;

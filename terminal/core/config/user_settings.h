@@ -29,9 +29,10 @@ public:
     // From the user's file or else the default image. False when neither can be read. Afterwards every word
     // lies in its range. The information menus depend on them and are to be loaded next.
     bool LoadUserConfig();
-    // The file's other parts stay as they are on the disk. In the part itself, numbers and colours that weren't
-    // changed here stay too, since the user may have changed them at another terminal. A missing file gets the
-    // whole. False when the part is saved only later. For a guest it does nothing, and that is no failure.
+    // The file's other parts stay as they are on the disk. In the part itself, numbers and colours that
+    // weren't changed here stay too, since the user may have changed them at another terminal. A missing file
+    // gets the whole. False when the part is saved only later. For a guest it does nothing, and that is no
+    // failure.
     bool WriteUserConfig(ConfigPart part);
 
     // Takes the colours, or words of a parameter block, from the default image into memory; words that the

@@ -35,7 +35,8 @@ void Dispatcher::RunPage() {
     ScreenContext& context = terminal_.context;
     const bool isDiskBack = IsDiskBack();
     const OwnTables& own = terminal_.ownTables;
-    hasToFollow_ |= isDiskBack || own.HaveNews() || ownFilesTimer_.IsDueWhile(own.AreIncomplete(), kOwnFilesSeconds);
+    hasToFollow_ |=
+        isDiskBack || own.HaveNews() || ownFilesTimer_.IsDueWhile(own.AreIncomplete(), kOwnFilesSeconds);
     // An open pop-up may be about one of the alarms.
     if (hasToFollow_ && terminal_.popups.IsEmpty()) FollowOwnFiles();
     const ReadWatch watch;

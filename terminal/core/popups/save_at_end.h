@@ -7,8 +7,8 @@
 
 namespace terminal {
 
-// A window says so when it takes longer, and Esc ends it. Who closes the terminal's window, or switches the machine
-// off, has less time.
+// A window says so when it takes longer, and Esc ends it. Who closes the terminal's window, or switches the
+// machine off, has less time.
 void SaveAtEnd(platform::Screen& screen, const Fonts& fonts, OwnFiles& files);
 
 }  // namespace terminal

@@ -1,5 +1,5 @@
-// Says over the picture what the terminal waits for, and that Esc ends that. For the start and the end of a run,
-// when no pop-up is open.
+// Says over the picture what the terminal waits for, and that Esc ends that. For the start and the end of a
+// run, when no pop-up is open.
 #pragma once
 
 #include <string>

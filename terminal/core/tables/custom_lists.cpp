@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
-#include <map>
+#include <set>
 
 #include "common/text.h"
 #include "terminal/core/base/text_scanner.h"
@@ -20,6 +20,9 @@ constexpr size_t kShortestNumber = 5;
 
 bool IsKind(int kind) { return kind >= 0 && kind < kListKinds; }
 size_t BitOf(int kind, int list) { return kind * kListsOfKind + list; }
+bool IsIn(const CustomLists::Entries& entries, const Entry& entry) {
+    return std::ranges::find(entries, entry) != entries.end();
+}
 
 // Futures have such codes.
 bool IsCodeWithLetters(std::string_view code) {
@@ -94,39 +97,21 @@ platform::Result TakeOlderLists(const std::string& path, OwnFile& file) {
     return result;
 }
 
-}  // namespace
-
-// What the entries of a file are called in this run's tables.
-class CustomLists::Names {
-public:
-    // One without a name is unknown there.
-    void Put(const Entry& entry, std::optional<Entry> name) { names_[KeyOf(entry)] = std::move(name); }
-    bool AreSame(const Entry& a, const Entry& b) const { return NameOf(a) == NameOf(b); }
-    Entries::iterator Find(Entries& entries, const Entry& sought) const {
-        return std::ranges::find_if(entries, [&](const Entry& entry) { return AreSame(entry, sought); });
-    }
-    // Without those that are unknown, and with each of the others once.
-    void Clean(Entries& entries) const {
-        Entries clean;
-        for (const Entry& entry : entries) {
-            const auto known = names_.find(KeyOf(entry));
-            const bool isKnown = known != names_.end() && known->second;
-            if (known == names_.end() || (isKnown && Find(clean, entry) == clean.end())) clean.push_back(entry);
+// Each known security once, by its code in the tables, and none that they don't know.
+void Clean(const CustomLists::TableCodes& codes, CustomLists::Entries& entries) {
+    std::set<std::pair<int, std::string>> known;
+    CustomLists::Entries clean;
+    for (Entry& entry : entries) {
+        if (const auto code = codes.find({entry.market, entry.code}); code != codes.end()) {
+            entry.code = code->second;
+            if (entry.code.empty() || !known.emplace(entry.market, entry.code).second) continue;
         }
-        entries = std::move(clean);
+        clean.push_back(std::move(entry));
     }
+    entries = std::move(clean);
+}
 
-private:
-    using Key = std::pair<int, std::string>;
-
-    static Key KeyOf(const Entry& entry) { return {entry.market, common::ToLower(entry.code)}; }
-    Key NameOf(const Entry& entry) const {
-        const auto known = names_.find(KeyOf(entry));
-        return KeyOf(known != names_.end() && known->second ? *known->second : entry);
-    }
-
-    std::map<Key, std::optional<Entry>> names_;
-};
+}  // namespace
 
 void CustomLists::LoadCustomLists(int kind) {
     if (!IsKind(kind)) return;
@@ -153,15 +138,16 @@ void CustomLists::LoadOwnLists() {
 }
 
 void CustomLists::TakeOwnLists() {
-    SetLists(kSelfSelectedKind, ParseOwnLists(session_.ownFiles->Content(session_.user, OwnListsPath())));
-    const auto names = std::make_shared<Names>();
-    for (const CustomList& list : lists_[kSelfSelectedKind])
+    std::vector<CustomList> lists = ParseOwnLists(session_.ownFiles->Content(session_.user, OwnListsPath()));
+    codes_.clear();
+    for (const CustomList& list : lists)
         for (const Entry& entry : list.entries) {
             if (!tables_.IsEnabled(entry.market)) continue;
             const auto stock = Find(entry);
-            names->Put(entry, stock ? std::optional(EntryOf(*stock)) : std::nullopt);
+            codes_[{entry.market, entry.code}] = stock ? EntryOf(*stock).code : "";
         }
-    names_ = names;
+    for (CustomList& list : lists) Clean(codes_, list.entries);
+    SetLists(kSelfSelectedKind, std::move(lists));
 }
 
 void CustomLists::BuildCustomListArray(int kind) {
@@ -191,13 +177,10 @@ ListChange CustomLists::RemoveFromCustomList(StockRef stock, int list) {
 
 ListChange CustomLists::ChangeCustomList(const std::vector<StockRef>& removed,
                                          const std::vector<StockRef>& added, int list) {
-    const auto edit = [out = EntriesOf(removed), in = EntriesOf(added)](const Names& names, const OwnFile&,
-                                                                        Entries& entries) {
-        for (const Entry& old : out)
-            if (const auto entry = names.Find(entries, old); entry != entries.end()) entries.erase(entry);
+    const auto edit = [out = EntriesOf(removed), in = EntriesOf(added)](const OwnFile&, Entries& entries) {
+        for (const Entry& old : out) std::erase(entries, old);
         for (const Entry& fresh : in)
-            if (entries.size() < CustomList::kMostEntries && names.Find(entries, fresh) == entries.end())
-                entries.push_back(fresh);
+            if (entries.size() < CustomList::kMostEntries && !IsIn(entries, fresh)) entries.push_back(fresh);
     };
     const ListChange change = ChangeOwnList(list, edit);
     const auto isIn = [&](StockRef stock) { return TestSecurityFlag(stock, kSelfSelectedKind, list); };
@@ -208,9 +191,9 @@ ListChange CustomLists::MoveCustomListEntryUp(int position, int list) {
     const std::vector<StockRef>& stocks = List(kSelfSelectedKind, list).stocks;
     if (position < 1 || position >= std::ssize(stocks)) return ListChange::kUnchanged;
     const auto edit = [above = EntryOf(stocks[position - 1]), moved = EntryOf(stocks[position])](
-                          const Names& names, const OwnFile&, Entries& entries) {
-        const auto from = names.Find(entries, moved);
-        const auto to = names.Find(entries, above);
+                          const OwnFile&, Entries& entries) {
+        const auto from = std::ranges::find(entries, moved);
+        const auto to = std::ranges::find(entries, above);
         if (from != entries.end() && to < from) std::iter_swap(from, to);
     };
     return ChangeOwnList(list, edit);
@@ -220,13 +203,14 @@ ListChange CustomLists::ReplaceCustomList(std::span<const StockRef> stocks, int 
     std::array<bool, kMarketCount> isShown{};
     for (int market = 0; market < kMarketCount; ++market) isShown[market] = tables_.IsEnabled(market);
     const auto edit = [isShown, in = EntriesOf(stocks), before = List(kSelfSelectedKind, list).entries](
-                          const Names& names, const OwnFile& file, Entries& entries) {
+                          const OwnFile& file, Entries& entries) {
         if (entries != before && file.wasWrittenSince()) return;
         const auto isHidden = [&](const Entry& entry) { return !isShown.at(entry.market); };
         const size_t room = CustomList::kMostEntries - std::ranges::count_if(entries, isHidden);
         Entries replaced;
-        for (const Entry& entry : std::span(in).first(std::min(room, in.size())))
-            if (!isHidden(entry) && names.Find(replaced, entry) == replaced.end()) replaced.push_back(entry);
+        for (const Entry& entry : in)
+            if (replaced.size() < room && !isHidden(entry) && !IsIn(replaced, entry))
+                replaced.push_back(entry);
         for (size_t i = 0; i < entries.size(); ++i)
             if (isHidden(entries[i]))
                 replaced.insert(replaced.begin() + std::min(i, replaced.size()), entries[i]);
@@ -237,13 +221,13 @@ ListChange CustomLists::ReplaceCustomList(std::span<const StockRef> stocks, int 
 
 OwnFiles::Change CustomLists::ChangeOf(int list, Edit edit) const {
     const std::string older = BuildBlockFilePath(kOldListsKind, session_.user, {});
-    return [list, edit = std::move(edit), names = names_, older](OwnFile& file) {
+    return [list, edit = std::move(edit), codes = codes_, older](OwnFile& file) {
         const platform::Result result = TakeOlderLists(older, file);
         std::vector<CustomList> lists = ParseOwnLists(file.content);
-        for (CustomList& own : lists) names->Clean(own.entries);
+        for (CustomList& own : lists) Clean(codes, own.entries);
         Entries& entries = lists[list].entries;
         const Entries before = entries;
-        edit(*names, file, entries);
+        edit(file, entries);
         if (entries != before) file.content = FormatLists(lists);
         return result;
     };

@@ -1,9 +1,10 @@
 // Named lists of securities: the user's eight self-selected lists (kind 0) and five kinds of blocks.
-// Every change of a self-selected list is saved at once. Entries of markets that aren't loaded can't be seen or
-// changed, and keep their places in the file.
+// Every change of a self-selected list is saved at once. Entries of markets that aren't loaded can't be seen
+// or changed, and keep their places in the file.
 #pragma once
 
 #include <functional>
+#include <map>
 
 #include "terminal/core/base/session.h"
 #include "terminal/core/tables/quote_tables.h"
@@ -49,6 +50,10 @@ enum class ListChange {
 
 class CustomLists {
 public:
+    using Entries = std::vector<CustomList::Entry>;
+    // By the market and the code that a file has. Empty for an unknown one.
+    using TableCodes = std::map<std::pair<int, std::string>, std::string>;
+
     // Beeps when a change was saved.
     CustomLists(const Session& session, QuoteTables& tables, std::function<void()> beep)
         : session_(session), tables_(tables), beep_(std::move(beep)) {}
@@ -79,10 +84,8 @@ public:
     bool HasNews() const { return session_.ownFiles->HasNews(session_.user, OwnListsPath()); }
 
 private:
-    using Entries = std::vector<CustomList::Entry>;
-    class Names;
-    // Of one list, when it outlives this run too.
-    using Edit = std::function<void(const Names&, const OwnFile&, Entries&)>;
+    // Of one list. Outlives this run.
+    using Edit = std::function<void(const OwnFile&, Entries&)>;
 
     bool IsOwnList(int list) const { return !List(kSelfSelectedKind, list).name.empty(); }
     std::string OwnListsPath() const { return BuildBlockFilePath(kSelfSelectedKind, session_.user, {}); }
@@ -103,8 +106,8 @@ private:
     QuoteTables& tables_;
     std::function<void()> beep_;
     std::array<std::vector<CustomList>, kListKinds> lists_;
-    // Of the entries in the file of the self-selected lists.
-    std::shared_ptr<const Names> names_;
+    // Of the self-selected lists.
+    TableCodes codes_;
 };
 
 }  // namespace terminal

@@ -1,5 +1,5 @@
-// The user's own lists and alarms, which are read together: at the start, and again while some couldn't be read
-// or when changes were saved late.
+// The user's own lists and alarms, which are read together: at the start, and again while some couldn't be
+// read or when changes were saved late.
 #pragma once
 
 #include "terminal/core/tables/alarm_table.h"
