@@ -89,7 +89,7 @@ std::string FormatLists(const std::vector<CustomList>& lists) {
 // A user who never had the present file may have an older one. A first file would hide one that only can't be
 // read just now.
 platform::Result TakeOlderLists(const std::string& path, OwnFile& file) {
-    if (file.exists) return platform::kSuccess;
+    if (file.exists || path.empty()) return platform::kSuccess;
     std::string text;
     const platform::Result result = ReadSharedFile(path, text);
     if (result == platform::kNotFound) return platform::kSuccess;
@@ -130,10 +130,11 @@ void CustomLists::LoadOwnLists() {
     if (HasNews()) beep_();
     std::string text;
     const platform::Result read = session_.ownFiles->Read(session_.user, OwnListsPath(), text);
-    const std::string older = BuildBlockFilePath(kOldListsKind, session_.user, {});
-    if (read == platform::kNotFound && text.empty() && !IsMissing(older))
+    olderPath_ = BuildBlockFilePath(kOldListsKind, session_.user, {});
+    if (read != platform::kNotFound || !text.empty() || IsMissing(olderPath_)) olderPath_.clear();
+    if (!olderPath_.empty())
         session_.ownFiles->Save(session_.user, OwnListsPath(),
-                                [older](OwnFile& file) { return TakeOlderLists(older, file); });
+                                [older = olderPath_](OwnFile& file) { return TakeOlderLists(older, file); });
     TakeOwnLists();
 }
 
@@ -220,8 +221,7 @@ ListChange CustomLists::ReplaceCustomList(std::span<const StockRef> stocks, int 
 }
 
 OwnFiles::Change CustomLists::ChangeOf(int list, Edit edit) const {
-    const std::string older = BuildBlockFilePath(kOldListsKind, session_.user, {});
-    return [list, edit = std::move(edit), codes = codes_, older](OwnFile& file) {
+    return [list, edit = std::move(edit), codes = codes_, older = olderPath_](OwnFile& file) {
         const platform::Result result = TakeOlderLists(older, file);
         std::vector<CustomList> lists = ParseOwnLists(file.content);
         for (CustomList& own : lists) Clean(codes, own.entries);

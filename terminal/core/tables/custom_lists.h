@@ -108,6 +108,8 @@ private:
     std::array<std::vector<CustomList>, kListKinds> lists_;
     // Of the self-selected lists.
     TableCodes codes_;
+    // Of lists that the present file is to begin with.
+    std::string olderPath_;
 };
 
 }  // namespace terminal
