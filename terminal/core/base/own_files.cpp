@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <optional>
 #include <tuple>
 #include <vector>
 
@@ -17,6 +18,8 @@ namespace {
 
 constexpr int kStepMillis = 20;
 constexpr int kTryAgainMillis = 2000;
+// What the server refuses, as on a full disk.
+constexpr int kTryRefusedMillis = 30'000;
 
 // Of a user whose login has found or made it; else empty.
 std::string KnownFolder(const User& user) { return user.hasFolder ? UserPath(user, "") : ""; }
@@ -150,6 +153,14 @@ public:
     }
     // What was read, unless the file has been saved since the state was asked.
     void TakeRead(const std::string& path, const FileState& before, std::string content);
+    bool HasUnsaved(const std::string& path) {
+        const std::lock_guard hold(lock_);
+        return !files_[path].unsaved.empty();
+    }
+    bool HasNews(const std::string& path) {
+        const std::lock_guard hold(lock_);
+        return files_[path].hasNews;
+    }
     void EndNews(const std::string& path) {
         const std::lock_guard hold(lock_);
         files_[path].hasNews = false;
@@ -301,7 +312,8 @@ void OwnFiles::Saver::Work() {
             hasTried_.Set();
             if (!isWorking_) return;
         }
-        if (platform::Failed(result) && result != platform::kWouldBlock) hasWork_.Wait(kTryAgainMillis);
+        if (platform::Failed(result) && result != platform::kWouldBlock)
+            hasWork_.Wait(isRefused ? kTryRefusedMillis : kTryAgainMillis);
     }
 }
 
@@ -339,12 +351,13 @@ platform::Result OwnFiles::Saver::SaveFile(const std::string& path, FilesLock& l
     if (!file.exists) std::tie(file.content, file.exists) = std::tie(state.content, state.exists);
 
     // Only who has waited asks. The clocks of server and terminal may differ, but not in how long it is ago.
+    std::optional<int64_t> fileMillis;
     const auto wasWrittenSince = [&](uint64_t madeMillis) {
-        constexpr uint64_t kSoonMillis = 2000;
-        const uint64_t age = platform::TickMillis() - madeMillis;
-        if (age < kSoonMillis) return false;
-        const int64_t now = lock.ServerNanoseconds();
-        return now < 0 || (now - state.writtenElsewhere) / 1'000'000 < static_cast<int64_t>(age);
+        constexpr int64_t kSoonMillis = 2000;
+        const auto changeMillis = static_cast<int64_t>(platform::TickMillis() - madeMillis);
+        if (changeMillis < kSoonMillis) return false;
+        if (!fileMillis) fileMillis = (lock.ServerNanoseconds() - state.writtenElsewhere) / 1'000'000;
+        return *fileMillis < changeMillis;
     };
     const bool wasTaken = file.content == state.written && state.lastWritten >= state.unsaved.front().number;
     if (const auto made = MakeChanges(state, file, wasWrittenSince); platform::Failed(made)) return made;
@@ -409,12 +422,10 @@ OwnFiles::Saving OwnFiles::Save(const User& user, const std::string& path, Chang
 }
 
 bool OwnFiles::HasUnsaved(const User& user, const std::string& path) {
-    return !SaverOf(user).StateOf(path).unsaved.empty();
+    return SaverOf(user).HasUnsaved(path);
 }
 
-bool OwnFiles::HasNews(const User& user, const std::string& path) {
-    return SaverOf(user).StateOf(path).hasNews;
-}
+bool OwnFiles::HasNews(const User& user, const std::string& path) { return SaverOf(user).HasNews(path); }
 
 void OwnFiles::SaveNow() {
     for (const auto& [folder, saver] : savers_) saver->SaveNow();
