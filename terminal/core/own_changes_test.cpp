@@ -61,6 +61,7 @@ protected:
             .mode = LoginMode::kNetNode, .name = place.link.substr(place.link.size() - 1), .hasFolder = true};
         run.session.ownFiles = place.files;
         place.files->BeginRun();
+        const DiskNeed need([](const std::string&, int) {});
         ASSERT_TRUE(run.settings.LoadUserConfig());
         run.ownTables.Load();
     }

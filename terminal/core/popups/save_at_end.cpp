@@ -13,7 +13,7 @@ void SaveAtEnd(platform::Screen& screen, const Fonts& fonts, OwnFiles& files) {
     const auto passed = [begin] { return static_cast<int>(platform::TickMillis() - begin); };
     files.SaveNow();
     try {
-        WaitWindow window(screen, fonts, "正在存盘,请稍等...");
+        WaitWindow window(screen, fonts, "正在存盘");
         while (files.IsSaving(kStepMillis) && passed() < kMostMillis) window.Await("", passed());
     } catch (const GivenUp&) {
         // The user knows that it isn't saved.

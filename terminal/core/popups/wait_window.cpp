@@ -34,7 +34,7 @@ void WaitWindow::Show(std::string_view cause, int millis, bool mayGiveUp) {
         fonts_.DrawFontText(picture, at, text, font, colour, platform::kBlue, 0);
     };
     picture.Fill(kArea, platform::kBlue);
-    draw({187, 196}, text_, Font::k24, platform::kYellow);
+    draw({187, 196}, std::string(task_) + ",请稍等...", Font::k24, platform::kYellow);
     if (mayGiveUp) draw({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite);
     draw({187, 318}, cause, Font::k16, platform::kLightGrey);
     const Shown shown(screen_, picture, cause);

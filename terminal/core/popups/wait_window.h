@@ -15,9 +15,9 @@ struct GivenUp {};
 
 class WaitWindow {
 public:
-    // The fonts may come while it waits. The text is what the terminal does.
-    WaitWindow(platform::Screen& screen, const Fonts& fonts, const char* text = "正在做初始化,请稍等...")
-        : screen_(screen), fonts_(fonts), text_(text) {}
+    // The fonts may come while it waits. The task is what the terminal does.
+    WaitWindow(platform::Screen& screen, const Fonts& fonts, const char* task = "正在做初始化")
+        : screen_(screen), fonts_(fonts), task_(task) {}
 
     // For so long, or until Esc. Who may not give up yet presses it for what stood there before.
     void Show(std::string_view cause, int millis, bool mayGiveUp = true);
@@ -27,7 +27,7 @@ public:
 private:
     platform::Screen& screen_;
     const Fonts& fonts_;
-    const char* const text_;
+    const char* const task_;
 };
 
 }  // namespace terminal
