@@ -50,7 +50,7 @@ public:
     OwnFiles(const OwnFiles&) = delete;
     OwnFiles& operator=(const OwnFiles&) = delete;
 
-    // A run may find other files than the one before.
+    // Forgets what a guest has changed. Others may find other files than the run before.
     void BeginRun();
     // Reads the file anew. The content has all changes, also after a failure: then, and when the file has
     // gone, it is the one last known.
