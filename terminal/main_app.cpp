@@ -11,6 +11,7 @@
 #include "terminal/core/base/disk_calls.h"
 #include "terminal/core/key_loop.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/core/popups/save_at_end.h"
 #include "terminal/core/popups/wait_window.h"
 #include "terminal/core/service/net_io.h"
 #include "terminal/core/start_up.h"
@@ -80,7 +81,7 @@ struct Remains {
     std::optional<Stay> stay;
     // Once they are loaded, the terminal has started.
     std::optional<Fonts> fonts;
-    LeftChanges leftChanges;
+    std::shared_ptr<OwnFiles> ownFiles = std::make_shared<OwnFiles>();
 };
 
 struct Outcome {
@@ -115,7 +116,7 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
     const std::optional<Stay>& stay = remains.stay;
     if (stay) session.beganMillis = stay->beganMillis;
     if (remains.fonts) terminal->fonts = *remains.fonts;
-    terminal->leftChanges = std::move(remains.leftChanges);
+    session.ownFiles = remains.ownFiles;
 
     Outcome outcome;
     try {
@@ -126,7 +127,6 @@ Outcome RunOnce(platform::Screen& screen, const Switches& switches, Remains& rem
     } catch (const platform::ScreenClosed&) {
         // As if the user quit.
     }
-    remains.leftChanges = ChangesLeftBy(*terminal);
     if (outcome.error != StartError::kNone) return outcome;
     screen.Sound(0);
     session.service->Disconnect();
@@ -143,31 +143,32 @@ struct End {
     platform::Path program;
 };
 
-End RunUntilEnd(platform::Screen& screen, const Switches& switches) {
-    Remains remains;
-    const auto await = [&](const std::function<void()>& ask) {
+End RunAll(platform::Screen& screen, const Switches& switches, Remains& remains) {
+    const auto await = [&](const std::function<void()>& ask, const char* task = "正在做初始化") {
         const Fonts none;
-        WaitWindow window(screen, remains.fonts ? *remains.fonts : none);
+        WaitWindow window(screen, remains.fonts ? *remains.fonts : none, task);
         return AwaitDisk([&](const std::string& path, int millis) { window.Await(path, millis); }, ask);
     };
     remains.user = {.mode = switches.loginMode, .name = switches.userName};
     if (!await([&] { TakeExitState(remains.user); })) return {};
     for (;;) {
         const auto [error, ending] = RunOnce(screen, switches, remains);
-        if (error != StartError::kNone || (ending != Ending::kRestart && ending != Ending::kNextUser)) {
-            BeginDiskPass();
-            // The last chance.
-            SaveLeftChanges(remains.leftChanges);
-        }
         if (error != StartError::kNone) return {error, {}};
         platform::Path program;
-        const bool isAwaited = await([&] { program = FindProgram(kProgramAfter); });
+        const bool isAwaited = await([&] { program = FindProgram(kProgramAfter); }, "正在退出系统");
         if (!isAwaited || (ending != Ending::kRestart && ending != Ending::kNextUser))
             return {error, program};
         RunIfFound(program);
         if (!await([&] { program = FindProgram(kProgramBefore); })) return {};
         RunIfFound(program);
     }
+}
+
+End RunUntilEnd(platform::Screen& screen, const Switches& switches) {
+    Remains remains;
+    const End end = RunAll(screen, switches, remains);
+    SaveAtEnd(screen, remains.fonts.value_or(Fonts()), *remains.ownFiles);
+    return end;
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "platform/test_size_limit.h"
 #include "terminal/core/menus/test_keys.h"
 
 namespace terminal {
@@ -85,7 +86,7 @@ TEST_F(ParameterEditorTest, TellsTheBoundsOfTheRowAndAFailedSaving) {
     Edit("Down");
     EXPECT_THAT(screen.Text(editor.Area()),
                 HasSubstr("短线 : 12\n长线 : 26\n平均 : 9\n最大值:10-99, 推荐值:20-30"));
-    platform::DeleteFile(userFile);
+    const platform::FileSizeLimit fullDisk(20);
     Press("30 End");
     EXPECT_THAT(screen.Text(editor.Area()), HasSubstr("暂未存盘,稍后自动保存"));
     EXPECT_THAT(ValuesIn(config), ElementsAre(12, 30, 9));

@@ -152,7 +152,7 @@ StartError Begin(Terminal& terminal, Start start, const Switches& switches, cons
 
     error = wait.LogIn(login);
     if (error != StartError::kNone) return error;
-    TakeLeftChanges(terminal);
+    session.ownFiles->BeginRun();
     // The login may have stood there overnight.
     session.today = platform::WallTime().Date8();
     const SystemInfo info = wait.ForTranscoder();
@@ -160,7 +160,6 @@ StartError Begin(Terminal& terminal, Start start, const Switches& switches, cons
 
     error = wait.Load([&] {
         if (!terminal.settings.LoadUserConfig()) return StartError::kConfiguration;
-        terminal.settings.SaveAgain();
         LoadInfoMenus(terminal.settings.config.infoChannel, session, terminal.infoMenus);
         return StartError::kNone;
     });

@@ -9,7 +9,6 @@
 #include "terminal/core/config/user_settings.h"
 #include "terminal/core/draw/painter.h"
 #include "terminal/core/history/bar_history.h"
-#include "terminal/core/left_changes.h"
 #include "terminal/core/live/bottom_line.h"
 #include "terminal/core/live/notices.h"
 #include "terminal/core/live/receiver.h"
@@ -71,9 +70,6 @@ struct Terminal {
     KeyboardLock lock{*this};
     NoticeBox notice{*this};
     Receiver receiver{*this};
-
-    // Of earlier runs, by other users.
-    LeftChanges leftChanges;
 };
 
 }  // namespace terminal

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "terminal/core/base/data_service.h"
+#include "terminal/core/base/own_files.h"
 #include "terminal/core/base/paths.h"
 #include "terminal/core/base/site_settings.h"
 #include "terminal/core/base/switches.h"
@@ -19,6 +20,8 @@ struct Session {
     Switches switches;
     SiteSettings site;
     User user;
+    // Never null. Outlives the run.
+    std::shared_ptr<OwnFiles> ownFiles = std::make_shared<OwnFiles>();
     // When the user began, by platform::TickMillis; the run-time limit counts from there. The key loop sets
     // it for a user who has just logged in.
     std::optional<uint64_t> beganMillis;

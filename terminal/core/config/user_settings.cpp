@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "platform/report.h"
 #include "terminal/core/base/fields.h"
-#include "terminal/core/base/own_files.h"
 #include "terminal/core/config/indicator_params.h"
 #include "terminal/core/tables/stock_lists.h"
 
@@ -87,24 +85,11 @@ Extent ExtentOf(ConfigPart part) {
     }
 }
 
-// The record is unchanged after a failure, which may be that of reading the content.
-platform::Result TakeRecord(platform::Result read, std::string_view content, UserConfig& record) {
-    if (platform::Failed(read)) return read;
-    if (content.size() < sizeof(UserConfig)) return platform::kIncomplete;
+// False when the content is too short for one.
+bool TakeRecord(std::string_view content, UserConfig& record) {
+    if (content.size() < sizeof(UserConfig)) return false;
     record = common::ByteReader(common::BytesOf(content)).Read<UserConfig>();
-    return platform::kSuccess;
-}
-
-platform::Result ReadOwnRecord(const User& user, UserConfig& record) {
-    std::string content;
-    const platform::Result read = ReadOwnFile(user, UserFile(user), content);
-    return TakeRecord(read, content, record);
-}
-
-platform::Result ReadDefaultRecord(UserConfig& record) {
-    std::string content;
-    const platform::Result read = ReadSharedFile(DefaultFile(), content);
-    return TakeRecord(read, content, record);
+    return true;
 }
 
 // Whether each word of the part is a setting by itself.
@@ -112,36 +97,31 @@ bool HasNumbers(ConfigPart part) {
     return part == ConfigPart::kParameters || part == ConfigPart::kColours || BlockOf(part);
 }
 
-// All words, or those in which the record differs from an earlier one.
-void CopyExtent(const UserConfig& record, Extent extent, const UserConfig* earlier, UserConfig& to) {
-    using Words = std::array<int16_t, sizeof(UserConfig) / sizeof(int16_t)>;
-    const Words words = std::bit_cast<Words>(record);
-    const Words before = std::bit_cast<Words>(earlier ? *earlier : record);
-    Words copied = std::bit_cast<Words>(to);
-    const size_t first = extent.offset / sizeof(int16_t);
-    for (size_t i = first; i < first + extent.bytes / sizeof(int16_t); ++i)
-        if (!earlier || words[i] != before[i]) copied[i] = words[i];
-    to = std::bit_cast<UserConfig>(copied);
+// Into the file go all pieces of the extent, or those in which the record differs from an earlier one; but
+// none that the user has changed elsewhere since.
+OwnFiles::Change ChangeOf(const UserConfig& record, const UserConfig& before, Extent extent,
+                          bool hasNumbers) {
+    const size_t pieceBytes = hasNumbers ? sizeof(int16_t) : extent.bytes;
+    return [=, now = std::string(common::RecordText(record)),
+            earlier = std::string(common::RecordText(before))](OwnFile& file) {
+        // Only the whole can make a file.
+        if (file.content.size() < now.size()) file.content = now;
+        file.content.resize(now.size());
+        for (size_t at = extent.offset; at < extent.offset + extent.bytes; at += pieceBytes) {
+            const std::string piece = now.substr(at, pieceBytes);
+            const std::string old = earlier.substr(at, pieceBytes);
+            if (hasNumbers && piece == old) continue;
+            if (file.content.compare(at, pieceBytes, old) != 0 && file.wasWrittenSince()) continue;
+            file.content.replace(at, pieceBytes, piece);
+        }
+        return platform::kSuccess;
+    };
 }
 
-platform::Result ReplaceExtent(const User& user, const UserConfig& record, Extent extent,
-                               const UserConfig* earlier) {
-    const UserFilesLock lock(user);
-    UserConfig stored{};
-    if (extent.bytes != sizeof(UserConfig))
-        if (const auto read = ReadOwnRecord(user, stored); platform::Failed(read)) return read;
-    CopyExtent(record, extent, earlier, stored);
-    return ReplaceOwnFile(lock, user, UserFile(user), common::RecordText(stored));
-}
-
-bool WriteExtent(const User& user, const UserConfig& record, Extent extent,
-                 const UserConfig* earlier = nullptr) {
-    if (user.IsGuest()) return true;
-    const platform::Result result = ReplaceExtent(user, record, extent, earlier);
-    if (platform::Failed(result))
-        platform::Report(platform::Severity::kError,
-                         "用户设定未能保存: " + UserFile(user) + ": " + platform::ErrorText(result));
-    return !platform::Failed(result);
+bool Save(const Session& session, OwnFiles::Change change) {
+    const User& user = session.user;
+    return user.IsGuest() ||
+           session.ownFiles->Save(user, UserFile(user), std::move(change)) != OwnFiles::Saving::kWaits;
 }
 
 // Only quote pages have a layout, and the lists that a search or a ranking made are gone at the next start.
@@ -166,43 +146,25 @@ bool IsInRange(int16_t UserConfig::*word, int value) {
     return value == 0 || value == 1;
 }
 
-void UserSettings::TakeUnsavedChanges(const Changes& changes) {
-    config = changes.record;
-    SettleWords();
-    saved_ = changes.before;
-    unsaved_ = changes.parts;
-}
-
-void UserSettings::MakeChanges(const Changes& changes) {
-    if (changes.parts.empty()) return;
-    UserConfig record = AsStored();
-    for (const ConfigPart part : changes.parts) {
-        const Extent extent = ExtentOf(part);
-        CopyExtent(changes.record, extent, HasNumbers(part) ? &changes.before : nullptr, record);
-        // Else a change to what the default image has would be none.
-        CopyExtent(changes.before, extent, &changes.record, saved_);
-    }
-    config = record;
-    SettleWords();
-}
-
 bool UserSettings::LoadUserConfig() {
-    const Changes changes = UnsavedChanges();
-    const platform::Result own = ReadOwnRecord(session_.user, config);
-    if (platform::Failed(own) && platform::Failed(ReadDefaultRecord(config))) return false;
+    std::string content;
+    const platform::Result own = session_.ownFiles->Read(session_.user, UserFile(session_.user), content);
+    const bool hasRecord = TakeRecord(content, config);
+    if (!hasRecord) {
+        std::string image;
+        if (platform::Failed(ReadSharedFile(DefaultFile(), image)) || !TakeRecord(image, config))
+            return false;
+    }
+    const UserConfig read = config;
     config.lastStartDate = session_.systemDate;
     SettleWords();
     const bool wasOlder = FillEmptyParamBlocks();
     saved_ = AsStored();
-    MakeChanges(changes);
 
     // A file that only can't be read just now isn't given up.
-    const bool isNew = own == platform::kNotFound || own == platform::kIncomplete;
-    if (platform::Failed(own) && !isNew) return true;
-    if (isNew || wasOlder)
-        WriteUserConfig(ConfigPart::kAll);
-    else
-        WriteExtent(session_.user, config, {offsetof(UserConfig, lastStartDate), sizeof(int32_t)});
+    if (platform::Failed(own) && own != platform::kNotFound) return true;
+    const Extent date{offsetof(UserConfig, lastStartDate), sizeof(int32_t)};
+    Save(session_, ChangeOf(saved_, read, wasOlder ? ExtentOf(ConfigPart::kAll) : date, true));
     return true;
 }
 
@@ -210,23 +172,10 @@ bool UserSettings::WriteUserConfig(ConfigPart part) {
     if (part == ConfigPart::kWindows) std::ranges::for_each(config.windows, RepairWindow);
     const UserConfig record = AsStored();
     const Extent extent = ExtentOf(part);
-    if (!WriteExtent(session_.user, record, extent, HasNumbers(part) ? &saved_ : nullptr)) {
-        // What is in the file can't be told then, so all of it is no change.
-        if (part != ConfigPart::kAll) unsaved_.insert(part);
-        return false;
-    }
-    unsaved_.erase(part);
-    CopyExtent(record, extent, nullptr, saved_);
-    return true;
-}
-
-void UserSettings::SaveAgain() {
-    if (unsaved_.empty()) return;
-    // There was no file yet when the folder went away.
-    UserConfig stored{};
-    if (ReadOwnRecord(session_.user, stored) == platform::kNotFound && WriteUserConfig(ConfigPart::kAll))
-        unsaved_.clear();
-    for (const ConfigPart part : std::set(unsaved_)) WriteUserConfig(part);
+    const OwnFiles::Change change = ChangeOf(record, saved_, extent, HasNumbers(part));
+    std::ranges::copy(common::RecordText(record).substr(extent.offset, extent.bytes),
+                      common::MutableRecordBytes(saved_).begin() + extent.offset);
+    return Save(session_, change);
 }
 
 bool UserSettings::ReadDefaultConfig(ConfigPart part, int first, int count) {

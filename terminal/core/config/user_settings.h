@@ -1,8 +1,6 @@
 // The user's settings: in memory for the whole run, and written back part by part.
 #pragma once
 
-#include <set>
-
 #include "terminal/core/base/session.h"
 
 namespace terminal {
@@ -26,29 +24,16 @@ bool IsInRange(int16_t common::UserConfig::*word, int value);
 
 class UserSettings {
 public:
-    // Of parts that couldn't be written: the whole record as it was to be stored, and as the file had it.
-    struct Changes {
-        std::set<ConfigPart> parts;
-        common::UserConfig record{};
-        common::UserConfig before{};
-    };
-
     explicit UserSettings(const Session& session) : session_(session) {}
 
     // From the user's file or else the default image. False when neither can be read. Afterwards every word
-    // lies in its range. Unsaved changes stay. The information menus depend on them and are to be loaded
-    // next.
+    // lies in its range. The information menus depend on them and are to be loaded next.
     bool LoadUserConfig();
-    // The file's other parts stay as they are on the disk, so only the whole can make a file. In the part
-    // itself, numbers and colours that weren't changed here stay too, since the user may have changed them
-    // at another terminal. False, and reported, when the file is unchanged: SaveAgain writes the part later.
-    // For a guest it does nothing, and that is no failure.
+    // The file's other parts stay as they are on the disk. In the part itself, numbers and colours that
+    // weren't changed here stay too, since the user may have changed them at another terminal. A missing file
+    // gets the whole. False when the part is saved only later. For a guest it does nothing, and that is no
+    // failure.
     bool WriteUserConfig(ConfigPart part);
-    bool HasChangesToSave() const { return !unsaved_.empty(); }
-    void SaveAgain();
-    Changes UnsavedChanges() const { return {unsaved_, AsStored(), saved_}; }
-    // Those of an earlier run, before anything is read.
-    void TakeUnsavedChanges(const Changes& changes);
 
     // Takes the colours, or words of a parameter block, from the default image into memory; words that the
     // image lacks stay. A whole block gets the defaults of the first. False without the image.
@@ -62,14 +47,12 @@ public:
 
 private:
     void SettleWords();
-    void MakeChanges(const Changes& changes);
     bool FillEmptyParamBlocks();
     common::UserConfig AsStored() const;
 
     const Session& session_;
     // As this terminal last read or wrote it.
     common::UserConfig saved_{};
-    std::set<ConfigPart> unsaved_;
 };
 
 }  // namespace terminal

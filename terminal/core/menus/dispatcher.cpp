@@ -34,11 +34,11 @@ void Dispatcher::SetScreens(std::vector<ScreenEntry> screens) {
 void Dispatcher::RunPage() {
     ScreenContext& context = terminal_.context;
     const bool isDiskBack = IsDiskBack();
-    const bool hasToFollow = LacksOwnFiles() || !terminal_.leftChanges.empty();
+    const OwnTables& own = terminal_.ownTables;
+    hasToFollow_ |=
+        isDiskBack || own.HaveNews() || ownFilesTimer_.IsDueWhile(own.AreIncomplete(), kOwnFilesSeconds);
     // An open pop-up may be about one of the alarms.
-    if (terminal_.popups.IsEmpty() &&
-        (ownFilesTimer_.IsDueWhile(hasToFollow, kOwnFilesSeconds) || (isDiskBack && hasToFollow)))
-        FollowOwnFiles();
+    if (hasToFollow_ && terminal_.popups.IsEmpty()) FollowOwnFiles();
     const ReadWatch watch;
     if (!context.move && context.key != kNoKey) HandleKey();
     while (context.move) ChangePage();
@@ -66,23 +66,9 @@ bool Dispatcher::IsDiskBack() {
     return isBack;
 }
 
-bool Dispatcher::LacksOwnFiles() const {
-    return terminal_.ownTables.AreIncomplete() || terminal_.ownTables.HaveChangesToSave() ||
-           terminal_.settings.HasChangesToSave();
-}
-
 void Dispatcher::FollowOwnFiles() {
-    SaveLeftChanges(terminal_.leftChanges);
-    if (!LacksOwnFiles()) return;
-    {
-        // Once for all of them, since each would wait for another terminal that has it.
-        const UserFilesLock lock(terminal_.session.user);
-        const bool isLocked = !platform::Failed(lock.GetResult());
-        // What is missing can be read without it.
-        if (!isLocked && !terminal_.ownTables.AreIncomplete()) return;
-        if (isLocked) terminal_.settings.SaveAgain();
-        terminal_.ownTables.Load();
-    }
+    hasToFollow_ = false;
+    terminal_.ownTables.Load();
     if (terminal_.ownTables.AreIncomplete() || way_.empty()) return;
     way_.back()->ReadAgain();
     DrawAnew();

@@ -33,8 +33,7 @@ private:
     void Advance();
     void ReadAgain();
     bool IsDiskBack();
-    // Something of the user's couldn't be read or saved.
-    bool LacksOwnFiles() const;
+    // What the user has changed at another terminal, or was saved late.
     void FollowOwnFiles();
     void Draw(Due due);
     void ChangePage();
@@ -63,6 +62,7 @@ private:
     bool isIncomplete_ = false;
     IntervalTimer retryTimer_;
     IntervalTimer ownFilesTimer_;
+    bool hasToFollow_ = false;
     bool hasDiskComeBack_ = false;
     IntervalTimer comeBackTimer_;
 };

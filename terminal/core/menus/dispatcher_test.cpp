@@ -1,6 +1,7 @@
 #include "terminal/core/menus/dispatcher.h"
 
 #include "platform/test_size_limit.h"
+#include "platform/test_wait.h"
 #include "terminal/core/base/record_file.h"
 #include "terminal/core/menus/test_keys.h"
 
@@ -168,23 +169,21 @@ TEST_F(DispatcherTest, APageThatCouldNotReadAllReadsAgainUntilItCan) {
     EXPECT_EQ(passLater(), "advance changes ");
 }
 
-TEST_F(DispatcherTest, WhatCouldNotBeSavedIsSavedLaterByItself) {
+TEST_F(DispatcherTest, APageReadsAgainWhenSomethingWasSavedLate) {
     terminal.ownTables.Load();
-    terminal.settings.WriteUserConfig(ConfigPart::kAll);
-    config.pageTurnSeconds = 77;
+    Start(kCompanyTextCode);
     {
         const platform::FileSizeLimit fullDisk(20);
         EXPECT_EQ(terminal.customLists.AddToCustomList(kBank, 0), ListChange::kNotSaved);
-        EXPECT_FALSE(terminal.settings.WriteUserConfig(ConfigPart::kParameters));
-        Pass(kNoKey);
     }
-    clock.Advance(60'000);
-    Pass(kNoKey);
+    session.ownFiles->SaveNow();
+    const auto readsAgain = [&] {
+        Pass(kNoKey);
+        return TakeNotes().find("again") != std::string::npos;
+    };
+    EXPECT_TRUE(platform::Eventually(readsAgain));
     EXPECT_THAT(ReadWhole(BuildBlockFilePath(0, session.user, "")), ::testing::HasSubstr("600000"));
-    EXPECT_FALSE(terminal.settings.HasChangesToSave());
-    config = {};
-    terminal.settings.LoadUserConfig();
-    EXPECT_EQ(config.pageTurnSeconds, 77);
+    EXPECT_FALSE(readsAgain());
 }
 
 TEST_F(DispatcherTest, WhatLeadsNowhereIsTheTopMenuAndCannotBeChosen) {

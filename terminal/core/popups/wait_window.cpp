@@ -36,11 +36,11 @@ void WaitWindow::Show(std::string_view cause, int millis, bool mayGiveUp) {
         fonts_.DrawFontText(picture, at, text, font, colour, platform::kBlue, 0);
     };
     picture.Fill(kArea, platform::kBlue);
-    draw({187, 196}, "正在做初始化,请稍等...", Font::k24, platform::kYellow);
+    draw({187, 196}, std::string(task_) + ",请稍等...", Font::k24, platform::kYellow);
     if (mayGiveUp) draw({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite);
     draw({187, 318}, cause, Font::k16, platform::kLightGrey);
     const Shown shown(screen_, picture);
-    const std::string title = std::string(kTitle).append(" 正在做初始化 ").append(cause);
+    const std::string title = std::string(kTitle).append(" ").append(task_).append(" ").append(cause);
     if (std::exchange(title_, title) != title) screen_.SetTitle(title);
 
     if (!mayGiveUp) screen_.Wait(millis);

@@ -18,8 +18,10 @@ public:
     // A sound disk answers within that.
     static constexpr int kUnseenMillis = 1000;
 
-    // The fonts may come while it waits: till then only the screen's title can say it.
-    WaitWindow(platform::Screen& screen, const Fonts& fonts) : screen_(screen), fonts_(fonts) {}
+    // The fonts may come while it waits: till then only the screen's title can say it. The task is what the
+    // terminal does.
+    WaitWindow(platform::Screen& screen, const Fonts& fonts, const char* task = "正在做初始化")
+        : screen_(screen), fonts_(fonts), task_(task) {}
     WaitWindow(const WaitWindow&) = delete;
     WaitWindow& operator=(const WaitWindow&) = delete;
     ~WaitWindow();
@@ -32,6 +34,7 @@ public:
 private:
     platform::Screen& screen_;
     const Fonts& fonts_;
+    const char* const task_;
     std::string title_;
 };
 

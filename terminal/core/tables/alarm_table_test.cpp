@@ -35,7 +35,9 @@ protected:
     }
     // As another terminal of the user, or the next run, reads them.
     size_t CountInFile() {
-        AlarmTable other(session, tables);
+        Session own;
+        own.user = session.user;
+        AlarmTable other(own, tables);
         other.Load();
         return other.Conditions().size();
     }
@@ -108,7 +110,9 @@ TEST_F(AlarmTableTest, MakesNoChangeTwice) {
 
 TEST_F(AlarmTableTest, KeepsWhatTheUserDoesAtAnotherTerminal) {
     alarms.Put(hongKong);
-    AlarmTable other(session, tables);
+    Session own;
+    own.user = session.user;
+    AlarmTable other(own, tables);
     other.Load();
     alarms.Load();
     alarms.Put(second);

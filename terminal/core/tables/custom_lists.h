@@ -1,13 +1,12 @@
 // Named lists of securities: the user's eight self-selected lists (kind 0) and five kinds of blocks.
-// Every change of a self-selected list is saved at once, in what the file has by then, since its user may
-// work at another terminal too. Entries of markets that aren't loaded can't be seen or changed, and keep
-// their places in the file.
+// Every change of a self-selected list is saved at once. Entries of markets that aren't loaded can't be seen
+// or changed, and keep their places in the file.
 #pragma once
 
 #include <functional>
+#include <map>
 
 #include "terminal/core/base/session.h"
-#include "terminal/core/base/user_files_lock.h"
 #include "terminal/core/tables/quote_tables.h"
 
 namespace terminal {
@@ -41,8 +40,7 @@ enum class ListChange {
     kSaved,
     // It was as asked already.
     kUnchanged,
-    // A guest's holds for this run only. Else the file couldn't be written, which was reported: SaveAgain
-    // does it later.
+    // A guest's holds for this run only. Else it is saved later.
     kNotSaved,
     // Not all found room.
     kFull,
@@ -53,11 +51,8 @@ enum class ListChange {
 class CustomLists {
 public:
     using Entries = std::vector<CustomList::Entry>;
-    // Can be made again in what another terminal has left of the list, and by other tables.
-    struct OwnChange {
-        int list = 0;
-        std::function<void(const CustomLists&, Entries&)> make;
-    };
+    // By the market and the code that a file has. Empty for an unknown one.
+    using TableCodes = std::map<std::pair<int, std::string>, std::string>;
 
     // Beeps when a change was saved.
     CustomLists(const Session& session, QuoteTables& tables, std::function<void()> beep)
@@ -85,34 +80,25 @@ public:
     // By as many of these as it has room for.
     ListChange ReplaceCustomList(std::span<const StockRef> stocks, int list);
 
-    bool HasChangesToSave() const { return !unsaved_.empty() && !session_.user.IsGuest(); }
-    void SaveAgain();
-    const std::vector<OwnChange>& UnsavedChanges() const { return unsaved_; }
-    // Those of an earlier run, before anything is read.
-    void TakeUnsavedChanges(std::vector<OwnChange> changes);
+    // Changes of them were saved late, and their file hasn't been read since.
+    bool HasNews() const { return session_.ownFiles->HasNews(session_.user, OwnListsPath()); }
 
 private:
+    // Of one list. Outlives this run.
+    using Edit = std::function<void(const OwnFile&, Entries&)>;
+
     bool IsOwnList(int list) const { return !List(kSelfSelectedKind, list).name.empty(); }
     std::string OwnListsPath() const { return BuildBlockFilePath(kSelfSelectedKind, session_.user, {}); }
     void SetLists(int kind, std::vector<CustomList> lists);
     void LoadOwnLists();
-    // Takes what the file has by now, and makes the unsaved changes in it. After a failure, and without a
-    // file, the lists are as they were.
-    platform::Result ReadOwnLists();
-    // Those of a user who never had the present file.
-    platform::Result TakeOlderLists();
-    // The one or the other: a first file would hide older lists that only can't be read just now.
-    platform::Result ReadListsToSave();
-    void MakeUnsavedChanges();
-    ListChange ChangeOwnList(const OwnChange& change);
-    // Behind ReadListsToSave, which gave the result.
-    ListChange SaveChanges(const UserFilesLock& lock, platform::Result read);
-    bool SaveCustomLists(const UserFilesLock& lock);
+    // With all changes.
+    void TakeOwnLists();
+    OwnFiles::Change ChangeOf(int list, Edit edit) const;
+    ListChange ChangeOwnList(int list, Edit edit);
 
     std::optional<StockRef> Find(const CustomList::Entry& entry) const;
     CustomList::Entry EntryOf(StockRef stock) const { return {stock.market, tables_.QuoteOf(stock).code}; }
     Entries EntriesOf(std::span<const StockRef> stocks) const;
-    Entries::iterator EntryIn(Entries& entries, const CustomList::Entry& sought) const;
     void Unresolve(int kind, int list);
     void Resolve(int kind, int list);
 
@@ -120,8 +106,10 @@ private:
     QuoteTables& tables_;
     std::function<void()> beep_;
     std::array<std::vector<CustomList>, kListKinds> lists_;
-    std::vector<OwnChange> unsaved_;
-    bool mayHaveOlderLists_ = true;
+    // Of the self-selected lists.
+    TableCodes codes_;
+    // Of lists that the present file is to begin with.
+    std::string olderPath_;
 };
 
 }  // namespace terminal

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "platform/test_size_limit.h"
+#include "platform/test_wait.h"
 #include "terminal/core/base/test_root.h"
 #include "terminal/core/tables/test_lists.h"
 
@@ -102,9 +103,9 @@ TEST_F(CustomListsTest, AChangeWaitsForOlderListsThatCantBeRead) {
     EXPECT_FALSE(platform::Exists(Path(0)));
 
     std::filesystem::rename("KEPT", older);
-    lists.SaveAgain();
+    session.ownFiles->SaveNow();
+    EXPECT_TRUE(platform::Eventually([&] { return !session.ownFiles->IsSaving(0); }));
     EXPECT_EQ(Saved(), "0,600519 0,600000 ");
-    EXPECT_FALSE(lists.HasChangesToSave());
 }
 
 TEST_F(CustomListsTest, ABlockHasEachSecurityOnceInTheOrderOfTheTables) {

@@ -8,8 +8,6 @@ void OwnTables::Load() {
     const ReadWatch watch;
     lists_.Reload(kSelfSelectedKind);
     alarms_.Load();
-    lists_.SaveAgain();
-    alarms_.SaveAgain();
     areIncomplete_ = watch.HasFailed();
 }
 

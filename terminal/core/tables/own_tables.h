@@ -1,5 +1,5 @@
-// The user's own lists and alarms, which are read together: at the start, and again while some are missing or
-// have changes that couldn't be saved.
+// The user's own lists and alarms, which are read together: at the start, and again while some couldn't be
+// read or when changes were saved late.
 #pragma once
 
 #include "terminal/core/tables/alarm_table.h"
@@ -11,11 +11,10 @@ class OwnTables {
 public:
     OwnTables(CustomLists& lists, AlarmTable& alarms) : lists_(lists), alarms_(alarms) {}
 
-    // Saves such changes too.
     void Load();
     // Some couldn't be read the last time.
     bool AreIncomplete() const { return areIncomplete_; }
-    bool HaveChangesToSave() const { return lists_.HasChangesToSave() || alarms_.HasChangesToSave(); }
+    bool HaveNews() const { return lists_.HasNews() || alarms_.HasNews(); }
 
 private:
     CustomLists& lists_;

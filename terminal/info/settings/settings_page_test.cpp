@@ -1,5 +1,6 @@
 #include "terminal/info/settings/settings_page.h"
 
+#include "platform/test_size_limit.h"
 #include "terminal/info/settings/test_settings.h"
 
 namespace terminal {
@@ -54,7 +55,7 @@ TEST_F(SettingsTest, EscLeavesTheSettingsAndOtherKeysDoNotLeadAway) {
 }
 
 TEST_F(SettingsTest, WhatCannotBeSavedHoldsForTheRunAndIsTold) {
-    platform::DeleteFile(OwnUserPath(session.user, "RUKDCFG4.DAT"));
+    const platform::FileSizeLimit fullDisk(20);
     Press("2 Enter 1 End");
     EXPECT_EQ(context.code, MakeCode(kToolsGroup, 2));
     EXPECT_THAT(screen.Text(kHintField), HasSubstr("暂未存盘"));

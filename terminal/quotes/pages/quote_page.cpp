@@ -92,11 +92,12 @@ void QuotePage::SwitchKind() {
     Raise(Part::kValues);
 }
 
-std::optional<int> QuotePage::EditableList() const {
+std::optional<int> QuotePage::OwnList() const {
     const int place = list_ - CustomListNumber(kSelfSelectedKind, 0);
-    if (place < 0 || place >= kSelfSelectedLists || layout_.halves > 1) return {};
-    return place;
+    return place >= 0 && place < kSelfSelectedLists ? std::optional(place) : std::nullopt;
 }
+
+std::optional<int> QuotePage::EditableList() const { return layout_.halves > 1 ? std::nullopt : OwnList(); }
 
 // Within the page. Rows that a sort has left in another order than the list's have other neighbours there.
 void QuotePage::MoveEntry(Step step) {
@@ -134,7 +135,14 @@ void QuotePage::BuildList() {
 }
 
 void QuotePage::Advance() {
-    if (!sortTimer_.IsDueWhile(isSorting_, terminal_.settings.config.sortSeconds)) return;
+    if (sortTimer_.IsDueWhile(isSorting_, terminal_.settings.config.sortSeconds)) BuildAgain();
+}
+
+void QuotePage::ReadAgain() {
+    if (OwnList()) BuildAgain();
+}
+
+void QuotePage::BuildAgain() {
     // The user goes on with the security that the cursor stands on, wherever the new order has it.
     const StockRef stock = terminal_.context.stock;
     BuildList();

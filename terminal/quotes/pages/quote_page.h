@@ -26,6 +26,8 @@ public:
     // empty list.
     void HandleListPageKeys(Key key);
     void TurnPage(PageCommand command);
+    // The user may have changed his list elsewhere.
+    void ReadAgain();
     // Once a pass: sorts when it is time.
     void Advance();
     void Draw(Due due);
@@ -39,13 +41,17 @@ private:
     void ToggleSorting();
     void SwitchKind();
 
-    // Its place among the self-selected lists, when it is one and the layout lets the user change it.
+    // Its place among the self-selected lists, when it is one.
+    std::optional<int> OwnList() const;
+    // When the layout lets the user change it.
     std::optional<int> EditableList() const;
     void MoveEntry(Step step);
     void RemoveEntry();
     void TakeListChange(ListChange change);
 
     void BuildList();
+    // The cursor stays on its security.
+    void BuildAgain();
     void Raise(Part part) { due_ = std::max(due_, part); }
     void SelectStock();
 

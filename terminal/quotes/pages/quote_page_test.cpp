@@ -1,5 +1,7 @@
 #include "terminal/quotes/pages/quote_page.h"
 
+#include "platform/test_size_limit.h"
+#include "platform/test_wait.h"
 #include "terminal/quotes/pages/test_pages.h"
 
 namespace terminal {
@@ -160,6 +162,24 @@ TEST_F(QuotePageTest, RemovingEntriesLeadsToThePageBeforeAndAtLastToTheEmptyText
     for (int i = 0; i < 24; ++i) Press("Alt+D");
     EXPECT_EQ(Words({1, 21, 638, 442}), "无设定之股票");
     EXPECT_EQ(FramedNames(kList), "");
+}
+
+TEST_F(QuotePageTest, ShowsWhatItsListHasBecomeElsewhere) {
+    FillOwnList(3);
+    Open(kOwnList);
+    Press("Down");
+    {
+        const platform::FileSizeLimit fullDisk(20);
+        terminal.customLists.RemoveFromCustomList({kShanghai, 1, 0}, 0);
+    }
+    EXPECT_EQ(Names(), "N0\nN1\nN2");
+    session.ownFiles->SaveNow();
+    const auto isShown = [&] {
+        Pass(kNoKey);
+        return Names() == "N1\nN2";
+    };
+    EXPECT_TRUE(platform::Eventually(isShown));
+    EXPECT_EQ(CursorName(), "N1");
 }
 
 TEST_F(QuotePageTest, AChangeThatWasNotSavedIsTold) {

@@ -67,7 +67,10 @@ void QuotePages::Enter(Entry entry) {
 }
 
 void QuotePages::ReadAgain() {
-    if (page_->IsEmpty()) Show(page_->Layout(), {});
+    if (page_->IsEmpty())
+        Show(page_->Layout(), {});
+    else
+        page_->ReadAgain();
 }
 
 LayoutIndex QuotePages::FirstLayout() const {

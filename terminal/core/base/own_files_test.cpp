@@ -1,0 +1,78 @@
+#include "terminal/core/base/own_files.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/test_reports.h"
+#include "platform/test_size_limit.h"
+#include "platform/test_wait.h"
+#include "terminal/core/base/paths.h"
+#include "terminal/core/base/test_root.h"
+
+namespace terminal {
+namespace {
+
+using platform::Eventually;
+using Saving = OwnFiles::Saving;
+
+class OwnFilesTest : public testing::Test {
+protected:
+    OwnFilesTest() { platform::CreateFolders(OwnUserPath(user, "")); }
+
+    // Shows each time that it is made.
+    Saving Append(OwnFiles& files, char sign) {
+        return files.Save(user, path, [sign](OwnFile& file) {
+            file.content += sign;
+            return platform::kSuccess;
+        });
+    }
+
+    const TestRoot root;
+    const platform::TestReports reports;
+    const User user{.mode = LoginMode::kNetNode, .name = "NODE", .hasFolder = true};
+    const std::string path = OwnUserPath(user, "FILE");
+};
+
+TEST_F(OwnFilesTest, AWriteThatEndsLateIsMadeOnceAndTold) {
+    OwnFiles files(20);
+    platform::File other;
+    other.Create(OwnUserPath(user, "RUKD.LCK"));
+    other.LockRange(0, 1);
+    EXPECT_EQ(Append(files, 'A'), Saving::kWaits);
+    EXPECT_EQ(Append(files, 'B'), Saving::kWaits);
+    EXPECT_EQ(files.Content(user, path), "AB");
+    EXPECT_FALSE(platform::Exists(path));
+    EXPECT_FALSE(files.HasNews(user, path));
+    other.Close();
+    EXPECT_TRUE(Eventually([&] { return files.HasNews(user, path); }));
+    EXPECT_EQ(ReadWhole(path), "AB");
+    EXPECT_FALSE(files.HasUnsaved(user, path));
+}
+
+TEST_F(OwnFilesTest, WhatTheServerHasTakenIsNotMadeAgainThoughItsAnswerWasLost) {
+    OwnFiles files;
+    {
+        const platform::FileSizeLimit fullDisk(0);
+        EXPECT_EQ(Append(files, 'A'), Saving::kWaits);
+    }
+    PutFile(path, "A");
+    EXPECT_EQ(Append(files, 'B'), Saving::kDone);
+    EXPECT_EQ(ReadWhole(path), "AB");
+}
+
+TEST_F(OwnFilesTest, TheLastChanceEndsWithTheServersAnswer) {
+    OwnFiles files;
+    const std::string folder = platform::Path(UserPath(user, "")).Real();
+    std::filesystem::rename(folder, "AWAY");
+    EXPECT_EQ(Append(files, 'A'), Saving::kWaits);
+    files.SaveNow();
+    EXPECT_TRUE(files.IsSaving(100)) << "it may come back";
+
+    const platform::FileSizeLimit fullDisk(0);
+    std::filesystem::rename("AWAY", folder);
+    files.SaveNow();
+    EXPECT_TRUE(Eventually([&] { return !files.IsSaving(0); }));
+    EXPECT_TRUE(files.HasUnsaved(user, path));
+}
+
+}  // namespace
+}  // namespace terminal
