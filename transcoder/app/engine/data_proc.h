@@ -35,7 +35,11 @@ public:
 
 private:
     void MainProc();
-    // A spare has the market now; in hot standby also when the partner has been heard, or silent anew, since
+    // Another transcoder has the market now.
+    bool IsLost();
+    // Hot standby: the partner has the markets.
+    bool IsListening() const;
+    // So it is; in hot standby also when the partner has been heard, or silent anew, since
     // this market last looked.
     bool IsWithdrawn();
     void AnswerTakeOver(int hhmm);
@@ -64,6 +68,8 @@ private:
     int checkedDate_ = 0;
     bool isClosedByClock_ = false;
     int takeOvers_ = 0;
+    // By another transcoder, as the operator was told.
+    bool isTaken_ = false;
     MThread thread_;
 };
 

@@ -1,17 +1,35 @@
 // Two transcoders on one data tree through made days, in which their sources and programs come and go as a
-// seed draws it. Whatever happens: no two work on a market or send it, and behind each quiet spell it is
-// where it belongs, and its quotes are sent.
+// seed draws it, on a local disk and on both kinds of file servers. Whatever happens: nobody writes to a
+// market without its lock, no two work on it or send it, and behind each quiet spell it is where it belongs,
+// and its quotes are sent.
 #include <gtest/gtest.h>
 
 #include <random>
 
 #include "common/datatree/market_lock.h"
+#include "platform/test_file_server.h"
 #include "transcoder/app/engine/test_partner.h"
 
 namespace transcoder {
 namespace {
 
+using platform::TestFileServer;
+
 enum class Feed { kQuotes, kStandsStill, kNone };
+
+// It may refuse to read what is locked, or give up the locks of a machine that it can't reach.
+enum class Disk { kLocal, kBindsLocks, kGivesUpLocks };
+constexpr uint64_t kLeaseMillis = 90'000;
+
+// The calls until its end are those of one machine.
+class CallsOf {
+public:
+    explicit CallsOf(int machine) : before_(std::exchange(TestFileServer::machine, machine)) {}
+    ~CallsOf() { TestFileServer::machine = before_; }
+
+private:
+    const int before_;
+};
 
 struct Office {
     // MDXMODE of both.
@@ -22,10 +40,11 @@ struct Office {
 
 class Transcoder : public TestPartner {
 public:
-    using TestPartner::TestPartner;
-    ~Transcoder() override { engine_.reset(); }
+    Transcoder(int mode, int machine) : TestPartner(mode), machine_(machine) {}
+    ~Transcoder() override { Switch(false); }
 
     void Switch(bool isOn) {
+        const CallsOf calls(machine_);
         if (!isOn) engine_.reset();
         if (isOn && !engine_) Start();
         hangs = false;
@@ -43,10 +62,9 @@ public:
     int MarketCount() const { return engine_->settings.MarketCount(); }
 
     void Pass() {
-        if (!IsAlive()) {
-            isAwake_ = false;
-            return;
-        }
+        if (!IsAlive()) return FallAsleep();
+        const CallsOf calls(machine_);
+        sleepsSince_.reset();
         constexpr std::pair<Source, const char*> kSources[] = {
             {Source::kMktdt, "600000"}, {Source::kSjs, "000001"}, {Source::kHkClient, "00001"}};
         watch_->CheckIdle(platform::WallTime());
@@ -66,11 +84,23 @@ public:
         isAwake_ = true;
     }
 
+    // Until its first pass behind a hang it can't know what has changed.
+    void FallAsleep() {
+        isAwake_ = false;
+        if (!sleepsSince_) sleepsSince_ = platform::PacedMillis();
+        if (losesLocks && platform::PacedMillis() - *sleepsSince_ >= kLeaseMillis)
+            TestFileServer::GiveUpLocksOf(machine_);
+    }
+
     std::array<Feed, kMarketCount> feeds{};
     // The second of the day.
     std::array<int, kMarketCount> toldUntil{};
     bool hangs = false;
     bool isUnheard = false;
+    // While it hangs.
+    bool losesLocks = false;
+    // Its next write hangs for so long.
+    int silentSeconds = 0;
     // Of each market, since the test emptied it.
     std::array<int, kMarketCount> sentQuotes{};
 
@@ -88,8 +118,9 @@ private:
         }
     }
 
-    // Until its first pass behind a hang it can't know what has changed.
+    const int machine_;
     bool isAwake_ = false;
+    std::optional<uint64_t> sleepsSince_;
 };
 
 class DrawnDays : public ::testing::TestWithParam<Office> {
@@ -101,7 +132,9 @@ protected:
     DrawnDays() {
         PutFile("cfg\\subnets.ini", "[SUBNETS]\n127.0.0.1\n");
         for (int i : {0, 1}) both_[i].ListenTo(both_[1 - i]);
+        TestFileServer::onWrite = [this](const std::string& path) { CheckWrite(path); };
     }
+    ~DrawnDays() override { TestFileServer::onWrite = {}; }
 
     int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
 
@@ -110,7 +143,7 @@ protected:
         Transcoder& one = both_[Draw(2)];
         const int market = Draw(kMarketCount);
         const auto feed = static_cast<Feed>(Draw(3));
-        constexpr const char* kEvents[] = {"market", "markets", "deaf", "hangs", "on", "off"};
+        constexpr const char* kEvents[] = {"market", "markets", "deaf", "hangs", "on", "off", "silent"};
         const int event = Draw(std::size(kEvents));
         if (event == 0)
             one.feeds[market] = feed;
@@ -121,6 +154,8 @@ protected:
         else if (event == 3)
             // Only a spare gets past a lock whose holder hangs.
             one.hangs = one.IsAlive() && GetParam().modes[1] != 0;
+        else if (event == 6)
+            one.silentSeconds = GetParam().modes[1] != 0 ? 30 + Draw(270) : 0;
         else
             one.Switch(event == 4);
         for (int i = 0; i < kMarketCount; ++i) events_[i] += event != 2 && (event != 0 || i == market);
@@ -140,17 +175,34 @@ protected:
         }
     }
 
+    static std::string FolderOf(int market) {
+        return std::string("sysdata/realtime/") + NamesOf(market).folder + '/';
+    }
+
+    // Before each write, which may take its time then.
+    void CheckWrite(const std::string& path) {
+        const int machine = TestFileServer::machine;
+        for (int market = 0; market < kMarketCount; ++market) {
+            if (path.find(FolderOf(market) + "ruk") == path.npos) continue;
+            EXPECT_TRUE(TestFileServer::HasLock(machine, FolderOf(market) + "l2mdx.lock",
+                                                offsetof(common::MarketLockFile, holder)))
+                << machine << " " << path;
+            Transcoder& writer = both_[machine - 1];
+            const int seconds = std::exchange(writer.silentSeconds, 0);
+            if (seconds == 0 || !writer.IsAlive()) continue;
+            const CallsOf others(0);
+            writer.hangs = true;
+            RunUntil(std::min(platform::WallSeconds() + seconds, quietFrom_));
+            writer.hangs = false;
+        }
+    }
+
     void CheckStep(int market) {
         quotes_[market] += both_[0].sentQuotes[market] + both_[1].sentQuotes[market];
         if (!InUse(market)) return;
         const bool has[] = {both_[0].HasMarket(market), both_[1].HasMarket(market)};
         EXPECT_FALSE(has[0] && has[1]) << market;
         if (!has[0] && !has[1]) return;
-        platform::File lock;
-        lock.Open(common::Format("sysdata\\realtime\\%s\\l2mdx.lock", NamesOf(market).folder),
-                  platform::Access::kRead);
-        EXPECT_TRUE(lock.IsOpen() && lock.IsRangeLocked(offsetof(common::MarketLockFile, holder), 1))
-            << market;
         if (const int owner = has[1]; std::exchange(owner_[market], owner) != owner) ++handOvers_[market];
     }
 
@@ -189,9 +241,10 @@ protected:
         clock_.SetTime(common::TimeOfSeconds(at(13)));
         // The spells end at 9:22, 9:29 and so on.
         for (int end = 22; end <= 64; end += 7) {
+            quietFrom_ = at(end - 6);
             for (int i = Draw(3); i >= 0 && !HasFailure(); --i) {
                 DrawEvent();
-                RunUntil(std::min(platform::WallSeconds() + Draw(40), at(end - 6)));
+                RunUntil(std::min(platform::WallSeconds() + Draw(40), quietFrom_));
             }
             RunUntil(at(end) - 20);
             quotes_ = {};
@@ -216,12 +269,13 @@ protected:
     const EngineFolder folder_{Settings()};
     platform::ManualClock clock_{{2024, 3, 4, 9, 0, 0}};
     std::mt19937 random_;
-    std::array<Transcoder, 2> both_{Transcoder(GetParam().modes[0]), Transcoder(GetParam().modes[1])};
+    std::array<Transcoder, 2> both_{Transcoder(GetParam().modes[0], 1), Transcoder(GetParam().modes[1], 2)};
     std::array<int, kMarketCount> quotes_{};
     std::array<int, kMarketCount> owner_{};
     // What could move each market today, and how often it went to the other one.
     std::array<int, kMarketCount> events_{};
     std::array<int, kMarketCount> handOvers_{};
+    int64_t quietFrom_ = 0;
     std::string story_;
 };
 
@@ -230,6 +284,9 @@ TEST_P(DrawnDays, LeaveEachMarketWhereItBelongs) {
     for (int seed = GetParam().firstSeed; seed < GetParam().firstSeed + kSeeds; ++seed) {
         SCOPED_TRACE(seed);
         random_.seed(seed);
+        const Disk disk{seed % 3};
+        TestFileServer::bindsLocks = disk == Disk::kBindsLocks;
+        for (Transcoder& one : both_) one.losesLocks = disk == Disk::kGivesUpLocks;
         for (int i = 0; i < kDays; ++i) {
             for (Transcoder& one : both_) {
                 one.Switch(true);
