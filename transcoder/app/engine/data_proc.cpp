@@ -263,7 +263,7 @@ void CDataProc::StandDown() {
     const bool isLeft = isLost || lock_.MustLeave();
     if (isLeft) {
         const std::string text =
-            common::Format(isLost ? "%s市场已由另一转码机接管" : "%s市场让给有行情的另一转码机", run_.name);
+            common::Format(isLost ? "%s市场文件的锁已失去,不再写入和发送" : "%s市场让给有行情的另一转码机", run_.name);
         WriteLog(kLogWarning, text);
         engine_.window.ShowStatusText(text);
     }

@@ -93,7 +93,8 @@ Result LockFile::ReadFrom(const platform::Path& path, MarketLockFile& content) {
     if (!Failed(result) && present.GetLength() < std::ssize(bytes))
         result = present.SetLength(std::ssize(bytes));
     if (!Failed(result)) result = present.ReadAt(0, bytes.first(sizeof(content.beat)));
-    return Failed(result) ? result : present.ReadAt(kRows, bytes.subspan(kRows));
+    if (!Failed(result)) result = present.ReadAt(kRows, bytes.subspan(kRows));
+    return result == platform::kAccessDenied ? platform::kWouldBlock : result;
 }
 
 Result LockFile::AskRow(int row) const { return file_.AskRange(LockOfRow(row), 1); }

@@ -19,9 +19,10 @@ constexpr uint64_t kLookMillis = 1000;
 // A look takes at most one part in so many of the thread's time.
 constexpr uint64_t kLookShare = 10;
 
-// A file server that doesn't answer, or has forgotten our handle. After other failures there are no locks.
+// A file server doesn't answer, has forgotten our handle, or lets nobody read. After other failures there are
+// no locks.
 bool IsAway(Result result) {
-    constexpr int kReasons[] = {EIO, ESTALE, ETIMEDOUT, EHOSTDOWN};
+    constexpr int kReasons[] = {EIO, ESTALE, ETIMEDOUT, EHOSTDOWN, EAGAIN};
     return std::ranges::any_of(kReasons, [&](int reason) { return result == platform::SystemError(reason); });
 }
 

@@ -183,7 +183,8 @@ protected:
     void CheckWrite(const std::string& path) {
         const int machine = TestFileServer::machine;
         for (int market = 0; market < kMarketCount; ++market) {
-            if (path.find(FolderOf(market) + "ruk") == path.npos) continue;
+            const std::string folder = '/' + std::string(NamesOf(market).folder) + '/';
+            if (path.find(folder) == path.npos || path.find("l2mdx.lock") != path.npos) continue;
             EXPECT_TRUE(TestFileServer::HasLock(machine, FolderOf(market) + "l2mdx.lock",
                                                 offsetof(common::MarketLockFile, holder)))
                 << machine << " " << path;
@@ -305,6 +306,38 @@ TEST_P(DrawnDays, LeaveEachMarketWhereItBelongs) {
 INSTANTIATE_TEST_SUITE_P(, DrawnDays,
                          ::testing::Values(Office{{0, 1}, false, 100}, Office{{0, 1}, true, 200},
                                            Office{{0, 2}, true, 300}, Office{{0, 0}, true, 400}));
+
+// Who has the market keeps it, and nobody takes it.
+TEST(UnreadableLockFile, TellsNothingOfAPartner) {
+    TestEngine test("MDXMODE=1");
+    const auto countLines = [&] { return std::ranges::count(test.Log('e'), '\n'); };
+    const auto before = countLines();
+    const CallsOf calls(1);
+    MarketLock holder(*test.engine, kShanghai), other(*test.engine, kShanghai);
+    ASSERT_TRUE(holder.Take());
+    TestFileServer::bindsLocks = true;
+    platform::File stranger;
+    stranger.Open("sysdata\\realtime\\Shase\\l2mdx.lock", platform::Access::kReadWrite);
+    ASSERT_EQ(stranger.LockRange(offsetof(common::MarketLockFile, rows), 1), platform::kSuccess);
+    const auto look = [&] {
+        test.clock.Advance(5 * common::kMinuteMillis);
+        for (MarketLock* lock : {&holder, &other}) lock->Look(true);
+    };
+    for (int i = 0; i < 2; ++i) {
+        look();
+        EXPECT_FALSE(holder.IsLost() || holder.MustLeave() || other.MayTake() || other.Take());
+    }
+    holder.Release();
+    look();
+    EXPECT_FALSE(other.MayTake());
+    stranger.Close();
+    look();
+    look();
+    EXPECT_TRUE(other.MayTake() && other.Take());
+    // Each of them says it once.
+    EXPECT_EQ(countLines() - before, 2) << test.Log('e');
+    TestFileServer::bindsLocks = false;
+}
 
 }  // namespace
 }  // namespace transcoder
