@@ -1,17 +1,20 @@
 // "l2mdx.lock" beside a market's files: which transcoders are there for the market, and whether one of them
-// works on it. Locks on single bytes tell that, so that what a dead one has left is free by itself. Nobody
-// reads what is locked, as some file servers refuse that.
+// works on it. Locks on single bytes tell that, so that what a dead one has left is free by itself. They lie
+// where nobody reads: some file servers refuse that for what is locked.
 #pragma once
 
-#include <cstddef>
+#include <array>
 #include <cstdint>
 
 namespace common {
 
-constexpr int kMarketLockRows = 8;
+// The byte that is locked by who works on the market. Programs of before do so too, and have their rows in
+// the 4 KB around it, which nobody reads any more.
+constexpr int64_t kMarketLockHolder = 8;
+constexpr int64_t kMarketLockRows = 4096;
 
 #pragma pack(push, 1)
-// A transcoder's, while it has locked the row's byte.
+// A transcoder's, while it has locked the byte for it.
 struct MarketLockRow {
     // As in its status records. 0 in a row that nobody has had.
     uint32_t customerNumber = 0;
@@ -25,22 +28,9 @@ struct MarketLockRow {
     uint64_t beat = 0;
     uint8_t reserved2[8]{};
 };
-
-struct MarketLockFile {
-    // Changes every 20 seconds while the market's holder is at work.
-    uint64_t beat = 0;
-    // Locked by who works on the market, as programs of before do too.
-    uint8_t holder = 0;
-    // Theirs, which they read and lock.
-    uint8_t reserved[279]{};
-    MarketLockRow rows[kMarketLockRows]{};
-};
 #pragma pack(pop)
 static_assert(sizeof(MarketLockRow) == 32);
-static_assert(offsetof(MarketLockFile, rows) == 288 && sizeof(MarketLockFile) == 544);
 
-// The other locks, counted from where those of all files lie: of who looks for a free row, and of the rows.
-constexpr int kMarketLockNewcomer = 0;
-constexpr int kMarketLockFirstRow = 1;
+using MarketLockRows = std::array<MarketLockRow, 8>;
 
 }  // namespace common

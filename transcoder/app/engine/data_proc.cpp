@@ -87,7 +87,7 @@ bool CDataProc::IsInfoDue() const {
 void CDataProc::WriteOwedInfo() {
     const auto& standsBy = engine_.state.standsBy;
     const bool wasHeld = lock_.IsHeld();
-    if (wasHeld ? lock_.IsLost() : standsBy[run_.market] || !lock_.Take()) {
+    if (standsBy[run_.market] || !lock_.Take()) {
         if (standsBy[kShanghai] && standsBy[kShenzhen]) engine_.mdxInfo.Forget();
         return;
     }
@@ -262,8 +262,8 @@ void CDataProc::StandDown() {
     const bool isLost = lock_.IsLost();
     const bool isLeft = isLost || lock_.MustLeave();
     if (isLeft) {
-        const std::string text =
-            common::Format(isLost ? "%s市场文件的锁已失去,不再写入和发送" : "%s市场让给有行情的另一转码机", run_.name);
+        const std::string text = common::Format(
+            isLost ? "%s市场文件的锁已失去,不再写入和发送" : "%s市场让给有行情的另一转码机", run_.name);
         WriteLog(kLogWarning, text);
         engine_.window.ShowStatusText(text);
     }

@@ -48,8 +48,9 @@ bool MarketLock::Take() {
     if (Failed(result)) Tell(result);
     if (IsAway(result)) return false;
     hold_ = Failed(result) ? Hold::kWithoutLocks : Hold::kLocked;
+    // So the others know who has it.
     beatDueAt_ = 0;
-    return true;
+    return !IsLost();
 }
 
 void MarketLock::Release() {
@@ -75,16 +76,19 @@ void MarketLock::Beat() {
     const uint64_t now = platform::PacedMillis();
     if (now < beatDueAt_ || hold_ == Hold::kLost) return;
     beatDueAt_ = now + kBeatMillis;
-    const Result written = file_.Write(MakeRow(now));
+    Result result = file_.Write(MakeRow(now));
+    // A full disk takes no lock away.
+    if (result == platform::SystemError(ENOSPC)) result = common::kSuccess;
     if (hold_ == Hold::kNone) {
-        // Others no longer see us by this handle.
-        if (Failed(written)) file_.Close();
+        // The others don't see us by this handle.
+        if (Failed(result)) file_.Close();
         return;
     }
-    // Without locks until now, there may be some by now.
-    const Result result = hold_ == Hold::kWithoutLocks ? Lock()
-                          : Failed(written)            ? written
-                                                       : file_.LockMarket();
+    // Where nothing could be locked, it may have become possible.
+    if (hold_ == Hold::kWithoutLocks)
+        result = Lock();
+    else if (!Failed(result))
+        result = file_.LockMarket();
     if (!Failed(result))
         hold_ = Hold::kLocked;
     else if (hold_ == Hold::kLocked || result == platform::kWouldBlock)
@@ -158,9 +162,9 @@ bool MarketLock::MayTake() const {
 
 bool IsOnDataTree(const EngineSettings& settings, uint32_t customerNumber, uint32_t runStamp) {
     for (int market = 0; market < settings.MarketCount(); ++market) {
-        common::MarketLockFile content;
-        if (Failed(LockFile::ReadFrom(PathOf(settings, market), content))) continue;
-        for (const MarketLockRow& row : content.rows)
+        common::MarketLockRows rows;
+        if (Failed(LockFile::ReadFrom(PathOf(settings, market), rows))) continue;
+        for (const MarketLockRow& row : rows)
             if (row.customerNumber == customerNumber && row.runStamp == runStamp) return true;
     }
     return false;

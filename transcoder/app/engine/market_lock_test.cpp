@@ -75,8 +75,10 @@ TEST(MarketLock, TellsTheOthersOfItsQuotesWhileItIsAtWork) {
     // It hangs.
     test.clock.Advance(1000);
     holder.Look(false);
-    test.clock.Advance(130'000);
-    holder.Look(false);
+    for (int i = 0; i < 13; ++i) {
+        test.clock.Advance(10'000);
+        holder.Look(false);
+    }
     EXPECT_FALSE(holder.MustLeave());
     EXPECT_TRUE(isLeft(2, false, true));
     // Its program ends.

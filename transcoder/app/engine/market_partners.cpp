@@ -1,6 +1,7 @@
 #include "transcoder/app/engine/market_partners.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/calendar.h"
 
@@ -12,44 +13,36 @@ constexpr uint64_t kHungMillis = 2 * common::kMinuteMillis;
 
 }  // namespace
 
-bool MarketPartners::Beat::GoesOn(uint64_t present, uint64_t now) {
-    if (number != present) *this = {present, now};
-    return now - since < kHungMillis;
-}
-
-void MarketPartners::Forget() {
-    claims_.clear();
-    holder_ = Holder::kNobody;
-}
-
 Result MarketPartners::Look(const LockFile& file, bool isPartnerHeard, uint64_t now) {
-    Forget();
+    // A file server that stood still held up all alike.
+    if (now - std::exchange(lookedAt_, now) >= kHungMillis / 2) beats_ = {};
     const Result result = LookAt(file, isPartnerHeard, now);
-    if (Failed(result)) Forget();
+    if (Failed(result)) {
+        claims_.clear();
+        holder_ = Holder::kNobody;
+    }
     return result;
 }
 
 Result MarketPartners::LookAt(const LockFile& file, bool isPartnerHeard, uint64_t now) {
-    common::MarketLockFile content;
-    if (const Result result = file.Read(content); Failed(result)) return result;
-    Holder hung = Holder::kHungFirst;
-    for (int i = 0; i < common::kMarketLockRows; ++i) {
-        const common::MarketLockRow& row = content.rows[i];
-        if (row.runStamp == 0) continue;
-        const bool isAtWork = beats_[i].GoesOn(row.beat, now);
-        const Result result = file.AskRow(i);
-        if (Failed(result) && result != platform::kWouldBlock) return result;
-        if (!Failed(result)) continue;
-        if (row.hasMarket && row.isSpare) hung = Holder::kHungSpare;
-        if (isAtWork) claims_.push_back({row.isSpare != 0, static_cast<Supply>(row.supply)});
+    claims_.clear();
+    common::MarketLockRows rows;
+    if (const Result result = file.Read(rows); Failed(result)) return result;
+    const Result market = file.AskMarket();
+    if (Failed(market) && market != platform::kWouldBlock) return market;
+    holder_ = Failed(market) ? Holder::kAtWork : Holder::kNobody;
+    for (int i = 0; i < std::ssize(rows); ++i) {
+        const common::MarketLockRow& row = rows[i];
+        const Result owner = row.runStamp == 0 ? common::kSuccess : file.AskRow(i);
+        if (!Failed(owner)) continue;
+        if (owner != platform::kWouldBlock) return owner;
+        Beat& beat = beats_[i];
+        if (beat.number != row.beat) beat = {row.beat, now};
+        if (now - beat.since < kHungMillis)
+            claims_.push_back({row.isSpare != 0, static_cast<Supply>(row.supply)});
+        else if (row.hasMarket && !isPartnerHeard && holder_ != Holder::kNobody)
+            holder_ = row.isSpare ? Holder::kHungSpare : Holder::kHungFirst;
     }
-
-    const Result result = file.AskMarket();
-    // The next one who takes it has all the time from then on.
-    if (!Failed(result) || isPartnerHeard) holdersBeat_ = {};
-    const bool goesOn = holdersBeat_.GoesOn(content.beat, now);
-    if (result != platform::kWouldBlock) return result;
-    holder_ = goesOn ? Holder::kAtWork : hung;
     return common::kSuccess;
 }
 

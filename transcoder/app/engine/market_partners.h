@@ -2,7 +2,6 @@
 // look. Who has written nothing there for two minutes hangs. For the market's thread.
 #pragma once
 
-#include <array>
 #include <vector>
 
 #include "transcoder/app/engine/lock_file.h"
@@ -14,10 +13,9 @@ class MarketPartners {
 public:
     enum class Holder { kNobody, kAtWork, kHungSpare, kHungFirst };
 
-    // A partner that is heard may be making the market's files, in a folder that answers slowly. After a
-    // failure nobody can tell who is there, and the answers are those of one who is alone.
+    // One that is heard may be making the market's files, in a folder that answers slowly. After a failure
+    // nobody can tell who is there, and the answers are those of one who is alone.
     Result Look(const LockFile& file, bool isPartnerHeard, uint64_t now);
-    void Forget();
 
     // Of those that are at work.
     const std::vector<MarketClaim>& Claims() const { return claims_; }
@@ -25,20 +23,18 @@ public:
     Holder GetHolder() const { return holder_; }
 
 private:
-    // Since when a number is the same that changes while its writer is at work. In paced ticks.
+    // In paced ticks, since when.
     struct Beat {
-        uint64_t number = ~uint64_t{0};
+        uint64_t number = 0;
         uint64_t since = 0;
-
-        bool GoesOn(uint64_t present, uint64_t now);
     };
 
     Result LookAt(const LockFile& file, bool isPartnerHeard, uint64_t now);
 
     std::vector<MarketClaim> claims_;
     Holder holder_ = Holder::kNobody;
-    std::array<Beat, common::kMarketLockRows> beats_;
-    Beat holdersBeat_;
+    std::array<Beat, common::MarketLockRows().size()> beats_;
+    uint64_t lookedAt_ = 0;
 };
 
 }  // namespace transcoder

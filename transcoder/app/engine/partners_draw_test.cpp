@@ -134,7 +134,10 @@ protected:
         for (int i : {0, 1}) both_[i].ListenTo(both_[1 - i]);
         TestFileServer::onWrite = [this](const std::string& path) { CheckWrite(path); };
     }
-    ~DrawnDays() override { TestFileServer::onWrite = {}; }
+    ~DrawnDays() override {
+        TestFileServer::onWrite = {};
+        TestFileServer::bindsLocks = false;
+    }
 
     int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
 
@@ -185,8 +188,8 @@ protected:
         for (int market = 0; market < kMarketCount; ++market) {
             const std::string folder = '/' + std::string(NamesOf(market).folder) + '/';
             if (path.find(folder) == path.npos || path.find("l2mdx.lock") != path.npos) continue;
-            EXPECT_TRUE(TestFileServer::HasLock(machine, FolderOf(market) + "l2mdx.lock",
-                                                offsetof(common::MarketLockFile, holder)))
+            EXPECT_TRUE(
+                TestFileServer::HasLock(machine, FolderOf(market) + "l2mdx.lock", common::kMarketLockHolder))
                 << machine << " " << path;
             Transcoder& writer = both_[machine - 1];
             const int seconds = std::exchange(writer.silentSeconds, 0);
@@ -318,7 +321,8 @@ TEST(UnreadableLockFile, TellsNothingOfAPartner) {
     TestFileServer::bindsLocks = true;
     platform::File stranger;
     stranger.Open("sysdata\\realtime\\Shase\\l2mdx.lock", platform::Access::kReadWrite);
-    ASSERT_EQ(stranger.LockRange(offsetof(common::MarketLockFile, rows), 1), platform::kSuccess);
+    ASSERT_EQ(stranger.LockRange(common::kMarketLockRows + sizeof(common::MarketLockRows) - 1, 1),
+              platform::kSuccess);
     const auto look = [&] {
         test.clock.Advance(5 * common::kMinuteMillis);
         for (MarketLock* lock : {&holder, &other}) lock->Look(true);
