@@ -37,8 +37,9 @@ constexpr int32_t FileSeconds(int64_t nanoseconds) {
     return static_cast<int32_t>(nanoseconds / 1'000'000'000);
 }
 
-// From here on lie the locks of a file that others read: some file servers let nobody read what is locked.
-constexpr int64_t kBehindAllData = int64_t{1} << 30;
+// From here on lie the locks of a file that others read: some file servers let nobody read what is locked. No
+// file of the system is larger.
+constexpr int64_t kBehindAllData = int64_t{1} << 31;
 
 class File {
 public:

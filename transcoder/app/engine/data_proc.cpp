@@ -97,7 +97,6 @@ void CDataProc::WriteOwedInfo() {
 
 bool CDataProc::IsLost() {
     if (!lock_.IsLost()) return false;
-    // From now on nothing of it is sent.
     engine_.state.standsBy[run_.market] = true;
     return true;
 }

@@ -35,12 +35,12 @@ public:
 
 private:
     void MainProc();
-    // Another transcoder has the market now.
+    // The market's lock. Then nothing of the market is sent any more.
     bool IsLost();
     // Hot standby: the partner has the markets.
     bool IsListening() const;
-    // So it is; in hot standby also when the partner has been heard, or silent anew, since
-    // this market last looked.
+    // Its work is to end, in hot standby also when the partner has been heard, or silent anew, since this
+    // market last looked.
     bool IsWithdrawn();
     void AnswerTakeOver(int hhmm);
     bool IsHongKongOpening() const;

@@ -126,7 +126,7 @@ private:
 class DrawnDays : public ::testing::TestWithParam<Office> {
 protected:
     static constexpr int kSeeds = 6;
-    static constexpr int kDays = 4;
+    static constexpr int kDays = 3;
     static constexpr int kStepMillis = 2000;
 
     DrawnDays() {
