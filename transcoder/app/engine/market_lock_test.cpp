@@ -88,6 +88,17 @@ TEST(MarketLock, TellsTheOthersOfItsQuotesWhileItIsAtWork) {
     EXPECT_FALSE(holder.MustLeave());
 }
 
+TEST(MarketLock, TheWindowNamesAnotherTranscoderWhileThatHasTheMarket) {
+    TestEngine test("MDXMODE=2");
+    test.JumpTo(5, 916);
+    test.RunUntil(917);
+    EXPECT_EQ(test.engine->stateTexts.Get(1), "待机状态");
+    MarketLock other(*test.engine, kShanghai);
+    ASSERT_TRUE(other.Take());
+    test.RunUntil(918);
+    EXPECT_EQ(test.engine->stateTexts.Get(1), "另一转码机正在使用");
+}
+
 // Writes what it keeps for the next start when it is stopped.
 class WritingSource : public MadeSource {
 public:
