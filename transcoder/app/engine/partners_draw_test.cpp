@@ -7,13 +7,13 @@
 #include <random>
 
 #include "common/datatree/market_lock.h"
-#include "platform/test_file_server.h"
+#include "platform/test_server_locks.h"
 #include "transcoder/app/engine/test_partner.h"
 
 namespace transcoder {
 namespace {
 
-using platform::TestFileServer;
+using platform::TestServerLocks;
 
 enum class Feed { kQuotes, kStandsStill, kNone };
 
@@ -24,8 +24,8 @@ constexpr uint64_t kLeaseMillis = 90'000;
 // The calls until its end are those of one machine.
 class CallsOf {
 public:
-    explicit CallsOf(int machine) : before_(std::exchange(TestFileServer::machine, machine)) {}
-    ~CallsOf() { TestFileServer::machine = before_; }
+    explicit CallsOf(int machine) : before_(std::exchange(TestServerLocks::machine, machine)) {}
+    ~CallsOf() { TestServerLocks::machine = before_; }
 
 private:
     const int before_;
@@ -89,7 +89,7 @@ public:
         isAwake_ = false;
         if (!sleepsSince_) sleepsSince_ = platform::PacedMillis();
         if (losesLocks && platform::PacedMillis() - *sleepsSince_ >= kLeaseMillis)
-            TestFileServer::GiveUpLocksOf(machine_);
+            TestServerLocks::GiveUpLocksOf(machine_);
     }
 
     std::array<Feed, kMarketCount> feeds{};
@@ -132,11 +132,11 @@ protected:
     DrawnDays() {
         PutFile("cfg\\subnets.ini", "[SUBNETS]\n127.0.0.1\n");
         for (int i : {0, 1}) both_[i].ListenTo(both_[1 - i]);
-        TestFileServer::onWrite = [this](const std::string& path) { CheckWrite(path); };
+        TestServerLocks::onWrite = [this](const std::string& path) { CheckWrite(path); };
     }
     ~DrawnDays() override {
-        TestFileServer::onWrite = {};
-        TestFileServer::bindsLocks = false;
+        TestServerLocks::onWrite = {};
+        TestServerLocks::bindsLocks = false;
     }
 
     int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
@@ -184,12 +184,12 @@ protected:
 
     // Before each write, which may take its time then.
     void CheckWrite(const std::string& path) {
-        const int machine = TestFileServer::machine;
+        const int machine = TestServerLocks::machine;
         for (int market = 0; market < kMarketCount; ++market) {
             const std::string folder = '/' + std::string(NamesOf(market).folder) + '/';
             if (path.find(folder) == path.npos || path.find("l2mdx.lock") != path.npos) continue;
             EXPECT_TRUE(
-                TestFileServer::HasLock(machine, FolderOf(market) + "l2mdx.lock", common::kMarketLockHolder))
+                TestServerLocks::HasLock(machine, FolderOf(market) + "l2mdx.lock", common::kMarketLockHolder))
                 << machine << " " << path;
             Transcoder& writer = both_[machine - 1];
             const int seconds = std::exchange(writer.silentSeconds, 0);
@@ -289,7 +289,7 @@ TEST_P(DrawnDays, LeaveEachMarketWhereItBelongs) {
         SCOPED_TRACE(seed);
         random_.seed(seed);
         const Disk disk{seed % 3};
-        TestFileServer::bindsLocks = disk == Disk::kBindsLocks;
+        TestServerLocks::bindsLocks = disk == Disk::kBindsLocks;
         for (Transcoder& one : both_) one.losesLocks = disk == Disk::kGivesUpLocks;
         for (int i = 0; i < kDays; ++i) {
             for (Transcoder& one : both_) {
@@ -318,7 +318,7 @@ TEST(UnreadableLockFile, TellsNothingOfAPartner) {
     const CallsOf calls(1);
     MarketLock holder(*test.engine, kShanghai), other(*test.engine, kShanghai);
     ASSERT_TRUE(holder.Take());
-    TestFileServer::bindsLocks = true;
+    TestServerLocks::bindsLocks = true;
     platform::File stranger;
     stranger.Open("sysdata\\realtime\\Shase\\l2mdx.lock", platform::Access::kReadWrite);
     ASSERT_EQ(stranger.LockRange(common::kMarketLockRows + sizeof(common::MarketLockRows) - 1, 1),
@@ -340,7 +340,7 @@ TEST(UnreadableLockFile, TellsNothingOfAPartner) {
     EXPECT_TRUE(other.MayTake() && other.Take());
     // Each of them says it once.
     EXPECT_EQ(countLines() - before, 2) << test.Log('e');
-    TestFileServer::bindsLocks = false;
+    TestServerLocks::bindsLocks = false;
 }
 
 }  // namespace

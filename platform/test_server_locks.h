@@ -1,4 +1,4 @@
-// For tests: the files lie on a file server, and the program stands for several machines that use it. It puts
+// For tests: the locks of files on a file server, for which the program stands as several machines. It puts
 // functions of its own in the place of the system's, so only one source of a program includes it.
 #pragma once
 
@@ -18,7 +18,7 @@
 
 namespace platform {
 
-class TestFileServer {
+class TestServerLocks {
 public:
     // Whose calls those of this thread are; 0 for the test itself, for which none of this holds.
     static inline thread_local int machine = 0;
@@ -121,25 +121,25 @@ private:
 extern "C" {
 
 ssize_t pread(int file, void* bytes, size_t size, off_t at) {
-    return platform::TestFileServer::Refuses(file, F_RDLCK, at, size)
+    return platform::TestServerLocks::Refuses(file, F_RDLCK, at, size)
                ? -1
                : syscall(SYS_pread64, file, bytes, size, at);
 }
 
 ssize_t pwrite(int file, const void* bytes, size_t size, off_t at) {
-    return platform::TestFileServer::Refuses(file, F_WRLCK, at, size)
+    return platform::TestServerLocks::Refuses(file, F_WRLCK, at, size)
                ? -1
                : syscall(SYS_pwrite64, file, bytes, size, at);
 }
 
 int ftruncate(int file, off_t size) noexcept {
-    return platform::TestFileServer::Refuses(file, F_WRLCK, size, 0)
+    return platform::TestServerLocks::Refuses(file, F_WRLCK, size, 0)
                ? -1
                : static_cast<int>(syscall(SYS_ftruncate, file, size));
 }
 
 int close(int file) {
-    platform::TestFileServer::Forget(file);
+    platform::TestServerLocks::Forget(file);
     return static_cast<int>(syscall(SYS_close, file));
 }
 
@@ -149,7 +149,7 @@ int fcntl(int file, int command, ...) {
     void* const argument = va_arg(arguments, void*);
     va_end(arguments);
     if (command == F_OFD_SETLK || command == F_OFD_GETLK)
-        return platform::TestFileServer::Lock(file, command, static_cast<struct flock*>(argument));
+        return platform::TestServerLocks::Lock(file, command, static_cast<struct flock*>(argument));
     return static_cast<int>(syscall(SYS_fcntl, file, command, argument));
 }
 
