@@ -292,7 +292,9 @@ Result File::SetModifiedSeconds(int32_t seconds) {
 
 Result File::LockRange(int64_t offset, int64_t length) {
     struct flock range = LockOf(F_WRLCK, offset, length);
-    return ResultOf(fcntl(handle_, F_OFD_SETLK, &range));
+    const Result result = ResultOf(fcntl(handle_, F_OFD_SETLK, &range));
+    // So some file servers answer for what another machine has locked.
+    return result == kAccessDenied ? kWouldBlock : result;
 }
 
 Result File::UnlockRange(int64_t offset, int64_t length) {
@@ -300,9 +302,10 @@ Result File::UnlockRange(int64_t offset, int64_t length) {
     return ResultOf(fcntl(handle_, F_OFD_SETLK, &range));
 }
 
-bool File::IsRangeLocked(int64_t offset, int64_t length) const {
+Result File::AskRange(int64_t offset, int64_t length) const {
     struct flock range = LockOf(F_WRLCK, offset, length);
-    return fcntl(handle_, F_OFD_GETLK, &range) == 0 && range.l_type != F_UNLCK;
+    const Result result = ResultOf(fcntl(handle_, F_OFD_GETLK, &range));
+    return !Failed(result) && range.l_type != F_UNLCK ? kWouldBlock : result;
 }
 
 Result GetFileInfo(const Path& path, FileInfo& info) {

@@ -37,6 +37,10 @@ constexpr int32_t FileSeconds(int64_t nanoseconds) {
     return static_cast<int32_t>(nanoseconds / 1'000'000'000);
 }
 
+// From here on lie the locks of a file that others read: some file servers let nobody read what is locked. No
+// file of the system is larger.
+constexpr int64_t kBehindAllData = int64_t{1} << 31;
+
 class File {
 public:
     File() = default;
@@ -81,11 +85,12 @@ public:
     int32_t GetSeconds(int64_t FileInfo::*time) const;
     Result SetAccessedSeconds(int32_t seconds);
     Result SetModifiedSeconds(int32_t seconds);
-    // Ranges of other processes' locks; refused with kWouldBlock when taken.
+    // Refused with kWouldBlock while another handle has locked a part of it. Free when it is ours already; a
+    // file server that was cut off may have given it up, which this tells.
     Result LockRange(int64_t offset, int64_t length);
     Result UnlockRange(int64_t offset, int64_t length);
-    // Whether somebody else has locked a part of it. False where there are no locks.
-    bool IsRangeLocked(int64_t offset, int64_t length) const;
+    // What LockRange would answer. Any failure but kWouldBlock: nobody can tell.
+    Result AskRange(int64_t offset, int64_t length) const;
 
 private:
     int handle_ = -1;

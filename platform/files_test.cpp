@@ -80,7 +80,11 @@ TEST_F(FilesTest, LockedRangesAreRefusedToOthers) {
     ASSERT_EQ(first.Create("a"), kSuccess);
     ASSERT_EQ(second.Open("a", Access::kReadWrite), kSuccess);
     EXPECT_EQ(first.LockRange(10, 10), kSuccess);
+    EXPECT_EQ(first.LockRange(10, 10), kSuccess);
     EXPECT_EQ(second.LockRange(19, 1), kWouldBlock);
+    EXPECT_EQ(second.AskRange(19, 1), kWouldBlock);
+    EXPECT_EQ(first.AskRange(19, 1), kSuccess);
+    EXPECT_EQ(File().AskRange(19, 1), kNotOpen);
     EXPECT_EQ(second.LockRange(20, 1), kSuccess);
     EXPECT_EQ(first.UnlockRange(10, 10), kSuccess);
     EXPECT_EQ(second.LockRange(19, 1), kSuccess);

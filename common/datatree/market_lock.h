@@ -1,15 +1,20 @@
 // "l2mdx.lock" beside a market's files: which transcoders are there for the market, and whether one of them
-// works on it. Locks on single bytes tell that, so that what a dead one has left is free by itself.
+// works on it. Locks on single bytes tell that, so that what a dead one has left is free by itself. They lie
+// where nobody reads: some file servers refuse that for what is locked.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 namespace common {
 
-constexpr int kMarketLockRows = 8;
+// The byte that is locked by who works on the market. Programs of before do so too, and have their rows in
+// the 4 KB around it, which nobody reads any more.
+constexpr int64_t kMarketLockHolder = 8;
+constexpr int64_t kMarketLockRows = 4096;
 
 #pragma pack(push, 1)
-// A transcoder's, while it has locked the row's first byte.
+// A transcoder's, while it has locked the byte for it.
 struct MarketLockRow {
     // As in its status records. 0 in a row that nobody has had.
     uint32_t customerNumber = 0;
@@ -23,19 +28,9 @@ struct MarketLockRow {
     uint64_t beat = 0;
     uint8_t reserved2[8]{};
 };
-
-struct MarketLockFile {
-    // Changes every 20 seconds while the market's holder is at work.
-    uint64_t beat = 0;
-    // Their bytes are locked: by who works on the market; by who looks for a free row.
-    uint8_t holder = 0;
-    uint8_t reserved1 = 0;
-    uint8_t newcomer = 0;
-    uint8_t reserved2[21]{};
-    MarketLockRow rows[kMarketLockRows]{};
-};
 #pragma pack(pop)
 static_assert(sizeof(MarketLockRow) == 32);
-static_assert(sizeof(MarketLockFile) == 288);
+
+using MarketLockRows = std::array<MarketLockRow, 8>;
 
 }  // namespace common

@@ -21,7 +21,6 @@ namespace {
 
 using platform::Exists;
 
-constexpr int kDateDigits = 8;
 constexpr char kDataTree[] = "sysdata";
 constexpr char kTerminalDefaults[] = "SYSCFG/CFG/RUKD/RUKDCFG4.DFT";
 
@@ -94,7 +93,7 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     if (!Exists(kMark) && HoldsAnything())
         throw std::runtime_error(folder + " holds files that are not the sample's. Choose another --root.");
     Require(Exists(kMark) ? mark_.Open(kMark, platform::Access::kReadWrite) : mark_.Create(kMark), folder);
-    if (platform::Failed(mark_.LockRange(0, kDateDigits)))
+    if (platform::Failed(mark_.LockRange(platform::kBehindAllData, 1)))
         throw std::runtime_error("A day is being played in " + folder + " already.");
 
     CopyMissing(SAMPLE_ROOT "/SYSDATA/", kDataTree + std::string("/"));

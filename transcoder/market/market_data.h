@@ -80,6 +80,7 @@ public:
     // All below is for the market's thread.
     void ServeRequests();
     Pacing& GetPacing() { return context_.pacing; }
+    RealtimeFiles& GetFiles() { return context_.files; }
 
     bool LoadCategories();
     bool CheckFullInit();

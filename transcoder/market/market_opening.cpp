@@ -94,6 +94,7 @@ bool BackupRealtimeFiles(MarketContext& context) {
     bool hasMoved = false;
     for (const std::string& path : files.PathsToSetAside()) {
         if (!MFile::Exists(path)) continue;
+        if (!files.AreOurs()) return false;
         const std::string copy = folder + std::string(platform::FileNamePart(path));
         const bool isMoved = CheckFile(context.market, "备份", path, MFile::Rename(path, copy));
         isWhole &= isMoved;

@@ -15,8 +15,8 @@ FileSecurities::FileSecurities(MarketHost& host, int market, QuoteTable& quotes,
     : host_(host), market_(market), quotes_(quotes), tellChange_(std::move(tellChange)) {}
 
 void FileSecurities::Begin(int date) {
-    date_ = date;
-    loggedDates_.clear();
+    // Who stands by tries again all the time.
+    if (std::exchange(date_, date) != date || !host_.state.standsBy[market_]) loggedDates_.clear();
     quotes_.Replace({});
     ranks_.clear();
     published_ = 0;

@@ -22,6 +22,7 @@ CDataProc::CDataProc(CDataEngine& engine, int market)
         if (lock_.IsHeld() || opening_.IsWaiting()) engine_.BroadcastStatusWhenDue();
     };
     m_Market.GetPacing().SetDuties(beat, [this] { return IsWithdrawn(); });
+    m_Market.GetFiles().SetOwner([this] { return !IsLost(); });
 }
 
 bool CDataProc::Start() {
@@ -86,7 +87,7 @@ bool CDataProc::IsInfoDue() const {
 void CDataProc::WriteOwedInfo() {
     const auto& standsBy = engine_.state.standsBy;
     const bool wasHeld = lock_.IsHeld();
-    if (wasHeld ? lock_.IsLost() : standsBy[run_.market] || !lock_.Take()) {
+    if (standsBy[run_.market] || !lock_.Take()) {
         if (standsBy[kShanghai] && standsBy[kShenzhen]) engine_.mdxInfo.Forget();
         return;
     }
@@ -94,10 +95,20 @@ void CDataProc::WriteOwedInfo() {
     if (!wasHeld) lock_.Release();
 }
 
-bool CDataProc::IsWithdrawn() {
-    if (lock_.IsLost()) return true;
+bool CDataProc::IsLost() {
+    if (!lock_.IsLost()) return false;
+    engine_.state.standsBy[run_.market] = true;
+    return true;
+}
+
+bool CDataProc::IsListening() const {
     return engine_.broadcast.MDXMODE == WorkMode::kHotStandby &&
-           (engine_.state.g_nStandbyState != kStandbyRunning || takeOvers_ != engine_.shared.takeOvers);
+           engine_.state.g_nStandbyState != kStandbyRunning;
+}
+
+bool CDataProc::IsWithdrawn() {
+    return IsLost() || IsListening() ||
+           (engine_.broadcast.MDXMODE == WorkMode::kHotStandby && takeOvers_ != engine_.shared.takeOvers);
 }
 
 // For all markets, by whichever sees the request first.
@@ -121,7 +132,7 @@ void CDataProc::AnswerTakeOver(int hhmm) {
 DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
     const EngineState& state = engine_.state;
     const WorkMode mode = engine_.broadcast.MDXMODE;
-    const bool isListening = mode == WorkMode::kHotStandby && state.g_nStandbyState != kStandbyRunning;
+    const bool isListening = IsListening();
     const bool mayOwe = !isListening && m_Market.state == MarketState::kStandby;
     return {.date = now.Date8(),
             .time = now.Hhmm(),
@@ -131,7 +142,7 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .isListening = isListening,
             .isTakenOver = takeOvers_ != engine_.shared.takeOvers,
             .isPartnerInSession = state.g_nPartnerState == kPartnerInSession,
-            .isLockLost = lock_.IsLost(),
+            .isLockLost = IsLost(),
             .mustLeave = lock_.MustLeave(),
             .mayTake = lock_.MayTake(),
             .isFirstThere = lock_.IsFirstThere(),
@@ -250,8 +261,8 @@ void CDataProc::StandDown() {
     const bool isLost = lock_.IsLost();
     const bool isLeft = isLost || lock_.MustLeave();
     if (isLeft) {
-        const std::string text =
-            common::Format(isLost ? "%s市场已由另一转码机接管" : "%s市场让给有行情的另一转码机", run_.name);
+        const std::string text = common::Format(
+            isLost ? "%s市场文件的锁已失去,不再写入和发送" : "%s市场让给有行情的另一转码机", run_.name);
         WriteLog(kLogWarning, text);
         engine_.window.ShowStatusText(text);
     }
@@ -267,7 +278,7 @@ void CDataProc::StandDown() {
     opening_.Reset();
 }
 
-// Another transcoder has the market.
+// Another transcoder has the market, or is to have it.
 void CDataProc::StandBy() {
     DropHkAdditions();
     if (opening_.IsSourceLate()) opening_.StartListening();
@@ -275,9 +286,12 @@ void CDataProc::StandBy() {
     const auto day = m_Market.GetDay();
     if (day && !day->IsOf(m_Market.Clock().Date()) && opening_.HasCodeTable() && m_Market.AllocSpace())
         m_Market.InitCodeTable();
-    if (engine_.state.standsBy[run_.market]) return;
-    run_.Enter(MarketStage::kElsewhere);
-    if (engine_.broadcast.MDXMODE == WorkMode::kSingle)
+    const bool isNew = !engine_.state.standsBy[run_.market];
+    const bool isTaken = lock_.IsTaken() || IsListening();
+    if (isNew) run_.Enter(MarketStage::kElsewhere);
+    if (std::exchange(isTaken_, isTaken) == isTaken && !isNew) return;
+    run_.ShowState(isTaken ? "另一转码机正在使用" : "待机状态");
+    if (isTaken && engine_.broadcast.MDXMODE == WorkMode::kSingle)
         WriteLogFormat(kLogWarning, "[%s]市场文件正由另一转码机使用,保持待机状态", run_.name);
 }
 

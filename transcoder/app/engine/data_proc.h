@@ -35,8 +35,12 @@ public:
 
 private:
     void MainProc();
-    // A spare has the market now; in hot standby also when the partner has been heard, or silent anew, since
-    // this market last looked.
+    // The market's lock. Then nothing of the market is sent any more.
+    bool IsLost();
+    // Hot standby: the partner has the markets.
+    bool IsListening() const;
+    // Its work is to end, in hot standby also when the partner has been heard, or silent anew, since this
+    // market last looked.
     bool IsWithdrawn();
     void AnswerTakeOver(int hhmm);
     bool IsHongKongOpening() const;
@@ -64,6 +68,8 @@ private:
     int checkedDate_ = 0;
     bool isClosedByClock_ = false;
     int takeOvers_ = 0;
+    // By another transcoder, as the operator was told.
+    bool isTaken_ = false;
     MThread thread_;
 };
 

@@ -4,14 +4,10 @@
 // Waits for nobody. For the market's thread.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
-#include <vector>
 
-#include "common/datatree/market_lock.h"
-#include "platform/files.h"
-#include "transcoder/app/engine/market_claim.h"
+#include "transcoder/app/engine/market_partners.h"
 #include "transcoder/market/source/settings.h"
 
 namespace transcoder {
@@ -24,13 +20,14 @@ public:
 
     // True when the files are ours, also from an earlier call. A spare gets past a lock whose holder hangs,
     // or that was left behind, as a file server does for a dead machine. A first one gets past a spare's.
+    // Where nothing can be locked everybody gets the market.
     bool Take();
     void Release();
     // At the end: also what the others see of us.
     void Leave();
-    bool IsHeld() const { return isHeld_; }
-    // Held, but a spare has got past it while this program stood still. To be asked in the midst of a pass
-    // too: it asks the file when much time has passed since the last call.
+    bool IsHeld() const { return hold_ != Hold::kNone; }
+    // Held, but given up by the file server, or a spare has got past it while this program stood still. To be
+    // asked before each change of the market's files: behind ten seconds it proves the lock again.
     bool IsLost();
     // Shows the others that we are at work, which a stopped or dead one isn't. To be called all the time.
     void Beat();
@@ -40,57 +37,38 @@ public:
     // latest look.
     void Look(bool hasQuotes);
     // Another one has the market.
-    bool IsTaken() const { return isTaken_; }
+    bool IsTaken() const;
     // Of our source, as the others are told.
     Supply GetSupply() const { return claim_.supply; }
     // The rule of market_claim.h, with those that are there. A spare that is alone waits for some seconds:
-    // the first one may only be starting anew.
-    bool MustLeave() const { return isHeld_ && transcoder::MustLeave(claim_, others_); }
+    // the first one may only be starting anew. Nobody takes a market while it can't be told whose it is.
+    bool MustLeave() const { return IsHeld() && transcoder::MustLeave(claim_, partners_.Claims()); }
     bool MayTake() const;
     // One that isn't a spare is there.
-    bool IsFirstThere() const;
+    bool IsFirstThere() const { return partners_.IsFirstThere(); }
 
 private:
-    // What is known of another one's row.
-    struct Seen {
-        common::MarketLockRow row;
-        uint64_t changedAt = 0;
-    };
+    enum class Hold { kNone, kLocked, kWithoutLocks, kLost };
 
-    platform::Result Open();
-    platform::Result Lock();
-    void FindPath();
-    void Meet(uint64_t now);
-    void MeetOthers(const common::MarketLockFile& present, uint64_t now);
-    void FindRow(platform::File& present);
-    bool IsHeldBySpare(const common::MarketLockFile& present) const;
-    bool IsHolderAway(const common::MarketLockFile& present, uint64_t now);
+    Result Lock();
+    void LookAtPartners();
+    bool MayGetPast() const;
+    void Tell(Result failure);
     common::MarketLockRow MakeRow(uint64_t now) const;
 
     CDataEngine& engine_;
     const int market_;
-    platform::Path path_;
-    // Holds our locks.
-    platform::File file_;
-    // Ours; below 0 for none.
-    int row_ = -1;
-    bool isHeld_ = false;
-    bool isLost_ = false;
-    // By another one; it may hang.
-    bool isLocked_ = false;
-    bool isTaken_ = false;
-    bool hasToldFailure_ = false;
-
+    LockFile file_;
+    Hold hold_ = Hold::kNone;
+    MarketPartners partners_;
     SupplyWatch supply_;
     MarketClaim claim_;
-    std::vector<MarketClaim> others_;
-    std::array<Seen, common::kMarketLockRows> seen_{};
-    // All in paced ticks. The latest beat of another holder, and since when it is that.
-    uint64_t holdersBeat_ = 0;
-    uint64_t unchangedSince_ = 0;
+    // Whose the market is.
+    bool canTell_ = true;
+    bool hasToldFailure_ = false;
+    // All in paced ticks.
     uint64_t beatDueAt_ = 0;
     uint64_t lookDueAt_ = 0;
-    uint64_t askedAt_ = 0;
     // Since when nobody has the market and no first one is there.
     std::optional<uint64_t> vacantSince_;
 };

@@ -75,8 +75,10 @@ TEST(MarketLock, TellsTheOthersOfItsQuotesWhileItIsAtWork) {
     // It hangs.
     test.clock.Advance(1000);
     holder.Look(false);
-    test.clock.Advance(130'000);
-    holder.Look(false);
+    for (int i = 0; i < 13; ++i) {
+        test.clock.Advance(10'000);
+        holder.Look(false);
+    }
     EXPECT_FALSE(holder.MustLeave());
     EXPECT_TRUE(isLeft(2, false, true));
     // Its program ends.
@@ -84,6 +86,17 @@ TEST(MarketLock, TellsTheOthersOfItsQuotesWhileItIsAtWork) {
     test.clock.Advance(1000);
     holder.Look(false);
     EXPECT_FALSE(holder.MustLeave());
+}
+
+TEST(MarketLock, TheWindowNamesAnotherTranscoderWhileThatHasTheMarket) {
+    TestEngine test("MDXMODE=2");
+    test.JumpTo(5, 916);
+    test.RunUntil(917);
+    EXPECT_EQ(test.engine->stateTexts.Get(1), "待机状态");
+    MarketLock other(*test.engine, kShanghai);
+    ASSERT_TRUE(other.Take());
+    test.RunUntil(918);
+    EXPECT_EQ(test.engine->stateTexts.Get(1), "另一转码机正在使用");
 }
 
 // Writes what it keeps for the next start when it is stopped.

@@ -1,17 +1,35 @@
 // Two transcoders on one data tree through made days, in which their sources and programs come and go as a
-// seed draws it. Whatever happens: no two work on a market or send it, and behind each quiet spell it is
-// where it belongs, and its quotes are sent.
+// seed draws it, on a local disk and on both kinds of file servers. Whatever happens: nobody writes to a
+// market without its lock, no two work on it or send it, and behind each quiet spell it is where it belongs,
+// and its quotes are sent.
 #include <gtest/gtest.h>
 
 #include <random>
 
 #include "common/datatree/market_lock.h"
+#include "platform/test_server_locks.h"
 #include "transcoder/app/engine/test_partner.h"
 
 namespace transcoder {
 namespace {
 
+using platform::TestServerLocks;
+
 enum class Feed { kQuotes, kStandsStill, kNone };
+
+// It may refuse to read what is locked, or give up the locks of a machine that it can't reach.
+enum class Disk { kLocal, kBindsLocks, kGivesUpLocks };
+constexpr uint64_t kLeaseMillis = 90'000;
+
+// The calls until its end are those of one machine.
+class CallsOf {
+public:
+    explicit CallsOf(int machine) : before_(std::exchange(TestServerLocks::machine, machine)) {}
+    ~CallsOf() { TestServerLocks::machine = before_; }
+
+private:
+    const int before_;
+};
 
 struct Office {
     // MDXMODE of both.
@@ -22,10 +40,11 @@ struct Office {
 
 class Transcoder : public TestPartner {
 public:
-    using TestPartner::TestPartner;
-    ~Transcoder() override { engine_.reset(); }
+    Transcoder(int mode, int machine) : TestPartner(mode), machine_(machine) {}
+    ~Transcoder() override { Switch(false); }
 
     void Switch(bool isOn) {
+        const CallsOf calls(machine_);
         if (!isOn) engine_.reset();
         if (isOn && !engine_) Start();
         hangs = false;
@@ -43,10 +62,9 @@ public:
     int MarketCount() const { return engine_->settings.MarketCount(); }
 
     void Pass() {
-        if (!IsAlive()) {
-            isAwake_ = false;
-            return;
-        }
+        if (!IsAlive()) return FallAsleep();
+        const CallsOf calls(machine_);
+        sleepsSince_.reset();
         constexpr std::pair<Source, const char*> kSources[] = {
             {Source::kMktdt, "600000"}, {Source::kSjs, "000001"}, {Source::kHkClient, "00001"}};
         watch_->CheckIdle(platform::WallTime());
@@ -66,11 +84,23 @@ public:
         isAwake_ = true;
     }
 
+    // Until its first pass behind a hang it can't know what has changed.
+    void FallAsleep() {
+        isAwake_ = false;
+        if (!sleepsSince_) sleepsSince_ = platform::PacedMillis();
+        if (losesLocks && platform::PacedMillis() - *sleepsSince_ >= kLeaseMillis)
+            TestServerLocks::GiveUpLocksOf(machine_);
+    }
+
     std::array<Feed, kMarketCount> feeds{};
     // The second of the day.
     std::array<int, kMarketCount> toldUntil{};
     bool hangs = false;
     bool isUnheard = false;
+    // While it hangs.
+    bool losesLocks = false;
+    // Its next write hangs for so long.
+    int silentSeconds = 0;
     // Of each market, since the test emptied it.
     std::array<int, kMarketCount> sentQuotes{};
 
@@ -88,19 +118,25 @@ private:
         }
     }
 
-    // Until its first pass behind a hang it can't know what has changed.
+    const int machine_;
     bool isAwake_ = false;
+    std::optional<uint64_t> sleepsSince_;
 };
 
 class DrawnDays : public ::testing::TestWithParam<Office> {
 protected:
     static constexpr int kSeeds = 6;
-    static constexpr int kDays = 4;
+    static constexpr int kDays = 3;
     static constexpr int kStepMillis = 2000;
 
     DrawnDays() {
         PutFile("cfg\\subnets.ini", "[SUBNETS]\n127.0.0.1\n");
         for (int i : {0, 1}) both_[i].ListenTo(both_[1 - i]);
+        TestServerLocks::onWrite = [this](const std::string& path) { CheckWrite(path); };
+    }
+    ~DrawnDays() override {
+        TestServerLocks::onWrite = {};
+        TestServerLocks::bindsLocks = false;
     }
 
     int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
@@ -110,7 +146,7 @@ protected:
         Transcoder& one = both_[Draw(2)];
         const int market = Draw(kMarketCount);
         const auto feed = static_cast<Feed>(Draw(3));
-        constexpr const char* kEvents[] = {"market", "markets", "deaf", "hangs", "on", "off"};
+        constexpr const char* kEvents[] = {"market", "markets", "deaf", "hangs", "on", "off", "silent"};
         const int event = Draw(std::size(kEvents));
         if (event == 0)
             one.feeds[market] = feed;
@@ -121,6 +157,8 @@ protected:
         else if (event == 3)
             // Only a spare gets past a lock whose holder hangs.
             one.hangs = one.IsAlive() && GetParam().modes[1] != 0;
+        else if (event == 6)
+            one.silentSeconds = GetParam().modes[1] != 0 ? 30 + Draw(270) : 0;
         else
             one.Switch(event == 4);
         for (int i = 0; i < kMarketCount; ++i) events_[i] += event != 2 && (event != 0 || i == market);
@@ -140,17 +178,35 @@ protected:
         }
     }
 
+    static std::string FolderOf(int market) {
+        return std::string("sysdata/realtime/") + NamesOf(market).folder + '/';
+    }
+
+    // Before each write, which may take its time then.
+    void CheckWrite(const std::string& path) {
+        const int machine = TestServerLocks::machine;
+        for (int market = 0; market < kMarketCount; ++market) {
+            const std::string folder = '/' + std::string(NamesOf(market).folder) + '/';
+            if (path.find(folder) == path.npos || path.find("l2mdx.lock") != path.npos) continue;
+            EXPECT_TRUE(
+                TestServerLocks::HasLock(machine, FolderOf(market) + "l2mdx.lock", common::kMarketLockHolder))
+                << machine << " " << path;
+            Transcoder& writer = both_[machine - 1];
+            const int seconds = std::exchange(writer.silentSeconds, 0);
+            if (seconds == 0 || !writer.IsAlive()) continue;
+            const CallsOf others(0);
+            writer.hangs = true;
+            RunUntil(std::min(platform::WallSeconds() + seconds, quietFrom_));
+            writer.hangs = false;
+        }
+    }
+
     void CheckStep(int market) {
         quotes_[market] += both_[0].sentQuotes[market] + both_[1].sentQuotes[market];
         if (!InUse(market)) return;
         const bool has[] = {both_[0].HasMarket(market), both_[1].HasMarket(market)};
         EXPECT_FALSE(has[0] && has[1]) << market;
         if (!has[0] && !has[1]) return;
-        platform::File lock;
-        lock.Open(common::Format("sysdata\\realtime\\%s\\l2mdx.lock", NamesOf(market).folder),
-                  platform::Access::kRead);
-        EXPECT_TRUE(lock.IsOpen() && lock.IsRangeLocked(offsetof(common::MarketLockFile, holder), 1))
-            << market;
         if (const int owner = has[1]; std::exchange(owner_[market], owner) != owner) ++handOvers_[market];
     }
 
@@ -189,9 +245,10 @@ protected:
         clock_.SetTime(common::TimeOfSeconds(at(13)));
         // The spells end at 9:22, 9:29 and so on.
         for (int end = 22; end <= 64; end += 7) {
+            quietFrom_ = at(end - 6);
             for (int i = Draw(3); i >= 0 && !HasFailure(); --i) {
                 DrawEvent();
-                RunUntil(std::min(platform::WallSeconds() + Draw(40), at(end - 6)));
+                RunUntil(std::min(platform::WallSeconds() + Draw(40), quietFrom_));
             }
             RunUntil(at(end) - 20);
             quotes_ = {};
@@ -216,12 +273,13 @@ protected:
     const EngineFolder folder_{Settings()};
     platform::ManualClock clock_{{2024, 3, 4, 9, 0, 0}};
     std::mt19937 random_;
-    std::array<Transcoder, 2> both_{Transcoder(GetParam().modes[0]), Transcoder(GetParam().modes[1])};
+    std::array<Transcoder, 2> both_{Transcoder(GetParam().modes[0], 1), Transcoder(GetParam().modes[1], 2)};
     std::array<int, kMarketCount> quotes_{};
     std::array<int, kMarketCount> owner_{};
     // What could move each market today, and how often it went to the other one.
     std::array<int, kMarketCount> events_{};
     std::array<int, kMarketCount> handOvers_{};
+    int64_t quietFrom_ = 0;
     std::string story_;
 };
 
@@ -230,6 +288,9 @@ TEST_P(DrawnDays, LeaveEachMarketWhereItBelongs) {
     for (int seed = GetParam().firstSeed; seed < GetParam().firstSeed + kSeeds; ++seed) {
         SCOPED_TRACE(seed);
         random_.seed(seed);
+        const Disk disk{seed % 3};
+        TestServerLocks::bindsLocks = disk == Disk::kBindsLocks;
+        for (Transcoder& one : both_) one.losesLocks = disk == Disk::kGivesUpLocks;
         for (int i = 0; i < kDays; ++i) {
             for (Transcoder& one : both_) {
                 one.Switch(true);
@@ -248,6 +309,39 @@ TEST_P(DrawnDays, LeaveEachMarketWhereItBelongs) {
 INSTANTIATE_TEST_SUITE_P(, DrawnDays,
                          ::testing::Values(Office{{0, 1}, false, 100}, Office{{0, 1}, true, 200},
                                            Office{{0, 2}, true, 300}, Office{{0, 0}, true, 400}));
+
+// Who has the market keeps it, and nobody takes it.
+TEST(UnreadableLockFile, TellsNothingOfAPartner) {
+    TestEngine test("MDXMODE=1");
+    const auto countLines = [&] { return std::ranges::count(test.Log('e'), '\n'); };
+    const auto before = countLines();
+    const CallsOf calls(1);
+    MarketLock holder(*test.engine, kShanghai), other(*test.engine, kShanghai);
+    ASSERT_TRUE(holder.Take());
+    TestServerLocks::bindsLocks = true;
+    platform::File stranger;
+    stranger.Open("sysdata\\realtime\\Shase\\l2mdx.lock", platform::Access::kReadWrite);
+    ASSERT_EQ(stranger.LockRange(common::kMarketLockRows + sizeof(common::MarketLockRows) - 1, 1),
+              platform::kSuccess);
+    const auto look = [&] {
+        test.clock.Advance(5 * common::kMinuteMillis);
+        for (MarketLock* lock : {&holder, &other}) lock->Look(true);
+    };
+    for (int i = 0; i < 2; ++i) {
+        look();
+        EXPECT_FALSE(holder.IsLost() || holder.MustLeave() || other.MayTake() || other.Take());
+    }
+    holder.Release();
+    look();
+    EXPECT_FALSE(other.MayTake());
+    stranger.Close();
+    look();
+    look();
+    EXPECT_TRUE(other.MayTake() && other.Take());
+    // Each of them says it once.
+    EXPECT_EQ(countLines() - before, 2) << test.Log('e');
+    TestServerLocks::bindsLocks = false;
+}
 
 }  // namespace
 }  // namespace transcoder

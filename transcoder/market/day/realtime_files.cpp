@@ -62,6 +62,12 @@ int ReadDateOfFiles(const EngineSettings& settings, int market) {
     return Failed(info.ReadAt(0, &date, sizeof(date))) ? 0 : date;
 }
 
+bool RealtimeFiles::AreOurs() {
+    if (!hasMarket_ || hasMarket_()) return true;
+    for (int i = 0; i < kRealtimeFileCount; ++i) Close(static_cast<RealtimeFile>(i));
+    return false;
+}
+
 bool RealtimeFiles::Has(RealtimeFile file) const {
     return market_ == kHongKong ? KindOf(file).hongKong : KindOf(file).shanghaiAndShenzhen;
 }
@@ -91,8 +97,18 @@ Result RealtimeFiles::Open(RealtimeFile file, Missing missing) {
     const Result result =
         create ? FileOf(file).Create(path) : FileOf(file).Open(path, kFileRead | kFileWrite | kFileShared);
     isOpen_[static_cast<size_t>(file)] = !Failed(result);
+    Lock(file);
     return result;
 }
+
+void RealtimeFiles::ReOpen(RealtimeFile file) {
+    FileOf(file).ReOpen();
+    Lock(file);
+}
+
+// Keeps nobody out. But a file server that gives up the locks of a machine that it can't reach refuses what
+// still comes by their handles: a write that was on its way would hit what another transcoder has written.
+void RealtimeFiles::Lock(RealtimeFile file) { FileOf(file).Lock(platform::kBehindAllData, 1); }
 
 bool RealtimeFiles::OpenLogged(RealtimeFile file) {
     if (FileOf(file).IsOpen()) return true;
@@ -140,15 +156,19 @@ void RealtimeFiles::CloseTrendAndTickFiles() {
 bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind) {
     if (!IsOpen(file)) return false;
     if (record.empty()) return true;
+    if (!AreOurs()) return false;
     MFile& target = FileOf(file);
-    if (!target.IsOpen()) target.ReOpen();
+    if (!target.IsOpen()) ReOpen(file);
     const Result result = target.WriteAt(offset, record.data(), record.size());
     if (Failed(result)) {
         hasFailed_[static_cast<size_t>(file)] = true;
-        target.ReOpen();
+        ReOpen(file);
     }
     CheckWriteTime(file);
-    return CheckWholeWrite(writeKind, Failed(result) ? PathOf(file) : "", result, record.size());
+    const bool isWritten =
+        CheckWholeWrite(writeKind, Failed(result) ? PathOf(file) : "", result, record.size());
+    // It may have taken so long that the quote is no longer ours to send.
+    return AreOurs() && isWritten;
 }
 
 Result RealtimeFiles::ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record) {
@@ -156,6 +176,7 @@ Result RealtimeFiles::ReadAt(RealtimeFile file, int64_t offset, common::MutableB
 }
 
 bool RealtimeFiles::SetLength(RealtimeFile file, int64_t length) {
+    if (!AreOurs()) return false;
     const Result result = FileOf(file).SetLength(length);
     if (!Failed(result)) return true;
     WriteLogFormat(kLogWarning, "[%s]市场不能设置文件长度[%s], 失败代码[%s]", NamesOf(market_).name,
@@ -164,6 +185,7 @@ bool RealtimeFiles::SetLength(RealtimeFile file, int64_t length) {
 }
 
 void RealtimeFiles::Discard(RealtimeFile file) {
+    if (!AreOurs()) return;
     Close(file);
     const std::string path = PathOf(file);
     // Its space is freed when the last handle is closed.

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -42,6 +43,12 @@ int ReadDateOfFiles(const EngineSettings& settings, int market);
 class RealtimeFiles {
 public:
     RealtimeFiles(MarketHost& host, int market) : host_(host), market_(market) {}
+
+    // Tells whether this transcoder still has the market. Without it that is so.
+    void SetOwner(std::function<bool()> hasMarket) { hasMarket_ = std::move(hasMarket); }
+    // Asked before each change, also by those who write the market's history: a call may have taken so long
+    // that another transcoder works on the files. Then they are closed here.
+    bool AreOurs();
 
     // Whether the market keeps such a file.
     bool Has(RealtimeFile file) const;
@@ -97,10 +104,13 @@ private:
     MFile& FileOf(RealtimeFile file) { return files_[static_cast<size_t>(file)]; }
     const MFile& FileOf(RealtimeFile file) const { return files_[static_cast<size_t>(file)]; }
     bool OpenLogged(RealtimeFile file);
+    void ReOpen(RealtimeFile file);
+    void Lock(RealtimeFile file);
     void CheckWriteTime(RealtimeFile file);
 
     MarketHost& host_;
     const int market_;
+    std::function<bool()> hasMarket_;
     std::array<MFile, kRealtimeFileCount> files_;
     std::array<bool, kRealtimeFileCount> isOpen_{};
     std::array<bool, kRealtimeFileCount> hasFailed_{};

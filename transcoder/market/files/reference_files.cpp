@@ -12,6 +12,8 @@ bool CheckWritten(MarketHost& host, int market, const std::string& path, Result 
 }
 
 bool WriteReferenceFile(MarketHost& host, int market, const std::string& path, std::string_view content) {
+    // They are another transcoder's then, which may have got the market a moment ago.
+    if (host.state.standsBy[market]) return true;
     return CheckWritten(host, market, path, platform::ReplaceFile(path, content));
 }
 

@@ -46,6 +46,7 @@ bool ClosedMarket::MakeFolder(const std::string& path) const {
 
 bool ClosedMarket::Replace(const std::string& path, std::string_view content, int writeKind) const {
     const MSectionLock hold(HistoryFileLock);
+    if (!files.AreOurs()) return false;
     return files.CheckWholeWrite(writeKind, path, platform::ReplaceFile(path, content), content.size());
 }
 

@@ -71,6 +71,7 @@ bool DayWork::Do(const ClosedMarket& market) {
     const Failures before = std::exchange(failures_, {.date = market.day.date});
     const bool hasQuotes = WriteQuotes(market);
     market.ShowStateText("Start Day work");
+    if (!market.files.AreOurs()) return false;
     if (!hasQuotes) failures_.steps.emplace_back("RUKNOW");
     MFile::Delete(MarkPath(market));
 

@@ -42,12 +42,13 @@ bool LineFile::Read(int first, std::span<DayLineRecord> records) {
 }
 
 bool LineFile::Write(int first, std::span<const DayLineRecord> records, int writeKind) {
+    if (!reports_.AreOurs()) return false;
     const Result result = file_.WriteAt(first * kRecordSize, records.data(), records.size_bytes());
     return reports_.CheckWholeWrite(writeKind, folder_, result, records.size_bytes());
 }
 
 bool LineFile::Cut(int count) {
-    if (Failed(file_.SetLength(count * kRecordSize))) return false;
+    if (!reports_.AreOurs() || Failed(file_.SetLength(count * kRecordSize))) return false;
     count_ = count;
     hasLeftovers_ = false;
     return true;
@@ -103,7 +104,7 @@ bool LineFile::InsertDayDataRecords(std::span<const DayLineRecord> records) {
 // Beside the old file: moved in place, the later days would be lost on a full disk.
 bool LineFile::Rewrite(int first, int end, std::span<const DayLineRecord> records) {
     Lines all = ReadLast(count_);
-    if (all.empty()) return false;
+    if (all.empty() || !reports_.AreOurs()) return false;
     all.insert(all.erase(all.begin() + first, all.begin() + end), records.begin(), records.end());
     const std::string_view content = common::TextOf(common::ArrayBytes(all));
     const Result result = platform::ReplaceFile(path_, content);

@@ -1,0 +1,156 @@
+// For tests: the locks of files on a file server, for which the program stands as several machines. It puts
+// functions of its own in the place of the system's, so only one source of a program includes it.
+#pragma once
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdarg>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <set>
+#include <string>
+
+namespace platform {
+
+class TestServerLocks {
+public:
+    // Whose calls those of this thread are; 0 for the test itself, for which none of this holds.
+    static inline thread_local int machine = 0;
+    // What one machine has locked, another one can neither read nor write.
+    static inline bool bindsLocks = false;
+    // Told of each write before it is made, which waits until this returns.
+    static inline std::function<void(const std::string& path)> onWrite;
+
+    static bool HasLock(int owner, const std::string& path, int64_t offset) {
+        struct stat status;
+        if (stat(path.c_str(), &status) != 0) return false;
+        const std::scoped_lock hold(Known().lock);
+        for (const auto& [file, handle] : Known().all)
+            if (handle.owner == owner && handle.inode == status.st_ino && handle.offsets.contains(offset))
+                return true;
+        return false;
+    }
+    // The machine couldn't be reached for too long: others may have its locks, and its handles that had one
+    // fail from now on.
+    static void GiveUpLocksOf(int owner) {
+        const std::scoped_lock hold(Known().lock);
+        for (auto& [file, handle] : Known().all) {
+            if (handle.owner != owner) continue;
+            struct flock all {};
+            all.l_type = F_UNLCK;
+            syscall(SYS_fcntl, file, F_OFD_SETLK, &all);
+            handle.offsets.clear();
+            handle.fails = true;
+        }
+    }
+
+    static int Lock(int file, int command, struct flock* range) {
+        if (Fails(file)) return -1;
+        const int result = static_cast<int>(syscall(SYS_fcntl, file, command, range));
+        struct stat status;
+        if (machine == 0 || command != F_OFD_SETLK || result != 0 || fstat(file, &status) != 0) return result;
+        const std::scoped_lock hold(Known().lock);
+        Handle& handle = Known().all[file];
+        handle.owner = machine;
+        handle.inode = status.st_ino;
+        if (range->l_type == F_UNLCK)
+            handle.offsets.erase(range->l_start);
+        else
+            handle.offsets.insert(range->l_start);
+        return result;
+    }
+    static bool Refuses(int file, short type, off_t at, size_t size) {
+        if (type == F_WRLCK && machine != 0 && onWrite) onWrite(PathOf(file));
+        if (Fails(file)) return true;
+        struct flock range {};
+        range.l_type = type;
+        range.l_start = at;
+        range.l_len = static_cast<off_t>(size);
+        if (machine == 0 || !bindsLocks || size == 0 || syscall(SYS_fcntl, file, F_OFD_GETLK, &range) != 0 ||
+            range.l_type == F_UNLCK)
+            return false;
+        errno = EACCES;
+        return true;
+    }
+    static void Forget(int file) {
+        const std::scoped_lock hold(Known().lock);
+        Known().all.erase(file);
+    }
+
+private:
+    struct Handle {
+        int owner = 0;
+        ino_t inode = 0;
+        std::set<off_t> offsets;
+        bool fails = false;
+    };
+
+    static bool Fails(int file) {
+        const std::scoped_lock hold(Known().lock);
+        const auto found = Known().all.find(file);
+        if (found == Known().all.end() || !found->second.fails) return false;
+        errno = EIO;
+        return true;
+    }
+    static std::string PathOf(int file) {
+        char path[4096];
+        const ssize_t length =
+            readlink(("/proc/self/fd/" + std::to_string(file)).c_str(), path, sizeof(path));
+        return {path, static_cast<size_t>(std::max<ssize_t>(length, 0))};
+    }
+
+    // Files are opened and closed before this program's variables are made, and behind them.
+    struct Handles {
+        std::mutex lock;
+        std::map<int, Handle> all;
+    };
+    static Handles& Known() {
+        static Handles& known = *new Handles;
+        return known;
+    }
+};
+
+}  // namespace platform
+
+extern "C" {
+
+ssize_t pread(int file, void* bytes, size_t size, off_t at) {
+    return platform::TestServerLocks::Refuses(file, F_RDLCK, at, size)
+               ? -1
+               : syscall(SYS_pread64, file, bytes, size, at);
+}
+
+ssize_t pwrite(int file, const void* bytes, size_t size, off_t at) {
+    return platform::TestServerLocks::Refuses(file, F_WRLCK, at, size)
+               ? -1
+               : syscall(SYS_pwrite64, file, bytes, size, at);
+}
+
+int ftruncate(int file, off_t size) noexcept {
+    return platform::TestServerLocks::Refuses(file, F_WRLCK, size, 0)
+               ? -1
+               : static_cast<int>(syscall(SYS_ftruncate, file, size));
+}
+
+int close(int file) {
+    platform::TestServerLocks::Forget(file);
+    return static_cast<int>(syscall(SYS_close, file));
+}
+
+int fcntl(int file, int command, ...) {
+    va_list arguments;
+    va_start(arguments, command);
+    void* const argument = va_arg(arguments, void*);
+    va_end(arguments);
+    if (command == F_OFD_SETLK || command == F_OFD_GETLK)
+        return platform::TestServerLocks::Lock(file, command, static_cast<struct flock*>(argument));
+    return static_cast<int>(syscall(SYS_fcntl, file, command, argument));
+}
+
+}  // extern "C"
