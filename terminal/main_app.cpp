@@ -45,17 +45,18 @@ void RunIfFound(const platform::Path& program) {
         platform::Report(platform::Severity::kError, program.Text() + ": " + platform::ErrorText(result));
 }
 
-// Has the function ask the disk for what the terminal needs outside its runs. False when the user doesn't
-// wait for the answer.
-bool AwaitDisk(const DiskNeed::Wait& wait, const std::function<void()>& ask) {
+// Has the function ask the disk for what the terminal needs outside its runs. Gives how the program is to end
+// when the user doesn't wait for the answer.
+std::optional<StartError> AwaitDisk(const DiskNeed::Wait& wait, const std::function<void()>& ask) {
     const DiskNeed need(wait);
     try {
         ask();
-        return true;
+        return {};
     } catch (const GivenUp&) {
+        return StartError::kGivenUp;
     } catch (const platform::ScreenClosed&) {
+        return StartError::kNone;
     }
-    return false;
 }
 
 // The script's name is taken out of the arguments, since it may look like a switch.
@@ -144,23 +145,32 @@ struct End {
 };
 
 End RunAll(platform::Screen& screen, const Switches& switches, Remains& remains) {
-    const auto await = [&](const std::function<void()>& ask, const char* task = "正在做初始化") {
+    const auto await = [&](const char* task, int patienceMillis, const std::function<void()>& ask) {
         const Fonts none;
         WaitWindow window(screen, remains.fonts ? *remains.fonts : none, task);
-        return AwaitDisk([&](const std::string& path, int millis) { window.Await(path, millis); }, ask);
+        const auto show = [&](const std::string& path, int millis) {
+            window.Await(path, millis, millis >= patienceMillis);
+        };
+        return AwaitDisk(show, ask);
     };
+    constexpr char kBeginning[] = "正在做初始化";
     remains.user = {.mode = switches.loginMode, .name = switches.userName};
-    if (!await([&] { TakeExitState(remains.user); })) return {};
+    if (const auto end = await(kBeginning, 0, [&] { TakeExitState(remains.user); })) return {*end, {}};
     for (;;) {
         const auto [error, ending] = RunOnce(screen, switches, remains);
         if (error != StartError::kNone) return {error, {}};
         platform::Path program;
-        const bool isAwaited = await([&] { program = FindProgram(kProgramAfter); }, "正在退出系统");
-        if (!isAwaited || (ending != Ending::kRestart && ending != Ending::kNextUser))
+        if (ending != Ending::kRestart && ending != Ending::kNextUser) {
+            await("正在退出系统", 0, [&] { program = FindProgram(kProgramAfter); });
             return {error, program};
-        RunIfFound(program);
-        if (!await([&] { program = FindProgram(kProgramBefore); })) return {};
-        RunIfFound(program);
+        }
+        for (const char* const name : {kProgramAfter, kProgramBefore}) {
+            // At first his Esc is meant for the page that he had.
+            constexpr int kPatienceMillis = 10'000;
+            const auto find = [&] { program = FindProgram(name); };
+            if (const auto end = await(kBeginning, kPatienceMillis, find)) return {*end, {}};
+            RunIfFound(program);
+        }
     }
 }
 
@@ -191,7 +201,7 @@ int TerminalMain(std::vector<std::string> arguments) {
         window->Await(path, millis);
     };
     platform::Path program;
-    if (!AwaitDisk(showAwaited, [&] { program = FindProgram(kProgramBefore); })) return EXIT_FAILURE;
+    if (AwaitDisk(showAwaited, [&] { program = FindProgram(kProgramBefore); })) return EXIT_FAILURE;
     window.reset();
     RunIfFound(program);
 

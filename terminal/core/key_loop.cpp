@@ -44,15 +44,21 @@ std::optional<Ending> KeyLoop::Pass(Key key) {
         const bool isLocked = terminal_.lock.IsLocked();
         if (terminal_.receiver.IsOpen() && !terminal_.receiver.PollReceiver())
             return isLocked ? Ending::kNextUser : Ending::kRestart;
-        // At a moment that disturbs nobody.
-        if (terminal_.unreadFiles.HaveComeBack() && !isLocked && terminal_.popups.IsEmpty() &&
-            context_.typed.empty())
-            return Ending::kRestart;
+        if (IsUserAway(key) && !isLocked && terminal_.unreadFiles.HaveChanged()) return Ending::kRestart;
     }
     FollowDataService(terminal_);
     terminal_.bottomLine.ScrollMarquee();
     if (quitPresses_ == kPressesToQuit) return Ending::kQuit;
     return {};
+}
+
+bool KeyLoop::IsUserAway(Key key) {
+    constexpr uint64_t kAwayMillis = 60'000;
+    if (key != kNoKey || !keyMillis_) keyMillis_ = platform::PacedMillis();
+    const int group = GroupOf(context_.code);
+    const bool hasWork = !context_.IsMenu() && (group == kScreeningGroup || group == kToolsGroup);
+    return platform::PacedMillis() - *keyMillis_ >= kAwayMillis && !hasWork && context_.typed.empty() &&
+           terminal_.popups.IsEmpty();
 }
 
 bool KeyLoop::IsRunTimeOver() {

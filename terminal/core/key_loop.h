@@ -22,6 +22,8 @@ public:
     std::optional<Ending> Pass(Key key);
 
 private:
+    // For a minute he has pressed no key, and he has begun nothing that would be lost.
+    bool IsUserAway(Key key);
     bool IsRunTimeOver();
     void ShowRunTimeOver();
     Key Remapped(Key key) const;
@@ -33,6 +35,7 @@ private:
     ScreenContext& context_;
     int shownSeconds_ = -1;
     int quitPresses_ = 0;
+    std::optional<uint64_t> keyMillis_;
 };
 
 }  // namespace terminal

@@ -53,9 +53,6 @@ public:
     // The transcoder has no such file while it makes the day's files.
     SystemInfo ForTranscoder();
 
-    // Those that the terminal has to do without.
-    const std::vector<std::string>& UnreadFiles() const { return unread_; }
-
 private:
     // Shows the cause for a second.
     void Pass(std::string_view cause) {
@@ -70,7 +67,6 @@ private:
     WaitWindow window_{terminal_.screen, terminal_.fonts};
     const DiskNeed need_{
         [this](const std::string& path, int millis) { window_.Await(path, millis, MayGiveUp()); }};
-    std::vector<std::string> unread_;
 };
 
 StartError FileWait::Load(const std::function<StartError()>& load) {
@@ -86,7 +82,7 @@ StartError FileWait::Load(const std::function<StartError()>& load) {
             const std::vector<std::string>& unread = watch.UnreadFiles();
             const bool isDone = unread.empty() || isLastTry;
             if (isDone && (error == StartError::kNone || start_ == Start::kFirst)) {
-                unread_.insert(unread_.end(), unread.begin(), unread.end());
+                terminal_.unreadFiles.Add(unread);
                 return error;
             }
             cause = error == StartError::kNone ? platform::FileNamePart(unread[0]) : CauseOf(error);
@@ -173,8 +169,7 @@ StartError Begin(Terminal& terminal, Start start, const Switches& switches, cons
         gateway = ReadGatewayAddress();
         return LoadTables(terminal);
     });
-    terminal.unreadFiles.AddDamaged(wait.UnreadFiles());
-    TellDamagedFiles(terminal, wait.UnreadFiles());
+    TellDamagedFiles(terminal, terminal.unreadFiles.Files());
     if (error != StartError::kNone) return error;
 
     ShowNewFeatures(terminal, viewer);

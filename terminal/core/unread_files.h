@@ -1,5 +1,5 @@
-// What a run had to go on without, as it couldn't be read when that was due. The terminal begins anew once it
-// can be, or once the office has replaced what was damaged.
+// What a run had to begin without: files that are damaged, or can't be read. The terminal begins anew with
+// them once they have become others.
 #pragma once
 
 #include <memory>
@@ -13,22 +13,24 @@ namespace terminal {
 
 class UnreadFiles {
 public:
+    // While a DiskNeed lives.
     void Add(const std::vector<std::string>& files);
-    // Some of these may be damaged, and can be read. To be called while a DiskNeed lives.
-    void AddDamaged(const std::vector<std::string>& files);
+    const std::vector<std::string>& Files() const { return files_; }
 
-    // To be asked in each pass. Never waits for the disk.
-    bool HaveComeBack();
+    // Whether one can be read now and is another one than at the start, but not still being written. To be
+    // asked in each pass. Never waits for the disk.
+    bool HaveChanged();
 
 private:
+    // Below 0 for a file that can't be read.
     using Lengths = std::vector<int64_t>;
 
     std::vector<std::string> files_;
-    // Below 0 for a file that can't be read.
-    Lengths lengths_;
-
-    std::shared_ptr<DiskTask> look_;
+    Lengths atStart_;
+    // At the latest look, and at the one before.
     std::shared_ptr<Lengths> found_;
+    Lengths before_;
+    std::shared_ptr<DiskTask> look_;
     IntervalTimer lookTimer_;
 };
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "common/text.h"
+#include "platform/clock.h"
 #include "platform/disk_answers.h"
 #include "platform/process.h"
 #include "platform/threads.h"
@@ -267,9 +268,11 @@ DiskNeed::~DiskNeed() { innermostNeed = outer_; }
 platform::Result DiskNeed::Make(const std::string& path, DiskCall body) const {
     const auto call = TheDisk().Start(path, std::move(body), Purpose::kNeed);
     if (!call) return platform::SystemError(EAGAIN);
+    const uint64_t begin = platform::TickMillis();
     try {
-        for (int millis = kStepMillis; !call->HasEnded(kStepMillis); millis += kStepMillis)
-            wait_(path, millis);
+        // A made clock may stand still meanwhile.
+        for (int least = kStepMillis; !call->HasEnded(kStepMillis); least += kStepMillis)
+            wait_(path, std::max(least, static_cast<int>(platform::TickMillis() - begin)));
     } catch (...) {
         call->isInVain = true;
         throw;

@@ -28,6 +28,8 @@ struct InfoMenus {
     InfoMenu broker{"券商资讯"};
     InfoMenu featured{"特色资讯"};
     std::string channelTitle = "Tavrin财经频道";
+    // Some of the channel's files couldn't be read when the user chose it.
+    bool areIncomplete = false;
 };
 
 // Also sets the session's information root. False without the channel or the featured news; what was read

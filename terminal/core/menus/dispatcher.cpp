@@ -35,8 +35,8 @@ void Dispatcher::RunPage() {
     ScreenContext& context = terminal_.context;
     const bool isDiskBack = IsDiskBack();
     const OwnTables& own = terminal_.ownTables;
-    hasToFollow_ |=
-        isDiskBack || own.HaveNews() || ownFilesTimer_.IsDueWhile(own.AreIncomplete(), kOwnFilesSeconds);
+    const bool lacksFiles = own.AreIncomplete() || terminal_.infoMenus.areIncomplete;
+    hasToFollow_ |= isDiskBack || own.HaveNews() || ownFilesTimer_.IsDueWhile(lacksFiles, kOwnFilesSeconds);
     // An open pop-up may be about one of the alarms.
     if (hasToFollow_ && terminal_.popups.IsEmpty()) FollowOwnFiles();
     const ReadWatch watch;
@@ -68,6 +68,7 @@ bool Dispatcher::IsDiskBack() {
 
 void Dispatcher::FollowOwnFiles() {
     hasToFollow_ = false;
+    if (terminal_.infoMenus.areIncomplete) LoadInfoChannel(terminal_);
     terminal_.ownTables.Load();
     if (terminal_.ownTables.AreIncomplete() || way_.empty()) return;
     way_.back()->ReadAgain();

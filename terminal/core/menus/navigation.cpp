@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "terminal/core/base/fields.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -223,6 +224,13 @@ ScreenKind KindOfCode(Terminal& terminal, ScreenCode code) {
 bool HasReportTables(Terminal& terminal) {
     return TextIn(terminal.settings.config.provider) == kReportProvider &&
            terminal.reportDate.IsReportDateCurrent();
+}
+
+void LoadInfoChannel(Terminal& terminal) {
+    const ReadWatch watch;
+    LoadInfoMenus(terminal.settings.config.infoChannel, terminal.session, terminal.infoMenus);
+    terminal.customLists.Reload(kServiceBlocksKind);
+    terminal.infoMenus.areIncomplete = watch.HasFailed();
 }
 
 void GoToScreen(Terminal& terminal, ScreenCode code) {

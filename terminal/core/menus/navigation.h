@@ -49,6 +49,9 @@ ScreenKind KindOfCode(Terminal& terminal, ScreenCode code);
 // Whether the user's provider is the one that brings the report tables, and they are current.
 bool HasReportTables(Terminal& terminal);
 
+// The menus and blocks of the information channel that the user has chosen.
+void LoadInfoChannel(Terminal& terminal);
+
 // Enters the screen as from the menus. The list, the security and the way back are the caller's, and so is an
 // item behind the call.
 void GoToScreen(Terminal& terminal, ScreenCode code);

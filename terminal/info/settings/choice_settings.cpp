@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "terminal/core/base/fields.h"
-#include "terminal/core/base/read_watch.h"
 #include "terminal/core/config/indicator_params.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/paged_list.h"
 #include "terminal/core/terminal.h"
 
@@ -83,10 +83,7 @@ bool IsChannel(const Terminal& terminal, const SettingChoice& choice) {
 bool StoreChannel(Terminal& terminal, const SettingChoice& choice) {
     terminal.settings.config.infoChannel = static_cast<int16_t>(choice.value);
     const bool isStored = terminal.settings.WriteUserConfig(ConfigPart::kParameters);
-    const ReadWatch watch;
-    LoadInfoMenus(choice.value, terminal.session, terminal.infoMenus);
-    terminal.customLists.Reload(kServiceBlocksKind);
-    terminal.unreadFiles.Add(watch.UnreadFiles());
+    LoadInfoChannel(terminal);
     return isStored;
 }
 
@@ -131,6 +128,7 @@ constexpr ChoiceKind kKinds[] = {
     {8, 17, kThreeColumns, ListIndicators, IsStartupIndicator, StoreStartupIndicator}};
 
 void ChoiceSettings::Load() {
+    hasChosen_ = false;
     kind_ = std::ranges::find(kKinds, ItemOf(terminal_.context.code, 1), &ChoiceKind::item);
     choices_ = kind_->list(terminal_);
     const auto isSet = [&](const SettingChoice& choice) { return kind_->isSet(terminal_, choice); };
@@ -139,14 +137,16 @@ void ChoiceSettings::Load() {
 }
 
 void ChoiceSettings::ReadAgain() {
-    const std::string chosen = choices_.empty() ? "" : choices_[current_].name;
+    const std::string chosen = hasChosen_ ? choices_[current_].name : "";
     Load();
     const auto again = std::ranges::find(choices_, chosen, &SettingChoice::name);
     if (again != choices_.end()) current_ = static_cast<int>(again - choices_.begin());
+    hasChosen_ = again != choices_.end();
 }
 
 void ChoiceSettings::Change(Key key, std::string_view) {
     const int count = static_cast<int>(choices_.size());
+    hasChosen_ = count > 0;
     if (key == platform::kUp) current_ = Stepped(current_, Step::kBack, count);
     if (key == platform::kDown) current_ = Stepped(current_, Step::kForward, count);
     if (key == platform::kLeft && current_ >= kRows) current_ -= kRows;

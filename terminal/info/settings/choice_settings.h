@@ -33,6 +33,8 @@ private:
     const ChoiceKind* kind_ = nullptr;
     std::vector<SettingChoice> choices_;
     int current_ = 0;
+    // The user has moved to the current one.
+    bool hasChosen_ = false;
 };
 
 }  // namespace terminal
