@@ -33,4 +33,7 @@ static_assert(sizeof(MarketLockRow) == 32);
 
 using MarketLockRows = std::array<MarketLockRow, 8>;
 
+// Behind them the row of who took the market last, as it was then.
+constexpr int64_t kMarketLockTaker = kMarketLockRows + int64_t{sizeof(MarketLockRows)};
+
 }  // namespace common

@@ -132,7 +132,7 @@ void CMarketData::WriteReferenceFiles() {
 void CMarketData::LeaveFiles() {
     context_.files.CloseRealtimeFiles();
     context_.mustBeginAfresh = false;
-    failedReload_ = 0;
+    failedReload_ = triedReload_ = 0;
 }
 
 void CMarketData::CloseRealtimeFiles() {
@@ -198,6 +198,7 @@ bool CMarketData::InitMarket() {
     if (!InitFiles()) {
         // What is cached isn't written: it isn't that of the day yet.
         context_.files.CloseRealtimeFiles();
+        if (MayLoadAgain()) return false;
         if (!context_.needsFullInit) failedReload_ = context_.clock.Date();
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;
@@ -210,6 +211,7 @@ bool CMarketData::InitMarket() {
     announcements_.InitAnnouncements();
     FollowClockBack();
     context_.needsFullInit = context_.mustBeginAfresh = false;
+    triedReload_ = 0;
 
     CQuoteDriver* base = context_.host.GetBaseDriver(context_.market);
     if (!base) WriteLogFormat(kLogSystem, "[%s]基础码表信息err", context_.names.name);
@@ -219,6 +221,15 @@ bool CMarketData::InitMarket() {
     context_.ShowStateText("初始化完成");
     WriteLogFormat(kLogSystem, "[%s]市场初始化完成", context_.names.name);
     return true;
+}
+
+// A file server that stumbled damages no file: only what fails twice while the server answers is to be set
+// aside.
+bool CMarketData::MayLoadAgain() {
+    if (context_.needsFullInit) return false;
+    if (!HasFilesOfToday(context_).has_value()) return true;
+    const int today = context_.clock.Date();
+    return std::exchange(triedReload_, today) != today;
 }
 
 bool CMarketData::InitFiles() {

@@ -91,8 +91,10 @@ public:
     bool InitCodeTable() { return transcoder::InitCodeTable(context_); }
     // Tried again at each minute flush until it succeeds.
     bool WriteNameTable();
-    // False when a file could not be made or isn't sound; the next call then makes all of them afresh.
+    // False when a file could not be made or isn't sound; the next call then makes all of them afresh, or
+    // first tries to load them again.
     bool InitMarket();
+    bool MustBeginAfresh() const { return context_.mustBeginAfresh; }
     // False when a file is still in its place.
     bool BackupRealtimeFiles() { return transcoder::BackupRealtimeFiles(context_); }
 
@@ -166,6 +168,7 @@ public:
 
 private:
     bool HasDay() const { return context_.day && context_.day->date != 0; }
+    bool MayLoadAgain();
     bool InitFiles();
     void LogStep(const char* file, const std::string& minute = {}) const;
     // Null while its tables would be empty.
@@ -187,6 +190,8 @@ private:
     std::string categoriesFailure_;
     // The trading date whose files could not be reloaded, until they are set aside.
     int failedReload_ = 0;
+    // That whose reload has failed once.
+    int triedReload_ = 0;
 
     std::mutex requestsLock_;
     std::vector<std::function<void()>> requests_;

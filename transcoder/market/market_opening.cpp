@@ -11,14 +11,6 @@ namespace transcoder {
 
 namespace {
 
-bool HasFilesOfToday(const MarketContext& context) {
-    for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick})
-        if (!MFile::Exists(context.files.PathOf(file))) return false;
-
-    // The date alone: files of today whose rest is damaged are to be set aside, not overwritten.
-    return ReadDateOfFiles(context.host.settings, context.market) == context.clock.Date();
-}
-
 // What the paths of files that are set aside begin with: a new folder, since what lies in one that is there
 // may be the only copy too. On a full disk, which has no room for a folder, they get other names in their
 // own.
@@ -36,6 +28,20 @@ std::string MakeQueueFolder(const MarketContext& context) {
 
 }  // namespace
 
+std::optional<bool> HasFilesOfToday(const MarketContext& context) {
+    for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick}) {
+        platform::FileInfo info;
+        const Result result = platform::GetFileInfo(context.files.PathOf(file), info);
+        if (result == platform::kNotFound) return false;
+        if (Failed(result)) return {};
+    }
+    // The date alone: files of today whose rest is damaged are to be set aside, not overwritten.
+    int date = 0;
+    const Result result = ReadDateOfFiles(context.host.settings, context.market, date);
+    if (Failed(result) && result != platform::kNotFound && result != platform::kIncomplete) return {};
+    return date == context.clock.Date();
+}
+
 void StartClock(MarketContext& context) {
     const int64_t seconds = platform::WallSeconds();
     const common::CalendarTime now = common::TimeOfSeconds(seconds);
@@ -49,7 +55,7 @@ bool CheckFullInit(MarketContext& context) {
     StartClock(context);
     if (context.host.state.g_bForceFullInit[context.market].exchange(false)) context.mustBeginAfresh = true;
     // Files that were missing may have come back since the last test, or from a partner that ran the market.
-    context.needsFullInit = context.mustBeginAfresh || !HasFilesOfToday(context);
+    context.needsFullInit = context.mustBeginAfresh || !HasFilesOfToday(context).value_or(true);
     return context.needsFullInit;
 }
 

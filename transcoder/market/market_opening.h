@@ -1,12 +1,17 @@
 // What a market settles at its opening, before its files are made or reloaded.
 #pragma once
 
+#include <optional>
+
 #include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
 
 // Makes today the trading date, and the present minute, less the market's delay, the one that it stands at.
 void StartClock(MarketContext& context);
+
+// Nothing while the file server can't tell.
+std::optional<bool> HasFilesOfToday(const MarketContext& context);
 
 // Whether the day's files must be made afresh: on request, on a new day, or when one of the core files is
 // missing. Sets the context's flag, and starts the clock.

@@ -72,7 +72,8 @@ Result ParseHeader(std::string_view line, MktdtHeader& header) {
     header.reportNumber = common::ParseInt(reportNumber);
     CopyText(sender, header.sender);
     header.date = common::ParseInt(Part(time, 0, 8));
-    header.time = ParseTime(Part(time, 9));
+    const auto clock = Part(time, 9);
+    header.time = common::TrimRight(clock).empty() ? -1 : ParseTime(clock);
     header.updateType = common::ParseInt(updateType);
     CopyText(status, header.marketStatus);
     return kSuccess;

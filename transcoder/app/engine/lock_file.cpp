@@ -16,7 +16,7 @@ constexpr int64_t LockOfRow(int row) { return kNewcomer + 1 + row; }
 }  // namespace
 
 Result LockFile::Open(const std::string& path) {
-    if (file_.IsOpen() && IsInPlace()) return common::kSuccess;
+    if (file_.IsOpen() && !Failed(AskPlace())) return common::kSuccess;
     Close();
     path_ = path;
     Result result = file_.Open(path_, platform::Access::kReadWrite);
@@ -31,16 +31,27 @@ void LockFile::Close() {
 }
 
 // Without an answer from there nothing is known against ours.
-bool LockFile::IsInPlace() const {
+Result LockFile::AskPlace() const {
     platform::File present;
     platform::FileInfo ours, theirs;
-    return Failed(present.Open(path_, platform::Access::kRead)) || Failed(present.GetInfo(theirs)) ||
-           (!Failed(file_.GetInfo(ours)) && ours.inode == theirs.inode);
+    const Result result = file_.GetInfo(ours);
+    if (Failed(result) || Failed(present.Open(path_, platform::Access::kRead)) ||
+        Failed(present.GetInfo(theirs)))
+        return result;
+    return ours.inode == theirs.inode ? common::kSuccess : platform::kWouldBlock;
 }
 
 Result LockFile::LockMarket() {
     const Result result = file_.LockRange(common::kMarketLockHolder, 1);
-    return Failed(result) || IsInPlace() ? result : platform::kWouldBlock;
+    return Failed(result) ? result : AskPlace();
+}
+
+Result LockFile::AskTaker(const MarketLockRow& row) const {
+    MarketLockRow taker;
+    const Result result = file_.ReadAt(common::kMarketLockTaker, common::MutableRecordBytes(taker));
+    if (Failed(result)) return result;
+    const bool isSame = taker.customerNumber == row.customerNumber && taker.runStamp == row.runStamp;
+    return isSame ? common::kSuccess : platform::kWouldBlock;
 }
 
 // Moved away first: a file server keeps the name of a deleted file while somebody has it open.
@@ -78,7 +89,7 @@ Result LockFile::WriteAndLock(int number, const MarketLockRow& row) {
 Result LockFile::ReadFrom(const platform::Path& path, MarketLockRows& rows) {
     platform::File present;
     Result result = present.Open(path, platform::Access::kReadWrite);
-    constexpr int64_t kLength = common::kMarketLockRows + sizeof(rows);
+    constexpr int64_t kLength = common::kMarketLockTaker + sizeof(MarketLockRow);
     // It is new, or of a program of before.
     if (!Failed(result) && present.GetLength() < kLength) result = present.SetLength(kLength);
     if (!Failed(result)) result = present.ReadAt(common::kMarketLockRows, common::MutableRecordBytes(rows));

@@ -18,6 +18,11 @@ public:
     // Refused with kWouldBlock while another one has it. To be asked again and again.
     Result LockMarket();
     void UnlockMarket() { file_.UnlockRange(common::kMarketLockHolder, 1); }
+    // Notes who has just taken the market; and whether nobody has since.
+    Result NoteTaker(const common::MarketLockRow& row) {
+        return file_.WriteAt(common::kMarketLockTaker, common::RecordBytes(row));
+    }
+    Result AskTaker(const common::MarketLockRow& row) const;
     // Puts another file in the place of one whose holder hangs, which that one sees when it wakes up.
     Result Replace();
 
@@ -32,7 +37,8 @@ public:
     Result AskRow(int row) const;
 
 private:
-    bool IsInPlace() const;
+    // kWouldBlock when another file has taken the place of ours.
+    Result AskPlace() const;
     Result FindRow(const common::MarketLockRow& row);
     Result WriteAndLock(int number, const common::MarketLockRow& row);
 

@@ -227,8 +227,9 @@ std::string_view MarketDrivers::NotReadyText(int market) const {
         // Behind the market's end nobody waits for more than the file.
         if (!data || now.Hhmm() >= data->endTime) return driver.IsWorking();
         const int minute = now.MinuteOfDay() - kPatienceMinutes;
-        // Hong Kong closes at noon on some days, and its feed doesn't say so.
-        const int end = driver.ToldOf(now.Date8()).minute;
+        // Hong Kong closes at noon on some days, and its feed doesn't say so. What it has told of the
+        // afternoon does.
+        const int end = driver.ToldOf(now.Date8()).minute + kClockMinutes;
         const bool mayBeOver = market == kHongKong && DueUntil(host_, market, end) > 0;
         return Delivers(driver, market, mayBeOver ? std::min(minute, end) : minute);
     };

@@ -103,6 +103,7 @@ TEST(MarketDrivers, AMarketHasQuotesWhileItsSourceGoesOnOrHasToldAllThatWasDue) 
         // As on a half trading day.
         {kHongKong, 1208, 1400, false, kNone},
         {kHongKong, 1208, 1601, false, kNone},
+        {kHongKong, 1302, 1400, false, kHkAlarm},
     };
     TestEngine test("EnableHk=1\n[MARKET0]\nENDTIME=1535\n[MARKET2]\nENDTIME=1615");
     test.Open();

@@ -15,15 +15,18 @@ namespace {
 using common::MarketLockRow;
 
 constexpr uint64_t kBeatMillis = 10000;
+constexpr uint64_t kProveAgainMillis = 1000;
 constexpr uint64_t kLookMillis = 1000;
 // A look takes at most one part in so many of the thread's time.
 constexpr uint64_t kLookShare = 10;
 
-// A file server doesn't answer, has forgotten our handle, or lets nobody read. After other failures there are
-// no locks.
+// With these there are no locks, or no file for them. Any other failure is one of the moment.
 bool IsAway(Result result) {
-    constexpr int kReasons[] = {EIO, ESTALE, ETIMEDOUT, EHOSTDOWN, EAGAIN};
-    return std::ranges::any_of(kReasons, [&](int reason) { return result == platform::SystemError(reason); });
+    constexpr int kReasons[] = {ENOLCK, EOPNOTSUPP, ENOSYS,  EINVAL, EACCES,
+                                EPERM,  ENOENT,     ENOTDIR, EISDIR, ENOSPC};
+    return Failed(result) && std::ranges::none_of(kReasons, [&](int reason) {
+               return result == platform::SystemError(reason);
+           });
 }
 
 std::string PathOf(const EngineSettings& settings, int market) {
@@ -48,6 +51,7 @@ bool MarketLock::Take() {
     if (Failed(result)) Tell(result);
     if (IsAway(result)) return false;
     hold_ = Failed(result) ? Hold::kWithoutLocks : Hold::kLocked;
+    file_.NoteTaker(MakeRow(platform::PacedMillis()));
     // So the others know who has it.
     beatDueAt_ = 0;
     return !IsLost();
@@ -72,32 +76,55 @@ Result MarketLock::Lock() {
     return Failed(result) ? result : file_.LockMarket();
 }
 
+// A handle that the file server has forgotten has lost its locks. Another one proves that nobody has had the
+// market since. It is opened first: while the server only stumbles, the lock stays ours.
+Result MarketLock::Prove(const MarketLockRow& row) {
+    Result result = file_.Write(row);
+    // A full disk takes no lock away.
+    if (!Failed(result) || result == platform::SystemError(ENOSPC)) result = file_.LockMarket();
+    if (!Failed(result) || result == platform::kWouldBlock) return result;
+    LockFile another;
+    result = another.Open(PathOf(engine_.settings, market_));
+    if (Failed(result)) return result;
+    file_.Close();
+    file_ = std::move(another);
+    result = file_.LockMarket();
+    if (Failed(result)) return result;
+    return hold_ == Hold::kWithoutLocks ? file_.NoteTaker(row) : file_.AskTaker(row);
+}
+
 void MarketLock::Beat() {
     const uint64_t now = platform::PacedMillis();
     if (now < beatDueAt_ || hold_ == Hold::kLost) return;
     beatDueAt_ = now + kBeatMillis;
-    Result result = file_.Write(MakeRow(now));
-    // A full disk takes no lock away.
-    if (result == platform::SystemError(ENOSPC)) result = common::kSuccess;
+    const MarketLockRow row = MakeRow(now);
     if (hold_ == Hold::kNone) {
-        // The others don't see us by this handle.
-        if (Failed(result)) file_.Close();
+        // The others don't see us by a handle that fails.
+        if (Failed(file_.Write(row))) file_.Close();
         return;
     }
-    // Where nothing could be locked, it may have become possible.
-    if (hold_ == Hold::kWithoutLocks)
-        result = Lock();
-    else if (!Failed(result))
-        result = file_.LockMarket();
-    if (!Failed(result))
+    const Result result = Prove(row);
+    if (!Failed(result)) {
         hold_ = Hold::kLocked;
-    else if (hold_ == Hold::kLocked || result == platform::kWouldBlock)
+        provedAt_ = now;
+    } else if (result == platform::kWouldBlock) {
         hold_ = Hold::kLost;
+    } else if (hold_ != Hold::kWithoutLocks) {
+        // A partner may have the market soon.
+        const bool isLong = now - provedAt_ + 2 * kLookMillis >= 1000u * SilenceSecondsOf(engine_.broadcast);
+        hold_ = hadPartner_ && isLong ? Hold::kLost : Hold::kUnproven;
+        beatDueAt_ = now + kProveAgainMillis;
+    }
 }
 
 bool MarketLock::IsLost() {
     if (IsHeld()) Beat();
     return hold_ == Hold::kLost;
+}
+
+bool MarketLock::MayWrite(bool hasFailed) {
+    if (hasFailed) beatDueAt_ = 0;
+    return !IsLost() && hold_ != Hold::kUnproven;
 }
 
 void MarketLock::Look(bool hasQuotes) {
@@ -118,7 +145,10 @@ void MarketLock::LookAtPartners() {
     const Result result = partners_.Look(file_, engine_.state.isPartnerHeard, now);
     canTell_ = !IsAway(result);
     if (!canTell_) Tell(result);
-    if (!Failed(result)) hasToldFailure_ = false;
+    if (!Failed(result)) {
+        hasToldFailure_ = false;
+        hadPartner_ = !partners_.Claims().empty();
+    }
     if (!vacantSince_) vacantSince_ = now;
     if (!canTell_ || IsTaken() || IsFirstThere()) vacantSince_.reset();
 }

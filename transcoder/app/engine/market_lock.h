@@ -26,9 +26,12 @@ public:
     // At the end: also what the others see of us.
     void Leave();
     bool IsHeld() const { return hold_ != Hold::kNone; }
-    // Held, but given up by the file server, or a spare has got past it while this program stood still. To be
-    // asked before each change of the market's files: behind ten seconds it proves the lock again.
+    // Held, but another transcoder has had it since: the file server has given it up, or a spare has got past
+    // it while this program stood still. Also when that can't be told for long beside a partner.
     bool IsLost();
+    // To be asked before each change of the market's files: behind ten seconds, or a failure, it proves the
+    // lock again. False too while the file server doesn't answer that.
+    bool MayWrite(bool hasFailed);
     // Shows the others that we are at work, which a stopped or dead one isn't. To be called all the time.
     void Beat();
 
@@ -48,9 +51,10 @@ public:
     bool IsFirstThere() const { return partners_.IsFirstThere(); }
 
 private:
-    enum class Hold { kNone, kLocked, kWithoutLocks, kLost };
+    enum class Hold { kNone, kLocked, kWithoutLocks, kUnproven, kLost };
 
     Result Lock();
+    Result Prove(const common::MarketLockRow& row);
     void LookAtPartners();
     bool MayGetPast() const;
     void Tell(Result failure);
@@ -66,9 +70,12 @@ private:
     // Whose the market is.
     bool canTell_ = true;
     bool hasToldFailure_ = false;
+    // At the latest look that succeeded.
+    bool hadPartner_ = false;
     // All in paced ticks.
     uint64_t beatDueAt_ = 0;
     uint64_t lookDueAt_ = 0;
+    uint64_t provedAt_ = 0;
     // Since when nobody has the market and no first one is there.
     std::optional<uint64_t> vacantSince_;
 };

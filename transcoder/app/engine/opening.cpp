@@ -10,6 +10,8 @@ namespace transcoder {
 
 namespace {
 
+constexpr int kLoadAgainMillis = 5000;
+
 enum Progress { kCategoriesLoaded = 11, kAllocated = 12, kInitialising = 13, kInitialised = 14 };
 
 void LogVersions() {
@@ -91,6 +93,10 @@ bool Opening::Initialise() {
         return true;
     }
 
+    if (!run_.data.MustBeginAfresh()) {
+        dueAt_ = platform::PacedMillis() + kLoadAgainMillis;
+        return false;
+    }
     const int date = run_.data.Clock().Date();
     const bool isFirstFailure = std::exchange(failedDate_, date) != date;
     dueAt_ = platform::PacedMillis() + kAttemptMillis;

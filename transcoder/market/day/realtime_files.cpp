@@ -54,16 +54,25 @@ std::string RealtimeFolderOf(const EngineSettings& settings, int market) {
     return settings.DATA + "\\" + common::MarketFolder(common::kRealtimeTree, market);
 }
 
-int ReadDateOfFiles(const EngineSettings& settings, int market) {
+Result ReadDateOfFiles(const EngineSettings& settings, int market, int& date) {
     const std::string path = RealtimePathOf(settings, market, KindOf(RealtimeFile::kInfo).name);
     MFile info;
-    int32_t date = 0;
-    if (Failed(info.Open(path, kFileRead | kFileShared))) return 0;
-    return Failed(info.ReadAt(0, &date, sizeof(date))) ? 0 : date;
+    int32_t read = 0;
+    Result result = info.Open(path, kFileRead | kFileShared);
+    if (!Failed(result)) result = info.ReadAt(0, &read, sizeof(read));
+    date = Failed(result) ? 0 : read;
+    return result;
+}
+
+int ReadDateOfFiles(const EngineSettings& settings, int market) {
+    int date = 0;
+    ReadDateOfFiles(settings, market, date);
+    return date;
 }
 
 bool RealtimeFiles::AreOurs() {
-    if (!hasMarket_ || hasMarket_()) return true;
+    const FileOwner owner = owner_ ? owner_(std::exchange(isDoubted_, false)) : FileOwner::kUs;
+    if (owner != FileOwner::kOther) return owner == FileOwner::kUs;
     for (int i = 0; i < kRealtimeFileCount; ++i) Close(static_cast<RealtimeFile>(i));
     return false;
 }
@@ -156,12 +165,15 @@ void RealtimeFiles::CloseTrendAndTickFiles() {
 bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind) {
     if (!IsOpen(file)) return false;
     if (record.empty()) return true;
-    if (!AreOurs()) return false;
+    if (!AreOurs()) {
+        hasFailed_[static_cast<size_t>(file)] = true;
+        return false;
+    }
     MFile& target = FileOf(file);
     if (!target.IsOpen()) ReOpen(file);
     const Result result = target.WriteAt(offset, record.data(), record.size());
     if (Failed(result)) {
-        hasFailed_[static_cast<size_t>(file)] = true;
+        hasFailed_[static_cast<size_t>(file)] = isDoubted_ = true;
         ReOpen(file);
     }
     CheckWriteTime(file);

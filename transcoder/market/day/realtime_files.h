@@ -38,16 +38,21 @@ constexpr char kHkQuoteFileName[] = "ruknowe3";
 std::string RealtimeRootOf(const EngineSettings& settings);
 std::string RealtimeFolderOf(const EngineSettings& settings, int market);
 // What the market's "rukinfo" begins with, however the rest is: YYYYMMDD. 0 when it can't be read.
+Result ReadDateOfFiles(const EngineSettings& settings, int market, int& date);
 int ReadDateOfFiles(const EngineSettings& settings, int market);
+
+// Of a market's files.
+enum class FileOwner { kUs, kUnknown, kOther };
 
 class RealtimeFiles {
 public:
     RealtimeFiles(MarketHost& host, int market) : host_(host), market_(market) {}
 
-    // Tells whether this transcoder still has the market. Without it that is so.
-    void SetOwner(std::function<bool()> hasMarket) { hasMarket_ = std::move(hasMarket); }
+    // Tells whose the market is, best when a write has just failed. Without it, it is ours.
+    void SetOwner(std::function<FileOwner(bool hasFailed)> owner) { owner_ = std::move(owner); }
     // Asked before each change, also by those who write the market's history: a call may have taken so long
-    // that another transcoder works on the files. Then they are closed here.
+    // that another transcoder works on the files. Then they are closed here. While the file server doesn't
+    // tell, a write fails, as it mostly would.
     bool AreOurs();
 
     // Whether the market keeps such a file.
@@ -110,7 +115,8 @@ private:
 
     MarketHost& host_;
     const int market_;
-    std::function<bool()> hasMarket_;
+    std::function<FileOwner(bool hasFailed)> owner_;
+    bool isDoubted_ = false;
     std::array<MFile, kRealtimeFileCount> files_;
     std::array<bool, kRealtimeFileCount> isOpen_{};
     std::array<bool, kRealtimeFileCount> hasFailed_{};
