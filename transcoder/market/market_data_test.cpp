@@ -142,6 +142,9 @@ TEST(MarketData, DamagedFilesAreSetAsideAndMadeAnew) {
         EXPECT_EQ(day.Open(), damage.isAccepted) << damage.name;
         EXPECT_FALSE(day.WasFull());
         if (!damage.isAccepted) {
+            // The server may only have stumbled.
+            EXPECT_FALSE(day.Data().MustBeginAfresh() || day.Data().InitMarket());
+            EXPECT_TRUE(day.Data().MustBeginAfresh());
             ASSERT_TRUE(day.Data().InitCodeTable());
             day.Data().BackupRealtimeFiles();
             EXPECT_TRUE(day.Data().InitMarket());
@@ -181,7 +184,7 @@ TEST(MarketData, FilesThatCantBeReloadedAreKeptUntilTheSourceIsReady) {
     day.Close();
     const std::string quotes = day.File("ruknow");
     platform::ReplaceFile(RealtimeFiles(day.Host(), kShenzhen).PathOf("ruknowex"), "");
-    EXPECT_FALSE(day.Open());
+    EXPECT_FALSE(day.Open() || day.Data().InitMarket());
 
     // Without a code table the market went back to standby; now there is one.
     ASSERT_TRUE(day.Data().InitCodeTable());

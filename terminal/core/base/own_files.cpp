@@ -273,6 +273,9 @@ void OwnFiles::Saver::GiveUp() {
     const std::lock_guard hold(lock_);
     isGivenUp_ = true;
     hasWork_.Set();
+    if (isGuest_) return;
+    for (const auto& [path, state] : files_)
+        if (!state.unsaved.empty()) platform::Report(platform::Severity::kError, "未能存盘: " + path);
 }
 
 bool OwnFiles::Saver::HasUnsaved() const {

@@ -45,7 +45,7 @@ public:
 
     // How long a change is waited for.
     explicit OwnFiles(int patienceMillis = 800);
-    // Gives up what waits.
+    // Gives up what waits, and reports it.
     ~OwnFiles();
     OwnFiles(const OwnFiles&) = delete;
     OwnFiles& operator=(const OwnFiles&) = delete;

@@ -343,5 +343,27 @@ TEST(UnreadableLockFile, TellsNothingOfAPartner) {
     TestServerLocks::bindsLocks = false;
 }
 
+// Whose handles the server has forgotten has lost the market only if another one has taken it since.
+TEST(MarketLock, OnlyAPartnerTakesAMarketAway) {
+    for (const bool wasTaken : {false, true}) {
+        TestEngine test;
+        MarketLock lock(*test.engine, kShanghai);
+        {
+            const CallsOf calls(1);
+            ASSERT_TRUE(lock.Take());
+        }
+        TestServerLocks::GiveUpLocksOf(1);
+        if (wasTaken) {
+            const common::MarketLockRow other{.customerNumber = 1, .runStamp = 2};
+            platform::File file;
+            file.Open("sysdata\\realtime\\Shase\\l2mdx.lock", platform::Access::kReadWrite);
+            ASSERT_EQ(file.WriteAt(common::kMarketLockTaker, common::RecordBytes(other)), platform::kSuccess);
+        }
+        const CallsOf calls(1);
+        EXPECT_EQ(lock.MayWrite(true), !wasTaken);
+        EXPECT_EQ(lock.IsLost(), wasTaken);
+    }
+}
+
 }  // namespace
 }  // namespace transcoder
