@@ -10,7 +10,7 @@ namespace transcoder {
 // Makes today the trading date, and the present minute, less the market's delay, the one that it stands at.
 void StartClock(MarketContext& context);
 
-// Nothing while the file server can't tell.
+// Whether the core files are there and begin with today's date. Nothing while the file server can't tell.
 std::optional<bool> HasFilesOfToday(const MarketContext& context);
 
 // Whether the day's files must be made afresh: on request, on a new day, or when one of the core files is

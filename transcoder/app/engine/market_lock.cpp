@@ -50,8 +50,8 @@ bool MarketLock::Take() {
     }
     if (Failed(result)) Tell(result);
     if (IsAway(result)) return false;
+    if (!Failed(result)) result = file_.NoteTaker(MakeRow(platform::PacedMillis()));
     hold_ = Failed(result) ? Hold::kWithoutLocks : Hold::kLocked;
-    file_.NoteTaker(MakeRow(platform::PacedMillis()));
     // So the others know who has it.
     beatDueAt_ = 0;
     return !IsLost();
@@ -62,7 +62,7 @@ void MarketLock::Release() {
         supply_ = {};
         return Leave();
     }
-    if (std::exchange(hold_, Hold::kNone) == Hold::kLocked) file_.UnlockMarket();
+    if (std::exchange(hold_, Hold::kNone) != Hold::kNone) file_.UnlockMarket();
 }
 
 void MarketLock::Leave() {
@@ -76,19 +76,23 @@ Result MarketLock::Lock() {
     return Failed(result) ? result : file_.LockMarket();
 }
 
-// A handle that the file server has forgotten has lost its locks. Another one proves that nobody has had the
-// market since. It is opened first: while the server only stumbles, the lock stays ours.
+// A handle that the file server has forgotten has lost its locks, and another one takes its place. That is
+// opened first: while the server only stumbles, the lock stays ours.
 Result MarketLock::Prove(const MarketLockRow& row) {
+    const Result result = ProveOnce(row);
+    if (!Failed(result) || result == platform::kWouldBlock) return result;
+    LockFile another;
+    if (const Result opened = another.Open(PathOf(engine_.settings, market_)); Failed(opened)) return opened;
+    file_.Close();
+    file_ = std::move(another);
+    return ProveOnce(row);
+}
+
+// The lock may have been free for a while, so having it isn't enough: nobody may have taken the market since.
+Result MarketLock::ProveOnce(const MarketLockRow& row) {
     Result result = file_.Write(row);
     // A full disk takes no lock away.
     if (!Failed(result) || result == platform::SystemError(ENOSPC)) result = file_.LockMarket();
-    if (!Failed(result) || result == platform::kWouldBlock) return result;
-    LockFile another;
-    result = another.Open(PathOf(engine_.settings, market_));
-    if (Failed(result)) return result;
-    file_.Close();
-    file_ = std::move(another);
-    result = file_.LockMarket();
     if (Failed(result)) return result;
     return hold_ == Hold::kWithoutLocks ? file_.NoteTaker(row) : file_.AskTaker(row);
 }

@@ -55,6 +55,7 @@ private:
 
     Result Lock();
     Result Prove(const common::MarketLockRow& row);
+    Result ProveOnce(const common::MarketLockRow& row);
     void LookAtPartners();
     bool MayGetPast() const;
     void Tell(Result failure);
