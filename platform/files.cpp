@@ -65,6 +65,12 @@ struct flock LockOf(int16_t type, int64_t offset, int64_t length) {
     return {.l_type = type, .l_whence = SEEK_SET, .l_start = offset, .l_len = length, .l_pid = 0};
 }
 
+Result SetLock(int handle, struct flock range) {
+    const Result result = ResultOf(fcntl(handle, F_OFD_SETLK, &range));
+    // So some file servers answer for what another machine has locked.
+    return result == kAccessDenied ? kWouldBlock : result;
+}
+
 Result QueryInfo(int handle, const char* name, int flags, FileInfo& info) {
     struct statx status;
     if (Answered(statx(handle, name, flags, STATX_BASIC_STATS | STATX_BTIME, &status)) != 0)
@@ -291,10 +297,11 @@ Result File::SetModifiedSeconds(int32_t seconds) {
 }
 
 Result File::LockRange(int64_t offset, int64_t length) {
-    struct flock range = LockOf(F_WRLCK, offset, length);
-    const Result result = ResultOf(fcntl(handle_, F_OFD_SETLK, &range));
-    // So some file servers answer for what another machine has locked.
-    return result == kAccessDenied ? kWouldBlock : result;
+    return SetLock(handle_, LockOf(F_WRLCK, offset, length));
+}
+
+Result File::ShareRange(int64_t offset, int64_t length) {
+    return SetLock(handle_, LockOf(F_RDLCK, offset, length));
 }
 
 Result File::UnlockRange(int64_t offset, int64_t length) {

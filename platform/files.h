@@ -85,11 +85,15 @@ public:
     int32_t GetSeconds(int64_t FileInfo::*time) const;
     Result SetAccessedSeconds(int32_t seconds);
     Result SetModifiedSeconds(int32_t seconds);
-    // Refused with kWouldBlock while another handle has locked a part of it. Free when it is ours already; a
-    // file server that was cut off may have given it up, which this tells.
+    // Refused with kWouldBlock while another handle has locked a part of it. To be asked for once: some file
+    // servers refuse what this handle has already, and may take it away then.
     Result LockRange(int64_t offset, int64_t length);
+    // As LockRange, but beside others that do the same, and for a file that is open for reading. On a file
+    // server, what is read behind it is what other machines have written by now.
+    Result ShareRange(int64_t offset, int64_t length);
     Result UnlockRange(int64_t offset, int64_t length);
-    // What LockRange would answer. Any failure but kWouldBlock: nobody can tell.
+    // What LockRange would answer. Not for what this handle has locked itself. Any failure but kWouldBlock:
+    // nobody can tell.
     Result AskRange(int64_t offset, int64_t length) const;
 
 private:

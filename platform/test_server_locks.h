@@ -22,8 +22,11 @@ class TestServerLocks {
 public:
     // Whose calls those of this thread are; 0 for the test itself, for which none of this holds.
     static inline thread_local int machine = 0;
-    // What one machine has locked, another one can neither read nor write.
+    // What one machine has locked, another one can neither read nor write. A handle that asks for what it has
+    // locked itself loses it, and who closes a second handle for writing loses the locks of both.
     static inline bool bindsLocks = false;
+    // It can't reach the server, and each of its calls there fails.
+    static inline int awayMachine = 0;
     // Told of each write before it is made, which waits until this returns.
     static inline std::function<void(const std::string& path)> onWrite;
 
@@ -42,16 +45,18 @@ public:
         const std::scoped_lock hold(Known().lock);
         for (auto& [file, handle] : Known().all) {
             if (handle.owner != owner) continue;
-            struct flock all {};
-            all.l_type = F_UNLCK;
-            syscall(SYS_fcntl, file, F_OFD_SETLK, &all);
-            handle.offsets.clear();
+            GiveUp(file, handle);
             handle.fails = true;
         }
     }
 
     static int Lock(int file, int command, struct flock* range) {
         if (Fails(file)) return -1;
+        if (range->l_type != F_UNLCK && LosesOwn(file, range->l_start)) {
+            errno = EACCES;
+            // To ask is to lock it for a moment.
+            return command == F_OFD_GETLK ? 0 : -1;
+        }
         const int result = static_cast<int>(syscall(SYS_fcntl, file, command, range));
         struct stat status;
         if (machine == 0 || command != F_OFD_SETLK || result != 0 || fstat(file, &status) != 0) return result;
@@ -78,9 +83,20 @@ public:
         errno = EACCES;
         return true;
     }
-    static void Forget(int file) {
+    static void Close(int file) {
+        struct stat status;
+        const bool writes = (syscall(SYS_fcntl, file, F_GETFL) & O_ACCMODE) == O_RDWR;
+        const bool losesOthers = machine != 0 && bindsLocks && writes && fstat(file, &status) == 0;
         const std::scoped_lock hold(Known().lock);
         Known().all.erase(file);
+        if (!losesOthers) return;
+        for (auto& [other, handle] : Known().all)
+            if (handle.owner == machine && handle.inode == status.st_ino) GiveUp(other, handle);
+    }
+    static bool IsAway(const std::string& path) {
+        const bool isAway = machine != 0 && machine == awayMachine && path.find("/realtime/") != path.npos;
+        if (isAway) errno = EHOSTDOWN;
+        return isAway;
     }
 
 private:
@@ -91,7 +107,21 @@ private:
         bool fails = false;
     };
 
+    static void GiveUp(int file, Handle& handle) {
+        struct flock all {};
+        all.l_type = F_UNLCK;
+        syscall(SYS_fcntl, file, F_OFD_SETLK, &all);
+        handle.offsets.clear();
+    }
+    static bool LosesOwn(int file, off_t offset) {
+        const std::scoped_lock hold(Known().lock);
+        const auto found = Known().all.find(file);
+        const bool loses = bindsLocks && found != Known().all.end() && found->second.offsets.contains(offset);
+        if (loses) GiveUp(file, found->second);
+        return loses;
+    }
     static bool Fails(int file) {
+        if (awayMachine != 0 && IsAway(PathOf(file))) return true;
         const std::scoped_lock hold(Known().lock);
         const auto found = Known().all.find(file);
         if (found == Known().all.end() || !found->second.fails) return false;
@@ -139,8 +169,22 @@ int ftruncate(int file, off_t size) noexcept {
 }
 
 int close(int file) {
-    platform::TestServerLocks::Forget(file);
+    platform::TestServerLocks::Close(file);
     return static_cast<int>(syscall(SYS_close, file));
+}
+
+int open(const char* path, int flags, ...) {
+    va_list more;
+    va_start(more, flags);
+    const mode_t mode = va_arg(more, mode_t);
+    va_end(more);
+    if (platform::TestServerLocks::IsAway(path)) return -1;
+    return static_cast<int>(syscall(SYS_openat, AT_FDCWD, path, flags, mode));
+}
+
+int statx(int folder, const char* path, int flags, unsigned mask, struct statx* status) noexcept {
+    if (*path && platform::TestServerLocks::IsAway(path)) return -1;
+    return static_cast<int>(syscall(SYS_statx, folder, path, flags, mask, status));
 }
 
 int fcntl(int file, int command, ...) {

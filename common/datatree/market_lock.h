@@ -4,6 +4,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 
 namespace common {
@@ -33,7 +34,13 @@ static_assert(sizeof(MarketLockRow) == 32);
 
 using MarketLockRows = std::array<MarketLockRow, 8>;
 
-// Behind them the row of who took the market last, as it was then.
-constexpr int64_t kMarketLockTaker = kMarketLockRows + int64_t{sizeof(MarketLockRows)};
+// What is read at once.
+struct MarketLockTable {
+    MarketLockRows rows;
+    // Of who took the market last, as it was then.
+    MarketLockRow taker;
+};
+static_assert(sizeof(MarketLockTable) == 288);
+constexpr int64_t kMarketLockTaker = kMarketLockRows + int64_t{offsetof(MarketLockTable, taker)};
 
 }  // namespace common

@@ -22,8 +22,8 @@ CDataProc::CDataProc(CDataEngine& engine, int market)
         if (lock_.IsHeld() || opening_.IsWaiting()) engine_.BroadcastStatusWhenDue();
     };
     m_Market.GetPacing().SetDuties(beat, [this] { return IsWithdrawn(); });
-    m_Market.GetFiles().SetOwner([this](bool hasFailed) {
-        if (lock_.MayWrite(hasFailed)) return FileOwner::kUs;
+    m_Market.GetFiles().SetOwner([this](bool) {
+        if (lock_.MayWork()) return FileOwner::kUs;
         return IsLost() ? FileOwner::kOther : FileOwner::kUnknown;
     });
 }

@@ -5,24 +5,54 @@
 namespace transcoder {
 
 using common::MarketLockRow;
-using common::MarketLockRows;
+using common::MarketLockTable;
 
 namespace {
 
 constexpr int64_t kNewcomer = platform::kBehindAllData;
+constexpr int64_t kReaders = kNewcomer + 100;
 
 constexpr int64_t LockOfRow(int row) { return kNewcomer + 1 + row; }
+
+// Moved away first: a file server keeps the name of a deleted file while somebody has it open.
+Result MoveAway(const platform::Path& path) {
+    const platform::Path old = path.Text() + '.' + std::to_string(platform::WallMillis());
+    const Result result = platform::RenameFile(path, old);
+    if (!Failed(result)) platform::DeleteFile(old);
+    return result;
+}
 
 }  // namespace
 
 Result LockFile::Open(const std::string& path) {
-    if (file_.IsOpen() && !Failed(AskPlace())) return common::kSuccess;
-    Close();
+    if (file_.IsOpen()) return common::kSuccess;
     path_ = path;
+    Result result = OpenOrMake();
+    if (result == platform::kAccessDenied) {
+        result = SetAside();
+        if (!Failed(result)) result = OpenOrMake();
+    }
+    // It is new, or of a program of before.
+    constexpr int64_t kLength = common::kMarketLockRows + int64_t{sizeof(MarketLockTable)};
+    if (!Failed(result) && file_.GetLength() < kLength) result = file_.SetLength(kLength);
+    if (Failed(result)) Close();
+    return result;
+}
+
+Result LockFile::OpenOrMake() {
     Result result = file_.Open(path_, platform::Access::kReadWrite);
     if (result == platform::kNotFound) result = file_.Create(path_);
     // Another transcoder was quicker.
     return result == platform::kExists ? file_.Open(path_, platform::Access::kReadWrite) : result;
+}
+
+// Another account has made it, as that of somebody who once started the program by hand. One that still has
+// the market keeps it.
+Result LockFile::SetAside() const {
+    platform::File foreign;
+    Result result = foreign.Open(path_, platform::Access::kRead);
+    if (!Failed(result)) result = foreign.AskRange(common::kMarketLockHolder, 1);
+    return Failed(result) ? result : MoveAway(path_);
 }
 
 void LockFile::Close() {
@@ -30,70 +60,74 @@ void LockFile::Close() {
     row_ = -1;
 }
 
-// Without an answer from there nothing is known against ours.
-Result LockFile::AskPlace() const {
-    platform::File present;
-    platform::FileInfo ours, theirs;
-    const Result result = file_.GetInfo(ours);
-    if (Failed(result) || Failed(present.Open(path_, platform::Access::kRead)) ||
-        Failed(present.GetInfo(theirs)))
-        return result;
-    return ours.inode == theirs.inode ? common::kSuccess : platform::kWouldBlock;
-}
-
 Result LockFile::LockMarket() {
-    const Result result = file_.LockRange(common::kMarketLockHolder, 1);
-    return Failed(result) ? result : AskPlace();
+    Result result = file_.LockRange(common::kMarketLockHolder, 1);
+    if (!Failed(result)) result = Read();
+    if (Failed(result) || isInPlace_) return result;
+    // Another transcoder has just put one of its own there.
+    Close();
+    return platform::kWouldBlock;
 }
 
-Result LockFile::AskTaker(const MarketLockRow& row) const {
-    MarketLockRow taker;
-    const Result result = file_.ReadAt(common::kMarketLockTaker, common::MutableRecordBytes(taker));
-    if (Failed(result)) return result;
-    const bool isSame = taker.customerNumber == row.customerNumber && taker.runStamp == row.runStamp;
-    return isSame ? common::kSuccess : platform::kWouldBlock;
-}
-
-// Moved away first: a file server keeps the name of a deleted file while somebody has it open.
 Result LockFile::Replace() {
     const std::string path = path_.Text();
-    const platform::Path old = path + '.' + std::to_string(platform::WallMillis());
-    Result result = platform::RenameFile(path_, old);
+    Result result = MoveAway(path_);
     if (Failed(result)) return result;
-    platform::DeleteFile(old);
     Close();
     result = Open(path);
     return Failed(result) ? result : LockMarket();
 }
 
-Result LockFile::Write(const MarketLockRow& row) { return row_ < 0 ? FindRow(row) : WriteAndLock(row_, row); }
+Result LockFile::NoteTaker(const MarketLockRow& row) { return WriteThrough(common::kMarketLockTaker, row); }
 
-// One at a time.
+Result LockFile::Write(const MarketLockRow& row) {
+    return row_ < 0 ? FindRow(row) : WriteThrough(common::kMarketLockRows + row_ * int64_t{sizeof(row)}, row);
+}
+
+// Other machines see it once a file server has it.
+Result LockFile::WriteThrough(int64_t offset, const MarketLockRow& row) {
+    const Result result = file_.WriteAt(offset, common::RecordBytes(row));
+    return Failed(result) ? result : file_.Flush();
+}
+
+// One at a time. The row is written before it is locked: nobody reads what a dead one has left there.
 Result LockFile::FindRow(const MarketLockRow& row) {
-    const Result result = file_.LockRange(kNewcomer, 1);
+    Result result = file_.LockRange(kNewcomer, 1);
     if (Failed(result)) return result == platform::kWouldBlock ? common::kSuccess : result;
-    for (int i = 0; row_ < 0 && i < std::ssize(MarketLockRows()); ++i)
-        if (!Failed(AskRow(i)) && !Failed(WriteAndLock(i, row))) row_ = i;
-    return file_.UnlockRange(kNewcomer, 1);
+    for (int i = 0; row_ < 0 && i < std::ssize(table_.rows); ++i) {
+        if (Failed(AskRow(i))) continue;
+        row_ = i;
+        result = Write(row);
+        if (!Failed(result)) result = file_.LockRange(LockOfRow(i), 1);
+        if (Failed(result)) row_ = -1;
+    }
+    file_.UnlockRange(kNewcomer, 1);
+    return result;
 }
 
-// In this order: nobody reads what a dead one has left there, and a file server gets what is written before
-// it is asked for a lock.
-Result LockFile::WriteAndLock(int number, const MarketLockRow& row) {
-    const Result result =
-        file_.WriteAt(common::kMarketLockRows + number * sizeof(row), common::RecordBytes(row));
-    return Failed(result) ? result : file_.LockRange(LockOfRow(number), 1);
-}
-
-// Opened for each look: so a file server gives what others have written.
-Result LockFile::ReadFrom(const platform::Path& path, MarketLockRows& rows) {
+// By a handle that only reads: for some file servers two that write are one, and to close it takes the locks
+// of both.
+Result LockFile::ReadPresent() {
     platform::File present;
-    Result result = present.Open(path, platform::Access::kReadWrite);
-    constexpr int64_t kLength = common::kMarketLockTaker + sizeof(MarketLockRow);
-    // It is new, or of a program of before.
-    if (!Failed(result) && present.GetLength() < kLength) result = present.SetLength(kLength);
-    if (!Failed(result)) result = present.ReadAt(common::kMarketLockRows, common::MutableRecordBytes(rows));
-    return result == platform::kAccessDenied ? platform::kWouldBlock : result;
+    platform::FileInfo ours, theirs;
+    Result result = present.Open(path_, platform::Access::kRead);
+    if (result == platform::kNotFound) return common::kSuccess;
+    if (!Failed(result)) result = ReadTable(present, table_);
+    if (!Failed(result)) result = present.GetInfo(theirs);
+    isInPlace_ = !Failed(result) && !Failed(file_.GetInfo(ours)) && ours.inode == theirs.inode;
+    return result;
+}
+
+Result LockFile::Read() {
+    table_ = {};
+    isInPlace_ = false;
+    return readResult_ = ReadPresent();
+}
+
+// Without the lock the system may give what it has kept.
+Result LockFile::ReadTable(platform::File& file, MarketLockTable& table) {
+    file.ShareRange(kReaders, 1);
+    return file.ReadAt(common::kMarketLockRows, common::MutableRecordBytes(table));
 }
 
 Result LockFile::AskRow(int row) const { return file_.AskRange(LockOfRow(row), 1); }

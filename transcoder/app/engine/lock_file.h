@@ -1,6 +1,7 @@
 // "l2mdx.lock" of a market, as one transcoder has it open: with the market's lock, and a row of its own in
-// which the others read what it says. A lock is ours as long as the same handle gets it again. For the
-// market's thread.
+// which the others read what it says. Each lock is asked for once and kept until the file is closed, since a
+// file server may take away what is asked for again; no other handle of this program may write the file then.
+// For the market's thread.
 #pragma once
 
 #include "common/datatree/market_lock.h"
@@ -11,41 +12,50 @@ namespace transcoder {
 
 class LockFile {
 public:
-    // The file that is there now, or a new one. Our locks are gone with one that isn't there any more.
+    // The file that is there now, or a new one, unless it is open already.
     Result Open(const std::string& path);
     void Close();
+    bool IsOpen() const { return file_.IsOpen(); }
 
-    // Refused with kWouldBlock while another one has it. To be asked again and again.
+    // Refused with kWouldBlock while another one has it.
     Result LockMarket();
     void UnlockMarket() { file_.UnlockRange(common::kMarketLockHolder, 1); }
-    // Notes who has just taken the market; and whether nobody has since.
-    Result NoteTaker(const common::MarketLockRow& row) {
-        return file_.WriteAt(common::kMarketLockTaker, common::RecordBytes(row));
-    }
-    Result AskTaker(const common::MarketLockRow& row) const;
     // Puts another file in the place of one whose holder hangs, which that one sees when it wakes up.
     Result Replace();
 
+    // Notes who has just taken the market.
+    Result NoteTaker(const common::MarketLockRow& row);
     // Tells the others, if there is room for us.
     Result Write(const common::MarketLockRow& row);
 
-    // Of all.
-    Result Read(common::MarketLockRows& rows) const { return ReadFrom(path_, rows); }
-    static Result ReadFrom(const platform::Path& path, common::MarketLockRows& rows);
-    // Both are kWouldBlock when another one has locked it; any other failure leaves that open.
+    // What others have written by now. A file that has gone tells nothing.
+    Result Read();
+    // All three are of the latest Read. In place is the file that is open here, unless another one has taken
+    // its name.
+    Result GetReadResult() const { return readResult_; }
+    const common::MarketLockTable& Table() const { return table_; }
+    bool IsInPlace() const { return isInPlace_; }
+    static Result ReadTable(platform::File& file, common::MarketLockTable& table);
+
+    // Of the others. Both are kWouldBlock when one has locked it; any other failure leaves that open.
     Result AskMarket() const { return file_.AskRange(common::kMarketLockHolder, 1); }
     Result AskRow(int row) const;
+    bool IsOurs(int row) const { return row == row_; }
 
 private:
-    // kWouldBlock when another file has taken the place of ours.
-    Result AskPlace() const;
+    Result OpenOrMake();
+    Result SetAside() const;
+    Result WriteThrough(int64_t offset, const common::MarketLockRow& row);
     Result FindRow(const common::MarketLockRow& row);
-    Result WriteAndLock(int number, const common::MarketLockRow& row);
+    Result ReadPresent();
 
     platform::Path path_;
     platform::File file_;
     // Ours; below 0 for none.
     int row_ = -1;
+    Result readResult_ = common::kSuccess;
+    common::MarketLockTable table_;
+    bool isInPlace_ = false;
 };
 
 }  // namespace transcoder

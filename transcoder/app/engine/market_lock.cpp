@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/clock.h"
+#include "platform/disk_answers.h"
 #include "transcoder/app/engine/data_engine.h"
 #include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
@@ -14,23 +15,27 @@ namespace {
 
 using common::MarketLockRow;
 
-constexpr uint64_t kBeatMillis = 10000;
-constexpr uint64_t kProveAgainMillis = 1000;
-constexpr uint64_t kLookMillis = 1000;
-// A look takes at most one part in so many of the thread's time.
-constexpr uint64_t kLookShare = 10;
+constexpr uint64_t kAskMillis = 1000;
+// To ask takes at most one part in so many of the thread's time, but for a very slow server.
+constexpr uint64_t kAskShare = 10;
+constexpr uint64_t kLongestAskMillis = 5000;
 
-// With these there are no locks, or no file for them. Any other failure is one of the moment.
-bool IsAway(Result result) {
-    constexpr int kReasons[] = {ENOLCK, EOPNOTSUPP, ENOSYS,  EINVAL, EACCES,
-                                EPERM,  ENOENT,     ENOTDIR, EISDIR, ENOSPC};
-    return Failed(result) && std::ranges::none_of(kReasons, [&](int reason) {
-               return result == platform::SystemError(reason);
-           });
-}
+// The server doesn't answer.
+constexpr Result kNoAnswer = platform::kTimedOut;
 
 std::string PathOf(const EngineSettings& settings, int market) {
     return RealtimeFolderOf(settings, market) + "\\l2mdx.lock";
+}
+
+// Any failure but kNoAnswer and kWouldBlock is the file's own: it comes again while its folder answers.
+template <class Ask>
+Result AskFile(const std::string& path, Ask ask) {
+    for (int tries = 0;; ++tries) {
+        const Result result = ask();
+        if (!Failed(result) || result == platform::kWouldBlock || tries == 2) return result;
+        platform::FileInfo info;
+        if (!platform::IsAnswer(platform::GetFileInfo(platform::FolderPart(path), info))) return kNoAnswer;
+    }
 }
 
 }  // namespace
@@ -40,25 +45,26 @@ MarketLock::MarketLock(CDataEngine& engine, int market) : engine_(engine), marke
 }
 
 bool MarketLock::Take() {
-    if (IsHeld()) return !IsLost();
+    if (IsHeld()) return MayWork();
     Result result = Lock();
     if (result == platform::kWouldBlock) {
-        LookAtPartners();
-        if (!MayGetPast() || Failed(file_.Replace())) return false;
+        if (partners_.GetHolder() != MarketPartners::Holder::kHung || Failed(file_.Replace())) return false;
         result = common::kSuccess;
         WriteLogFormat(kLogWarning, "[%s]市场文件的锁已无人使用,由本转码机接管", NamesOf(market_).name);
     }
     if (Failed(result)) Tell(result);
-    if (IsAway(result)) return false;
-    if (!Failed(result)) result = file_.NoteTaker(MakeRow(platform::PacedMillis()));
-    hold_ = Failed(result) ? Hold::kWithoutLocks : Hold::kLocked;
+    if (result == kNoAnswer) return false;
+    const uint64_t now = platform::PacedMillis();
+    const bool isNoted = !Failed(result) && !Failed(file_.NoteTaker(MakeRow(now)));
+    hold_ = isNoted ? Hold::kLocked : Hold::kWithoutLock;
+    provedAt_ = now;
     // So the others know who has it.
-    beatDueAt_ = 0;
-    return !IsLost();
+    askDueAt_ = 0;
+    return true;
 }
 
 void MarketLock::Release() {
-    if (hold_ == Hold::kLost) {
+    if (IsLost()) {
         supply_ = {};
         return Leave();
     }
@@ -68,91 +74,103 @@ void MarketLock::Release() {
 void MarketLock::Leave() {
     file_.Close();
     hold_ = Hold::kNone;
-    lookDueAt_ = 0;
+    askDueAt_ = 0;
 }
 
 Result MarketLock::Lock() {
-    const Result result = file_.Open(PathOf(engine_.settings, market_));
-    return Failed(result) ? result : file_.LockMarket();
+    const std::string path = PathOf(engine_.settings, market_);
+    return AskFile(path, [&] {
+        const Result result = file_.Open(path);
+        return Failed(result) ? result : file_.LockMarket();
+    });
 }
 
-// A handle that the file server has forgotten has lost its locks, and another one takes its place. That is
-// opened first: while the server only stumbles, the lock stays ours.
-Result MarketLock::Prove(const MarketLockRow& row) {
-    const Result result = ProveOnce(row);
-    if (!Failed(result) || result == platform::kWouldBlock) return result;
-    LockFile another;
-    if (const Result opened = another.Open(PathOf(engine_.settings, market_)); Failed(opened)) return opened;
-    file_.Close();
-    file_ = std::move(another);
-    return ProveOnce(row);
-}
-
-// The lock may have been free for a while, so having it isn't enough: nobody may have taken the market since.
-Result MarketLock::ProveOnce(const MarketLockRow& row) {
-    Result result = file_.Write(row);
-    // A full disk takes no lock away.
-    if (!Failed(result) || result == platform::SystemError(ENOSPC)) result = file_.LockMarket();
-    if (Failed(result)) return result;
-    return hold_ == Hold::kWithoutLocks ? file_.NoteTaker(row) : file_.AskTaker(row);
+bool MarketLock::MayWork() {
+    Beat();
+    // A partner may have the market soon.
+    constexpr uint64_t kLeastSilence = kLongestAskMillis + kAskMillis;
+    const uint64_t silence = 1000u * SilenceSecondsOf(engine_.broadcast) - 2 * kAskMillis;
+    const bool isUnproven = platform::PacedMillis() - provedAt_ >= std::max(silence, kLeastSilence);
+    return !IsLost() && !(IsHeld() && hadPartner_ && isUnproven);
 }
 
 void MarketLock::Beat() {
     const uint64_t now = platform::PacedMillis();
-    if (now < beatDueAt_ || hold_ == Hold::kLost) return;
-    beatDueAt_ = now + kBeatMillis;
-    const MarketLockRow row = MakeRow(now);
-    if (hold_ == Hold::kNone) {
-        // The others don't see us by a handle that fails.
-        if (Failed(file_.Write(row))) file_.Close();
-        return;
-    }
-    const Result result = Prove(row);
-    if (!Failed(result)) {
-        hold_ = Hold::kLocked;
-        provedAt_ = now;
-    } else if (result == platform::kWouldBlock) {
-        hold_ = Hold::kLost;
-    } else if (hold_ != Hold::kWithoutLocks) {
-        // A partner may have the market soon.
-        const bool isLong = now - provedAt_ + 2 * kLookMillis >= 1000u * SilenceSecondsOf(engine_.broadcast);
-        hold_ = hadPartner_ && isLong ? Hold::kLost : Hold::kUnproven;
-        beatDueAt_ = now + kProveAgainMillis;
-    }
-}
-
-bool MarketLock::IsLost() {
-    if (IsHeld()) Beat();
-    return hold_ == Hold::kLost;
-}
-
-bool MarketLock::MayWrite(bool hasFailed) {
-    if (hasFailed) beatDueAt_ = 0;
-    return !IsLost() && hold_ != Hold::kUnproven;
+    if (now < askDueAt_ || IsLost()) return;
+    Ask(now);
+    const uint64_t end = platform::PacedMillis();
+    askDueAt_ = end + std::clamp((end - now) * kAskShare, kAskMillis, kLongestAskMillis);
 }
 
 void MarketLock::Look(bool hasQuotes) {
     const uint64_t now = platform::PacedMillis();
     supply_.Tell(hasQuotes, now);
     claim_.supply = supply_.At(now);
-    if (now < lookDueAt_) return;
-    if (!IsHeld()) file_.Open(PathOf(engine_.settings, market_));
-    beatDueAt_ = 0;
     Beat();
-    LookAtPartners();
-    const uint64_t end = platform::PacedMillis();
-    lookDueAt_ = end + std::max(kLookMillis, (end - now) * kLookShare);
 }
 
-void MarketLock::LookAtPartners() {
-    const uint64_t now = platform::PacedMillis();
-    const Result result = partners_.Look(file_, engine_.state.isPartnerHeard, now);
-    canTell_ = !IsAway(result);
-    if (!canTell_) Tell(result);
-    if (!Failed(result)) {
-        hasToldFailure_ = false;
-        hadPartner_ = !partners_.Claims().empty();
+void MarketLock::Ask(uint64_t now) {
+    const MarketLockRow row = MakeRow(now);
+    Result result = IsHeld() ? AskOwner(row) : ShowRow(row);
+    if (IsHeld() && result == platform::kWouldBlock) {
+        hold_ = Hold::kLost;
+        return;
     }
+    if (!Failed(result)) provedAt_ = platform::PacedMillis();
+    LookAtPartners(result, now);
+}
+
+// Refused with kWouldBlock when another one has taken the market since; any other failure leaves that open.
+Result MarketLock::AskOwner(const MarketLockRow& row) {
+    const std::string path = PathOf(engine_.settings, market_);
+    const Result read = AskFile(path, [&] { return file_.Read(); });
+    if (read == kNoAnswer) return read;
+    if (!Failed(read) && IsNotedForAnother(row)) return platform::kWouldBlock;
+    if (!Failed(read) && hold_ == Hold::kLocked && file_.IsInPlace() && !Failed(file_.Write(row)))
+        return common::kSuccess;
+
+    // The server has forgotten our handle, and the lock with it, or the file has gone.
+    file_.Close();
+    const Result locked = Lock();
+    if (locked == kNoAnswer) return locked;
+    if (locked == platform::kWouldBlock && hold_ == Hold::kWithoutLock) return locked;
+    if (Failed(locked)) return common::kSuccess;
+    if (IsNotedForAnother(row)) return platform::kWouldBlock;
+    hold_ = Failed(file_.NoteTaker(row)) ? Hold::kWithoutLock : Hold::kLocked;
+    return common::kSuccess;
+}
+
+bool MarketLock::IsNotedForAnother(const MarketLockRow& row) const {
+    const MarketLockRow& taker = file_.Table().taker;
+    const bool isOurs = taker.customerNumber == row.customerNumber && taker.runStamp == row.runStamp;
+    return hold_ == Hold::kLocked && taker.runStamp != 0 && !isOurs;
+}
+
+// Also where another file has taken the place of ours.
+Result MarketLock::ShowRow(const MarketLockRow& row) {
+    if (!file_.IsOpen() || Failed(file_.Read()) || !file_.IsInPlace()) {
+        file_.Close();
+        const std::string path = PathOf(engine_.settings, market_);
+        Result result = AskFile(path, [&] { return file_.Open(path); });
+        if (!Failed(result)) result = file_.Read();
+        if (Failed(result)) return result;
+    }
+    return file_.Write(row);
+}
+
+void MarketLock::LookAtPartners(Result result, uint64_t now) {
+    // With no file there are no partners in it.
+    const bool isWithoutLocks = !file_.IsOpen() && result != kNoAnswer;
+    if (!Failed(result) && file_.IsOpen())
+        result = partners_.Look(file_, IsHeld(), engine_.state.isPartnerHeard, now);
+    else
+        partners_.Clear();
+    if (Failed(result))
+        Tell(result);
+    else if (file_.IsOpen())
+        hasToldFailure_ = false;
+    canTell_ = !Failed(result) || isWithoutLocks;
+    if (canTell_) hadPartner_ = !partners_.Claims().empty();
     if (!vacantSince_) vacantSince_ = now;
     if (!canTell_ || IsTaken() || IsFirstThere()) vacantSince_.reset();
 }
@@ -175,19 +193,8 @@ MarketLockRow MarketLock::MakeRow(uint64_t now) const {
     return row;
 }
 
-// Where a first one hangs, another first one is there by mistake.
-bool MarketLock::MayGetPast() const {
-    const MarketPartners::Holder holder = partners_.GetHolder();
-    return holder == MarketPartners::Holder::kHungSpare ||
-           (holder == MarketPartners::Holder::kHungFirst && claim_.isSpare);
-}
-
-bool MarketLock::IsTaken() const {
-    return partners_.GetHolder() != MarketPartners::Holder::kNobody && !MayGetPast();
-}
-
 bool MarketLock::MayTake() const {
-    if (!canTell_ || IsTaken()) return false;
+    if (IsTaken() || (claim_.isSpare && !canTell_)) return false;
     const bool mayStartAnew =
         claim_.isSpare && vacantSince_ &&
         platform::PacedMillis() - *vacantSince_ < 1000u * SilenceSecondsOf(engine_.broadcast);
@@ -196,9 +203,12 @@ bool MarketLock::MayTake() const {
 
 bool IsOnDataTree(const EngineSettings& settings, uint32_t customerNumber, uint32_t runStamp) {
     for (int market = 0; market < settings.MarketCount(); ++market) {
-        common::MarketLockRows rows;
-        if (Failed(LockFile::ReadFrom(PathOf(settings, market), rows))) continue;
-        for (const MarketLockRow& row : rows)
+        platform::File file;
+        common::MarketLockTable table;
+        if (Failed(file.Open(PathOf(settings, market), platform::Access::kRead)) ||
+            Failed(LockFile::ReadTable(file, table)))
+            continue;
+        for (const MarketLockRow& row : table.rows)
             if (row.customerNumber == customerNumber && row.runStamp == runStamp) return true;
     }
     return false;

@@ -1,6 +1,9 @@
 #include "transcoder/app/engine/market_lock.h"
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include "transcoder/app/engine/test_engine.h"
 
@@ -27,32 +30,60 @@ TEST(MarketLock, OneTranscoderHasAMarket) {
     EXPECT_TRUE(second.MayTake() && second.Take());
 }
 
-TEST(MarketLock, ASpareGetsPastALockWhoseMarketStandsStill) {
-    TestEngine test("MDXMODE=1");
-    MarketLock hung(*test.engine, kShanghai), spare(*test.engine, kShanghai), third(*test.engine, kShanghai);
-    ASSERT_TRUE(hung.Take());
-    const auto lastsFor = [&](int seconds) {
-        for (int passed = 0; passed < seconds; passed += 20) {
-            spare.Look(true);
-            if (spare.Take()) return false;
-            test.clock.Advance(20000);
-        }
-        return true;
-    };
-    EXPECT_TRUE(lastsFor(100));
-    test.engine->state.isPartnerHeard = true;
-    EXPECT_TRUE(lastsFor(300));
-    test.engine->state.isPartnerHeard = false;
-    hung.Beat();
-    EXPECT_TRUE(lastsFor(120));
+// Also a first one, beside a first one that hangs or is dead.
+TEST(MarketLock, IsGotPastWhenItsHolderStandsStill) {
+    for (const char* mode : {"MDXMODE=0", "MDXMODE=1"}) {
+        TestEngine test(mode);
+        // With a stamp of its own.
+        test.clock.Advance(1000);
+        CDataEngine another(test.window, {}, MadeFactories());
+        MarketLock hung(*test.engine, kShanghai), next(another, kShanghai), third(another, kShanghai);
+        ASSERT_TRUE(hung.Take());
+        const auto lastsFor = [&](int seconds) {
+            for (int passed = 0; passed < seconds; passed += 20) {
+                next.Look(true);
+                if (next.Take()) return false;
+                test.clock.Advance(20000);
+            }
+            return true;
+        };
+        EXPECT_TRUE(lastsFor(100));
+        another.state.isPartnerHeard = true;
+        EXPECT_TRUE(lastsFor(300));
+        another.state.isPartnerHeard = false;
+        hung.Beat();
+        EXPECT_TRUE(lastsFor(120));
 
-    EXPECT_TRUE(spare.Take());
-    hung.Look(true);
-    spare.Look(true);
-    EXPECT_FALSE(spare.IsLost());
-    EXPECT_TRUE(hung.IsLost());
-    EXPECT_FALSE(hung.Take());
-    EXPECT_FALSE(third.Take());
+        next.Look(true);
+        EXPECT_TRUE(next.Take());
+        hung.Look(true);
+        next.Look(true);
+        EXPECT_FALSE(next.IsLost());
+        EXPECT_TRUE(hung.IsLost());
+        EXPECT_FALSE(hung.Take());
+        EXPECT_FALSE(third.Take());
+    }
+}
+
+// As that of somebody who once started the program by hand.
+TEST(MarketLock, AFileOfAnotherAccountIsReplacedUnlessItIsInUse) {
+    TestEngine test;
+    const auto asOffice = [](auto ask) {
+        constexpr uid_t kOffice = 1000;
+        syscall(SYS_setresuid, -1, kOffice, -1);
+        const bool answer = ask();
+        syscall(SYS_setresuid, -1, 0, -1);
+        return answer;
+    };
+    if (geteuid() != 0) GTEST_SKIP() << "Needs another account.";
+    ASSERT_EQ(chmod(".", 0755) + chown("sysdata/realtime/Shase", 1000, 1000), 0);
+    MarketLock foreign(*test.engine, kShanghai), ours(*test.engine, kShanghai);
+    ASSERT_TRUE(foreign.Take());
+    ASSERT_EQ(chmod("sysdata/realtime/Shase/l2mdx.lock", 0644), 0);
+    EXPECT_FALSE(asOffice([&] { return ours.Take(); }));
+    foreign.Leave();
+    EXPECT_TRUE(asOffice([&] { return ours.Take(); }));
+    EXPECT_FALSE(foreign.Take());
 }
 
 // Two transcoders of the same folder, of which the second one isn't heard.

@@ -11,15 +11,20 @@ namespace transcoder {
 
 class MarketPartners {
 public:
-    enum class Holder { kNobody, kAtWork, kHungSpare, kHungFirst };
+    enum class Holder { kNone, kAtWork, kHung };
 
-    // One that is heard may be making the market's files, in a folder that answers slowly. After a failure
-    // nobody can tell who is there, and the answers are those of one who is alone.
-    Result Look(const LockFile& file, bool isPartnerHeard, uint64_t now);
+    // With the file just read. One that is heard may be making the market's files, in a folder that
+    // answers slowly. After a failure nobody can tell who is there, and the answers are those of one who is
+    // alone.
+    Result Look(const LockFile& file, bool isMarketOurs, bool isPartnerHeard, uint64_t now);
+
+    // As one who is alone.
+    void Clear();
 
     // Of those that are at work.
     const std::vector<MarketClaim>& Claims() const { return claims_; }
     bool IsFirstThere() const;
+    // Another one that has the market.
     Holder GetHolder() const { return holder_; }
 
 private:
@@ -29,10 +34,10 @@ private:
         uint64_t since = 0;
     };
 
-    Result LookAt(const LockFile& file, bool isPartnerHeard, uint64_t now);
+    Result LookAtRows(const LockFile& file, bool isPartnerHeard, uint64_t now);
 
     std::vector<MarketClaim> claims_;
-    Holder holder_ = Holder::kNobody;
+    Holder holder_ = Holder::kNone;
     std::array<Beat, common::MarketLockRows().size()> beats_;
     uint64_t lookedAt_ = 0;
 };

@@ -11,6 +11,7 @@ namespace transcoder {
 namespace {
 
 constexpr int kLoadAgainMillis = 5000;
+constexpr int kAskAgainMillis = 1000;
 
 enum Progress { kCategoriesLoaded = 11, kAllocated = 12, kInitialising = 13, kInitialised = 14 };
 
@@ -46,9 +47,12 @@ bool Opening::Attempt() {
     CDataEngine& engine = run_.engine;
     const bool wasElsewhere = engine.state.standsBy[run_.market];
     const bool isAwaited = std::exchange(awaitedDate_, 0) == platform::WallTime().Date8();
+    // Another one was quicker, or the server doesn't say whose the market is.
+    if (!run_.lock.Take()) {
+        PutOff(kAskAgainMillis);
+        return false;
+    }
     PutOff();
-    // Another one was quicker.
-    if (!run_.lock.Take()) return false;
     if (wasElsewhere && IsClosedByOther()) {
         run_.Enter(MarketStage::kClosed);
         PutOff((kMinutesPerDay - platform::WallTime().MinuteOfDay()) * common::kMinuteMillis);

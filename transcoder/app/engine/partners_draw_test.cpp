@@ -310,60 +310,155 @@ INSTANTIATE_TEST_SUITE_P(, DrawnDays,
                          ::testing::Values(Office{{0, 1}, false, 100}, Office{{0, 1}, true, 200},
                                            Office{{0, 2}, true, 300}, Office{{0, 0}, true, 400}));
 
-// Who has the market keeps it, and nobody takes it.
+// Who has the market keeps it, and a spare doesn't take it.
 TEST(UnreadableLockFile, TellsNothingOfAPartner) {
     TestEngine test("MDXMODE=1");
     const auto countLines = [&] { return std::ranges::count(test.Log('e'), '\n'); };
     const auto before = countLines();
-    const CallsOf calls(1);
     MarketLock holder(*test.engine, kShanghai), other(*test.engine, kShanghai);
-    ASSERT_TRUE(holder.Take());
+    const auto as = [](int machine, auto ask) {
+        const CallsOf calls(machine);
+        return ask();
+    };
+    ASSERT_TRUE(as(1, [&] { return holder.Take(); }));
     TestServerLocks::bindsLocks = true;
     platform::File stranger;
-    stranger.Open("sysdata\\realtime\\Shase\\l2mdx.lock", platform::Access::kReadWrite);
-    ASSERT_EQ(stranger.LockRange(common::kMarketLockRows + sizeof(common::MarketLockRows) - 1, 1),
-              platform::kSuccess);
+    as(3, [&] {
+        stranger.Open("sysdata\\realtime\\Shase\\l2mdx.lock", platform::Access::kReadWrite);
+        return stranger.LockRange(common::kMarketLockTaker, 1);
+    });
     const auto look = [&] {
         test.clock.Advance(5 * common::kMinuteMillis);
-        for (MarketLock* lock : {&holder, &other}) lock->Look(true);
+        as(1, [&] { holder.Look(true); });
+        as(2, [&] { other.Look(true); });
     };
+    const auto takes = [&] { return as(2, [&] { return other.MayTake() && other.Take(); }); };
     for (int i = 0; i < 2; ++i) {
         look();
-        EXPECT_FALSE(holder.IsLost() || holder.MustLeave() || other.MayTake() || other.Take());
+        EXPECT_TRUE(as(1, [&] { return holder.MayWork(); }));
+        EXPECT_FALSE(holder.MustLeave() || takes());
     }
-    holder.Release();
+    as(1, [&] { holder.Release(); });
     look();
-    EXPECT_FALSE(other.MayTake());
-    stranger.Close();
+    EXPECT_FALSE(takes());
+    as(3, [&] { stranger.Close(); });
     look();
     look();
-    EXPECT_TRUE(other.MayTake() && other.Take());
+    EXPECT_TRUE(takes());
     // Each of them says it once.
     EXPECT_EQ(countLines() - before, 2) << test.Log('e');
+    as(2, [&] { other.Leave(); });
     TestServerLocks::bindsLocks = false;
 }
 
-// Whose handles the server has forgotten has lost the market only if another one has taken it since.
-TEST(MarketLock, OnlyAPartnerTakesAMarketAway) {
-    for (const bool wasTaken : {false, true}) {
-        TestEngine test;
-        MarketLock lock(*test.engine, kShanghai);
+// What happens to the file server of one that has a market, and what follows: some seconds later, and later
+// than a partner may wait.
+struct LockCase {
+    enum Event { kNothing, kForgetsHandles, kIsAway, kHasLostTheFile, kHasNoLocks, kHasGivenItToAnother };
+
+    Event event;
+    bool hasPartner;
+    bool worksAtFirst;
+    bool worksOn;
+    bool isLost;
+};
+
+constexpr LockCase kLockCases[] = {
+    {LockCase::kNothing, true, true, true, false},
+    {LockCase::kForgetsHandles, false, true, true, false},
+    {LockCase::kForgetsHandles, true, true, true, false},
+    {LockCase::kIsAway, false, true, true, false},
+    {LockCase::kIsAway, true, true, false, false},
+    {LockCase::kHasLostTheFile, true, true, true, false},
+    {LockCase::kHasNoLocks, false, true, true, false},
+    {LockCase::kHasNoLocks, true, true, true, false},
+    {LockCase::kHasGivenItToAnother, false, false, false, true},
+    {LockCase::kHasGivenItToAnother, true, false, false, true},
+};
+
+class LockOnAServer : public ::testing::TestWithParam<LockCase> {
+protected:
+    ~LockOnAServer() override {
+        TestServerLocks::bindsLocks = false;
+        TestServerLocks::awayMachine = 0;
+    }
+
+    void Happen() {
+        switch (GetParam().event) {
+            case LockCase::kNothing:
+                break;
+            case LockCase::kForgetsHandles:
+                return TestServerLocks::GiveUpLocksOf(1);
+            case LockCase::kIsAway:
+                TestServerLocks::awayMachine = 1;
+                break;
+            case LockCase::kHasLostTheFile:
+                platform::DeleteFile(kFile);
+                break;
+            case LockCase::kHasNoLocks:
+                platform::DeleteFile(kFile);
+                platform::CreateFolder(kFile);
+                break;
+            case LockCase::kHasGivenItToAnother:
+                TestServerLocks::GiveUpLocksOf(1);
+                const common::MarketLockRow other{.customerNumber = 1, .runStamp = 2};
+                platform::File file;
+                file.Open(kFile, platform::Access::kReadWrite);
+                ASSERT_EQ(file.WriteAt(common::kMarketLockTaker, common::RecordBytes(other)),
+                          platform::kSuccess);
+        }
+    }
+    void Look(int seconds) {
+        for (int i = 0; i < seconds; ++i) {
+            test_.clock.Advance(1000);
+            {
+                const CallsOf calls(1);
+                holder_.Look(true);
+            }
+            const CallsOf calls(2);
+            if (GetParam().hasPartner) partner_.Look(true);
+        }
+    }
+    bool Works() {
+        const CallsOf calls(1);
+        return holder_.MayWork();
+    }
+
+    static constexpr const char* kFile = "sysdata\\realtime\\Shase\\l2mdx.lock";
+
+    TestEngine test_;
+    MarketLock holder_{*test_.engine, kShanghai}, partner_{*test_.engine, kShanghai};
+};
+
+TEST_P(LockOnAServer, IsLostOnlyToAnotherTranscoder) {
+    for (const bool binds : {false, true}) {
+        SCOPED_TRACE(binds);
+        TestServerLocks::bindsLocks = binds;
         {
             const CallsOf calls(1);
-            ASSERT_TRUE(lock.Take());
+            ASSERT_TRUE(holder_.Take());
         }
-        TestServerLocks::GiveUpLocksOf(1);
-        if (wasTaken) {
-            const common::MarketLockRow other{.customerNumber = 1, .runStamp = 2};
-            platform::File file;
-            file.Open("sysdata\\realtime\\Shase\\l2mdx.lock", platform::Access::kReadWrite);
-            ASSERT_EQ(file.WriteAt(common::kMarketLockTaker, common::RecordBytes(other)), platform::kSuccess);
-        }
+        Look(5);
+        ASSERT_TRUE(Works());
+        Happen();
+        Look(3);
+        EXPECT_EQ(Works(), GetParam().worksAtFirst);
+        Look(20);
+        EXPECT_EQ(Works(), GetParam().worksOn);
+        EXPECT_EQ(holder_.IsLost(), GetParam().isLost);
+        // Who is alone gets the market back at once.
+        TestServerLocks::awayMachine = 0;
+        platform::RemoveFolder(kFile);
+        Look(2);
         const CallsOf calls(1);
-        EXPECT_EQ(lock.MayWrite(true), !wasTaken);
-        EXPECT_EQ(lock.IsLost(), wasTaken);
+        if (holder_.IsLost()) holder_.Release();
+        EXPECT_TRUE(holder_.Take() && holder_.MayWork());
+        holder_.Leave();
+        partner_.Leave();
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(, LockOnAServer, ::testing::ValuesIn(kLockCases));
 
 }  // namespace
 }  // namespace transcoder

@@ -83,7 +83,7 @@ void Session::Pass(const common::CalendarTime& now) {
     run_.Progress(kWalk);
     if (source) {
         processed_ = 0;
-        if (isReady) TakeQuotes(*source, dueMinute);
+        if (isReady && run_.lock.MayWork()) TakeQuotes(*source, dueMinute);
         if (processed_ == 0) run_.Pause(kIdleMillis);
         if (!run_.Progress(kWalked)) return;
         if (settings_.ShDrvMode == 1 || settings_.SzDrvMode == 1) run_.data.ApplyBaseQuotes();
@@ -225,15 +225,14 @@ void Session::TakeQuotes(CQuoteDriver& source, int minute) {
 void Session::WalkTable(CQuoteDriver& source) {
     QuoteRecord quote;
     for (int index = source.GetStockCount() - 1; index >= 0; --index) {
+        // What isn't taken now comes again.
+        if (!run_.Progress(kFirstRecord + index) || !run_.lock.MayWork()) return;
         if (settings_.WriteAll == 0)
             index = source.TakeChangedStock(index, quote);
         else if (!source.TakeStock(index, quote))
             return;
         if (index < 0) return;
-        const bool goesOn = run_.Progress(kFirstRecord + index);
-        if (run_.lock.IsLost()) return;
         Apply(index, quote);
-        if (!goesOn) return;
     }
 }
 
