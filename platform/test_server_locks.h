@@ -30,15 +30,6 @@ public:
     // Told of each write before it is made, which waits until this returns.
     static inline std::function<void(const std::string& path)> onWrite;
 
-    static bool HasLock(int owner, const std::string& path, int64_t offset) {
-        struct stat status;
-        if (stat(path.c_str(), &status) != 0) return false;
-        const std::scoped_lock hold(Known().lock);
-        for (const auto& [file, handle] : Known().all)
-            if (handle.owner == owner && handle.inode == status.st_ino && handle.offsets.contains(offset))
-                return true;
-        return false;
-    }
     // The machine couldn't be reached for too long: others may have its locks, and its handles that had one
     // fail from now on.
     static void GiveUpLocksOf(int owner) {

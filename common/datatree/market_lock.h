@@ -28,6 +28,11 @@ struct MarketLockRow {
     // Another one whenever the row is written, which who hangs doesn't do.
     uint64_t beat = 0;
     uint8_t reserved2[8]{};
+
+    // Whether both are of the same run of a transcoder.
+    constexpr bool IsOfRun(const MarketLockRow& other) const {
+        return customerNumber == other.customerNumber && runStamp == other.runStamp;
+    }
 };
 #pragma pack(pop)
 static_assert(sizeof(MarketLockRow) == 32);

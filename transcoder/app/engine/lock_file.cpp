@@ -1,5 +1,7 @@
 #include "transcoder/app/engine/lock_file.h"
 
+#include <utility>
+
 #include "platform/clock.h"
 
 namespace transcoder {
@@ -13,14 +15,6 @@ constexpr int64_t kNewcomer = platform::kBehindAllData;
 constexpr int64_t kReaders = kNewcomer + 100;
 
 constexpr int64_t LockOfRow(int row) { return kNewcomer + 1 + row; }
-
-// Moved away first: a file server keeps the name of a deleted file while somebody has it open.
-Result MoveAway(const platform::Path& path) {
-    const platform::Path old = path.Text() + '.' + std::to_string(platform::WallMillis());
-    const Result result = platform::RenameFile(path, old);
-    if (!Failed(result)) platform::DeleteFile(old);
-    return result;
-}
 
 }  // namespace
 
@@ -52,30 +46,39 @@ Result LockFile::SetAside() const {
     platform::File foreign;
     Result result = foreign.Open(path_, platform::Access::kRead);
     if (!Failed(result)) result = foreign.AskRange(common::kMarketLockHolder, 1);
-    return Failed(result) ? result : MoveAway(path_);
+    if (Failed(result)) return result;
+    // Moved away first: a file server keeps the name of a deleted file while somebody has it open.
+    const platform::Path old = path_.Text() + '.' + std::to_string(platform::WallMillis());
+    result = platform::RenameFile(path_, old);
+    if (!Failed(result)) platform::DeleteFile(old);
+    return result;
 }
 
 void LockFile::Close() {
     file_.Close();
+    hasMarket_ = false;
     row_ = -1;
 }
 
 Result LockFile::LockMarket() {
-    Result result = file_.LockRange(common::kMarketLockHolder, 1);
-    if (!Failed(result)) result = Read();
-    if (Failed(result) || isInPlace_) return result;
-    // Another transcoder has just put one of its own there.
-    Close();
-    return platform::kWouldBlock;
+    if (hasMarket_) return common::kSuccess;
+    const Result result = file_.LockRange(common::kMarketLockHolder, 1);
+    hasMarket_ = !Failed(result);
+    return result;
 }
 
-Result LockFile::Replace() {
-    const std::string path = path_.Text();
-    Result result = MoveAway(path_);
+void LockFile::UnlockMarket() {
+    if (std::exchange(hasMarket_, false)) file_.UnlockRange(common::kMarketLockHolder, 1);
+}
+
+Result LockFile::GetPast(const MarketLockRow& row) {
+    const MarketLockRow hung = table_.taker;
+    Result result = file_.LockRange(kNewcomer, 1);
     if (Failed(result)) return result;
-    Close();
-    result = Open(path);
-    return Failed(result) ? result : LockMarket();
+    result = Read();
+    if (!Failed(result)) result = table_.taker.IsOfRun(hung) ? NoteTaker(row) : Result{platform::kWouldBlock};
+    file_.UnlockRange(kNewcomer, 1);
+    return result;
 }
 
 Result LockFile::NoteTaker(const MarketLockRow& row) { return WriteThrough(common::kMarketLockTaker, row); }

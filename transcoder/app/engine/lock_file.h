@@ -19,12 +19,13 @@ public:
 
     // Refused with kWouldBlock while another one has it.
     Result LockMarket();
-    void UnlockMarket() { file_.UnlockRange(common::kMarketLockHolder, 1); }
-    // Puts another file in the place of one whose holder hangs, which that one sees when it wakes up.
-    Result Replace();
+    void UnlockMarket();
 
     // Notes who has just taken the market.
     Result NoteTaker(const common::MarketLockRow& row);
+    // The same for a market whose lock is left to a holder that hangs, which sees it when it wakes up.
+    // Refused with kWouldBlock when another one was quicker.
+    Result GetPast(const common::MarketLockRow& row);
     // Tells the others, if there is room for us.
     Result Write(const common::MarketLockRow& row);
 
@@ -51,6 +52,7 @@ private:
 
     platform::Path path_;
     platform::File file_;
+    bool hasMarket_ = false;
     // Ours; below 0 for none.
     int row_ = -1;
     Result readResult_ = common::kSuccess;

@@ -46,17 +46,21 @@ MarketLock::MarketLock(CDataEngine& engine, int market) : engine_(engine), marke
 
 bool MarketLock::Take() {
     if (IsHeld()) return MayWork();
+    const uint64_t now = platform::PacedMillis();
+    MarketLockRow row = MakeRow(now);
+    row.hasMarket = true;
     Result result = Lock();
     if (result == platform::kWouldBlock) {
-        if (partners_.GetHolder() != MarketPartners::Holder::kHung || Failed(file_.Replace())) return false;
-        result = common::kSuccess;
+        if (partners_.GetHolder() != MarketPartners::Holder::kHung || Failed(file_.GetPast(row)))
+            return false;
         WriteLogFormat(kLogWarning, "[%s]市场文件的锁已无人使用,由本转码机接管", NamesOf(market_).name);
+    } else if (Failed(result)) {
+        Tell(result);
+        if (result == kNoAnswer) return false;
+    } else {
+        result = file_.NoteTaker(row);
     }
-    if (Failed(result)) Tell(result);
-    if (result == kNoAnswer) return false;
-    const uint64_t now = platform::PacedMillis();
-    const bool isNoted = !Failed(result) && !Failed(file_.NoteTaker(MakeRow(now)));
-    hold_ = isNoted ? Hold::kLocked : Hold::kWithoutLock;
+    hold_ = Failed(result) && result != platform::kWouldBlock ? Hold::kWithoutLock : Hold::kLocked;
     provedAt_ = now;
     // So the others know who has it.
     askDueAt_ = 0;
@@ -68,7 +72,9 @@ void MarketLock::Release() {
         supply_ = {};
         return Leave();
     }
-    if (std::exchange(hold_, Hold::kNone) != Hold::kNone) file_.UnlockMarket();
+    if (std::exchange(hold_, Hold::kNone) == Hold::kNone || !file_.IsOpen()) return;
+    file_.Write(MakeRow(platform::PacedMillis()));
+    file_.UnlockMarket();
 }
 
 void MarketLock::Leave() {
@@ -77,21 +83,28 @@ void MarketLock::Leave() {
     askDueAt_ = 0;
 }
 
+// Of the file that is there now.
 Result MarketLock::Lock() {
     const std::string path = PathOf(engine_.settings, market_);
     return AskFile(path, [&] {
-        const Result result = file_.Open(path);
-        return Failed(result) ? result : file_.LockMarket();
+        Result result = file_.Open(path);
+        if (!Failed(result)) result = file_.LockMarket();
+        if (!Failed(result)) result = file_.Read();
+        if (Failed(result) || file_.IsInPlace()) return result;
+        file_.Close();
+        return platform::kNotFound;
     });
+}
+
+bool MarketLock::IsUnproven() const {
+    constexpr uint64_t kLeastMillis = kLongestAskMillis + kAskMillis;
+    const uint64_t silence = 1000u * SilenceSecondsOf(engine_.broadcast) - 2 * kAskMillis;
+    return platform::PacedMillis() - provedAt_ >= std::max(silence, kLeastMillis);
 }
 
 bool MarketLock::MayWork() {
     Beat();
-    // A partner may have the market soon.
-    constexpr uint64_t kLeastSilence = kLongestAskMillis + kAskMillis;
-    const uint64_t silence = 1000u * SilenceSecondsOf(engine_.broadcast) - 2 * kAskMillis;
-    const bool isUnproven = platform::PacedMillis() - provedAt_ >= std::max(silence, kLeastSilence);
-    return !IsLost() && !(IsHeld() && hadPartner_ && isUnproven);
+    return !IsLost() && !(IsHeld() && hadPartner_ && IsUnproven());
 }
 
 void MarketLock::Beat() {
@@ -125,37 +138,38 @@ Result MarketLock::AskOwner(const MarketLockRow& row) {
     const std::string path = PathOf(engine_.settings, market_);
     const Result read = AskFile(path, [&] { return file_.Read(); });
     if (read == kNoAnswer) return read;
-    if (!Failed(read) && IsNotedForAnother(row)) return platform::kWouldBlock;
-    if (!Failed(read) && hold_ == Hold::kLocked && file_.IsInPlace() && !Failed(file_.Write(row)))
+    if (IsNotedForAnother(row)) return platform::kWouldBlock;
+    if (!Failed(read) && hold_ == Hold::kLocked && file_.IsInPlace() && !Failed(file_.Write(row))) {
+        // Left to one that hung until now.
+        file_.LockMarket();
         return common::kSuccess;
+    }
 
     // The server has forgotten our handle, and the lock with it, or the file has gone.
     file_.Close();
     const Result locked = Lock();
-    if (locked == kNoAnswer) return locked;
-    if (locked == platform::kWouldBlock && hold_ == Hold::kWithoutLock) return locked;
-    if (Failed(locked)) return common::kSuccess;
+    if (locked == kNoAnswer || (locked == platform::kWouldBlock && hold_ == Hold::kWithoutLock))
+        return locked;
     if (IsNotedForAnother(row)) return platform::kWouldBlock;
-    hold_ = Failed(file_.NoteTaker(row)) ? Hold::kWithoutLock : Hold::kLocked;
-    return common::kSuccess;
+    if (!Failed(locked)) hold_ = Failed(file_.NoteTaker(row)) ? Hold::kWithoutLock : Hold::kLocked;
+    // While the server goes on answering nobody can have got past us.
+    return Failed(read) && IsUnproven() ? kNoAnswer : common::kSuccess;
 }
 
 bool MarketLock::IsNotedForAnother(const MarketLockRow& row) const {
     const MarketLockRow& taker = file_.Table().taker;
-    const bool isOurs = taker.customerNumber == row.customerNumber && taker.runStamp == row.runStamp;
-    return hold_ == Hold::kLocked && taker.runStamp != 0 && !isOurs;
+    return hold_ == Hold::kLocked && taker.runStamp != 0 && !taker.IsOfRun(row);
 }
 
-// Also where another file has taken the place of ours.
+// Anew where the server has forgotten our handle, or another file has taken the place of ours.
 Result MarketLock::ShowRow(const MarketLockRow& row) {
-    if (!file_.IsOpen() || Failed(file_.Read()) || !file_.IsInPlace()) {
-        file_.Close();
-        const std::string path = PathOf(engine_.settings, market_);
-        Result result = AskFile(path, [&] { return file_.Open(path); });
-        if (!Failed(result)) result = file_.Read();
-        if (Failed(result)) return result;
-    }
-    return file_.Write(row);
+    if (file_.IsOpen() && !Failed(file_.Read()) && file_.IsInPlace() && !Failed(file_.Write(row)))
+        return common::kSuccess;
+    file_.Close();
+    const std::string path = PathOf(engine_.settings, market_);
+    Result result = AskFile(path, [&] { return file_.Open(path); });
+    if (!Failed(result)) result = file_.Read();
+    return Failed(result) ? result : file_.Write(row);
 }
 
 void MarketLock::LookAtPartners(Result result, uint64_t now) {

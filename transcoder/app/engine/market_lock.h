@@ -62,6 +62,7 @@ private:
     enum class Hold { kNone, kWithoutLock, kLocked, kLost };
 
     Result Lock();
+    bool IsUnproven() const;
     Result AskOwner(const common::MarketLockRow& row);
     bool IsNotedForAnother(const common::MarketLockRow& row) const;
     Result ShowRow(const common::MarketLockRow& row);

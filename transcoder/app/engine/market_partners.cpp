@@ -35,6 +35,7 @@ void MarketPartners::Clear() {
 
 Result MarketPartners::LookAtRows(const LockFile& file, bool isPartnerHeard, uint64_t now) {
     const common::MarketLockRows& rows = file.Table().rows;
+    bool isAtWork = false, hangs = false;
     for (int i = 0; i < std::ssize(rows); ++i) {
         const common::MarketLockRow& row = rows[i];
         const Result owner = row.runStamp == 0 || file.IsOurs(i) ? common::kSuccess : file.AskRow(i);
@@ -42,11 +43,18 @@ Result MarketPartners::LookAtRows(const LockFile& file, bool isPartnerHeard, uin
         if (owner != platform::kWouldBlock) return owner;
         Beat& beat = beats_[i];
         if (beat.number != row.beat) beat = {row.beat, now};
-        if (now - beat.since < kHungMillis)
+        if (now - beat.since < kHungMillis) {
             claims_.push_back({row.isSpare != 0, static_cast<Supply>(row.supply)});
-        else if (row.hasMarket && !isPartnerHeard && holder_ == Holder::kAtWork)
-            holder_ = Holder::kHung;
+            isAtWork |= row.hasMarket != 0;
+        } else {
+            hangs |= row.hasMarket != 0;
+        }
     }
+    // One that has got past a hung one has no lock.
+    if (isAtWork)
+        holder_ = Holder::kAtWork;
+    else if (hangs && !isPartnerHeard && holder_ == Holder::kAtWork)
+        holder_ = Holder::kHung;
     return common::kSuccess;
 }
 

@@ -1,7 +1,7 @@
 // Two transcoders on one data tree through made days, in which their sources and programs come and go as a
 // seed draws it, on a local disk and on both kinds of file servers. Whatever happens: nobody writes to a
-// market without its lock, no two work on it or send it, and behind each quiet spell it is where it belongs,
-// and its quotes are sent.
+// market that another one has taken, no two work on it or send it, and behind each quiet spell it is where it
+// belongs, and its quotes are sent.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -60,6 +60,15 @@ public:
         return IsAlive() && isAwake_ && engine_->GetMarket(market)->state != MarketState::kStandby;
     }
     int MarketCount() const { return engine_->settings.MarketCount(); }
+    // As who took the market last.
+    bool IsNoted(const std::string& lockFile) const {
+        const CallsOf nobodys(0);
+        common::MarketLockRow taker;
+        platform::File file;
+        file.Open(lockFile, platform::Access::kRead);
+        file.ReadAt(common::kMarketLockTaker, common::MutableRecordBytes(taker));
+        return taker.runStamp == engine_->broadcast.RunStamp;
+    }
 
     void Pass() {
         if (!IsAlive()) return FallAsleep();
@@ -155,10 +164,9 @@ protected:
         else if (event == 2)
             one.isUnheard = !one.isUnheard;
         else if (event == 3)
-            // Only a spare gets past a lock whose holder hangs.
-            one.hangs = one.IsAlive() && GetParam().modes[1] != 0;
+            one.hangs = one.IsAlive();
         else if (event == 6)
-            one.silentSeconds = GetParam().modes[1] != 0 ? 30 + Draw(270) : 0;
+            one.silentSeconds = 30 + Draw(270);
         else
             one.Switch(event == 4);
         for (int i = 0; i < kMarketCount; ++i) events_[i] += event != 2 && (event != 0 || i == market);
@@ -188,10 +196,8 @@ protected:
         for (int market = 0; market < kMarketCount; ++market) {
             const std::string folder = '/' + std::string(NamesOf(market).folder) + '/';
             if (path.find(folder) == path.npos || path.find("l2mdx.lock") != path.npos) continue;
-            EXPECT_TRUE(
-                TestServerLocks::HasLock(machine, FolderOf(market) + "l2mdx.lock", common::kMarketLockHolder))
-                << machine << " " << path;
             Transcoder& writer = both_[machine - 1];
+            EXPECT_TRUE(writer.IsNoted(FolderOf(market) + "l2mdx.lock")) << machine << " " << path;
             const int seconds = std::exchange(writer.silentSeconds, 0);
             if (seconds == 0 || !writer.IsAlive()) continue;
             const CallsOf others(0);
