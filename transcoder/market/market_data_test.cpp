@@ -236,7 +236,7 @@ TEST(MarketData, AnInterruptedOpeningBeginsAfresh) {
     const fs::path trends = "sysdata/realtime/Sznse/rukhisn.szn";
     day.Close();
     fs::remove(trends);
-    fs::create_directory(trends);
+    fs::create_symlink("missing/file", trends);
     EXPECT_FALSE(day.Open());
     fs::remove(trends);
     EXPECT_TRUE(day.Open());
