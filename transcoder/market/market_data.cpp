@@ -135,7 +135,7 @@ void CMarketData::WriteReferenceFiles() {
 void CMarketData::LeaveFiles() {
     context_.files.CloseRealtimeFiles();
     context_.mustBeginAfresh = false;
-    failedReload_ = triedReload_ = 0;
+    unusableSince_ = triedReload_ = 0;
     lackingMark_.reset();
 }
 
@@ -226,7 +226,7 @@ bool CMarketData::InitMarket() {
         // What is cached isn't written: it isn't that of the day yet.
         context_.files.CloseRealtimeFiles();
         if (MayLoadAgain()) return false;
-        if (!context_.needsFullInit) failedReload_ = context_.clock.Date();
+        if (!context_.needsFullInit) unusableSince_ = context_.clock.Date();
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;
     }
@@ -259,14 +259,17 @@ void CMarketData::TakeFinancialData() {
 // written over them. Those of a failed reload are still in place when the source wasn't ready after it.
 bool CMarketData::MakeRoom() {
     if (!context_.needsFullInit) return true;
-    const bool hasFailed = failedReload_ == context_.clock.Date();
-    const std::optional<bool> canReplace = hasFailed ? false : CanReplaceFiles(context_);
-    if (!canReplace) return false;
-    if (!*canReplace) {
-        if (!BackupRealtimeFiles()) return false;
-        WriteLogFormat(kLogWarning, "[%s]市场实时文件不能使用,已另存", context_.names.name);
+    const int today = context_.clock.Date();
+    if (unusableSince_ != today) {
+        const std::optional<bool> canReplace = CanReplaceFiles(context_);
+        if (!canReplace) return false;
+        if (*canReplace) return true;
     }
-    failedReload_ = 0;
+    // Also when only some of them can be moved now.
+    unusableSince_ = today;
+    if (!BackupRealtimeFiles()) return false;
+    unusableSince_ = 0;
+    WriteLogFormat(kLogWarning, "[%s]市场实时文件不能使用,已另存", context_.names.name);
     return true;
 }
 

@@ -197,8 +197,8 @@ private:
     std::optional<SessionKind> lackingMark_;
     // Of the latest LoadCategories, as the log has it.
     std::string categoriesFailure_;
-    // The trading date whose files could not be reloaded, until they are set aside.
-    int failedReload_ = 0;
+    // The trading date on which files were found that can't be used, until they are set aside.
+    int unusableSince_ = 0;
     // That whose reload has failed once.
     int triedReload_ = 0;
 

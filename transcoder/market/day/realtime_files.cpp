@@ -100,7 +100,7 @@ std::string RealtimeFiles::PathOf(RealtimeFile file) const {
 
 std::vector<std::string> RealtimeFiles::PathsToSetAside() const {
     std::vector<std::string> paths = {PathOf(kHkQuoteFileName)};
-    for (int i = 0; i < kRealtimeFileCount; ++i)
+    for (int i = kRealtimeFileCount - 1; i >= 0; --i)
         if (kFiles[i].isSetAside) paths.push_back(PathOf(static_cast<RealtimeFile>(i)));
     return paths;
 }

@@ -65,7 +65,7 @@ public:
     std::string Folder() const;
     std::string PathOf(std::string_view name) const;
     std::string PathOf(RealtimeFile file) const;
-    // The files that an unsound day takes with it, whether there are such or not.
+    // The files that an unsound day takes with it, whether there are such or not. The last one has its date.
     std::vector<std::string> PathsToSetAside() const;
     // The ticks that the market's Level-2 source keeps over a restart.
     std::string ContractPath() const { return Folder() + "\\contract.dat"; }
