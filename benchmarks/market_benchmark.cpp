@@ -93,7 +93,7 @@ struct LargestMarket {
     }
     bool Open() {
         if (!data.LoadCategories()) return false;
-        const bool isFull = data.CheckFullInit();
+        const bool isFull = data.CheckFullInit().value();
         return data.AllocSpace() && (!isFull || data.InitCodeTable()) && data.InitMarket();
     }
 

@@ -1,16 +1,43 @@
 #include "platform/disk_answers.h"
 
+#include "common/text.h"
+#include "platform/files.h"
+#include "platform/process.h"
+
 namespace platform {
 namespace {
 
 thread_local std::atomic<uint32_t>* answers = nullptr;
+thread_local uint32_t serverFailures = 0;
+
+// What no server is to blame for.
+bool IsRefusal(Result result) {
+    for (const int number : {EBADF, EDQUOT, EEXIST, EFBIG, EINVAL, EISDIR, ELOOP, ENAMETOOLONG, ENODATA,
+                             ENOLCK, ENOSPC, ENOSYS, ENOTEMPTY, ENOTSUP, EPERM, EROFS})
+        if (result == SystemError(number)) return true;
+    return false;
+}
 
 }  // namespace
 
 void CountDiskAnswers(std::atomic<uint32_t>* count) { answers = count; }
 
+uint32_t CountServerFailures() { return serverFailures; }
+
 void NoteAnswer(Result result) {
-    if (answers && IsAnswer(result)) ++*answers;
+    if (IsAnswer(result)) {
+        if (answers) ++*answers;
+    } else if (!IsRefusal(result)) {
+        ++serverFailures;
+    }
+}
+
+// A new name each time, since the system may remember which ones are missing.
+bool DoesServerAnswer(const std::string& path) {
+    static std::atomic<unsigned> count;
+    const std::string nobodys = common::Format("~%d-%u.no", ProcessId(), ++count);
+    FileInfo info;
+    return IsAnswer(GetFileInfo(Folder(FolderPart(path)).File(nobodys), info));
 }
 
 }  // namespace platform

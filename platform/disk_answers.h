@@ -1,10 +1,14 @@
 // Tells whoever waits for a thread whether the disk goes on answering it: that alone shows a slow server from
-// one that hangs. Files, folders and paths note each answer here.
+// one that hangs. And tells a file that is missing or damaged from one whose server has only stumbled. Files,
+// folders and paths note each answer here.
 #pragma once
 
 #include <atomic>
 #include <cstdint>
+#include <optional>
+#include <string>
 #include <system_error>
+#include <type_traits>
 
 #include "platform/errors.h"
 
@@ -18,6 +22,26 @@ constexpr bool IsAnswer(Result result) {
 
 // Counts what the disk answers to the calling thread from now on; null ends that.
 void CountDiskAnswers(std::atomic<uint32_t>* count);
+
+// The calls of this thread that have failed so far without telling anything of the file, the disk or the
+// call: the server may be at fault.
+uint32_t CountServerFailures();
+
+// Whether the folder's server answers. The path ends in a separator or leads to a file in the folder.
+bool DoesServerAnswer(const std::string& path);
+
+// What is concluded from files in the folder, or from missing ones. Nothing while their server can't tell: to
+// be asked again later. A failure that stays while the server answers is the files' own.
+template <class Ask>
+std::optional<std::invoke_result_t<Ask&>> AskServer(const std::string& path, Ask ask) {
+    for (bool isSecond = false;; isSecond = true) {
+        const uint32_t failures = CountServerFailures();
+        auto answer = ask();
+        if (CountServerFailures() == failures) return answer;
+        if (!DoesServerAnswer(path)) return {};
+        if (isSecond) return answer;
+    }
+}
 
 void NoteAnswer(Result result);
 inline void NoteAnswer(const std::error_code& error) {

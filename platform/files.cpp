@@ -30,7 +30,10 @@ constexpr mode_t kWriteBits = S_IWUSR | S_IWGRP | S_IWOTH;
 constexpr size_t kLargestTransfer = std::numeric_limits<Result>::max();
 
 Result ResultOf(int status) { return Answered(status) == 0 ? kSuccess : LastError(); }
-Result ResultOf(const std::error_code& error) { return error ? SystemError(error.value()) : kSuccess; }
+Result ResultOf(const std::error_code& error) {
+    NoteAnswer(error);
+    return error ? SystemError(error.value()) : kSuccess;
+}
 
 // Repeats a transfer until all bytes are moved or the file ends. Gives the bytes moved or a failure.
 template <class Transfer>

@@ -74,6 +74,7 @@ std::optional<std::string> FindEntry(const std::string& folder, std::string_view
         if (!SameNoCase(name, converted) && !SameNoCase(name, bare)) continue;
         if (!found || name < *found) found = name;
     }
+    NoteAnswer(error);
     return found;
 }
 

@@ -17,12 +17,12 @@ namespace platform {
 
 class TestFileServer {
 public:
-    enum class Mood { kSilent, kFails };
+    enum class Mood { kSilent, kFails, kFailsCalls };
 
-    // It begins with one of the calls for what has the folder in its path, and holds for so long in real
-    // time.
-    TestFileServer(std::string folder, Mood mood, int firstCall, int millis)
-        : folder_(std::move(folder)), mood_(mood), firstCall_(firstCall), millis_(millis) {
+    // It begins with one of the calls for what has the folder in its path, and holds for so long: in
+    // milliseconds of real time, or in calls.
+    TestFileServer(std::string folder, Mood mood, int firstCall, int length)
+        : folder_(std::move(folder)), mood_(mood), firstCall_(firstCall), length_(length) {
         server = this;
     }
     TestFileServer(const TestFileServer&) = delete;
@@ -43,12 +43,18 @@ public:
 
 private:
     bool FailsNow() {
-        if (++calls_ < firstCall_) return false;
+        const int call = ++calls_;
+        if (call < firstCall_) return false;
+        if (mood_ == Mood::kFailsCalls) {
+            if (call - firstCall_ >= length_) return false;
+            errno = ESTALE;
+            return true;
+        }
         timespec now{};
         clock_gettime(CLOCK_MONOTONIC, &now);
         const int64_t tick = now.tv_sec * 1000 + now.tv_nsec / 1'000'000;
         int64_t none = 0;
-        end_.compare_exchange_strong(none, tick + millis_);
+        end_.compare_exchange_strong(none, tick + length_);
         const int64_t left = end_ - tick;
         if (left <= 0) return false;
         if (mood_ == Mood::kSilent) usleep(static_cast<useconds_t>(left) * 1000);
@@ -61,7 +67,7 @@ private:
     const std::string folder_;
     const Mood mood_;
     const int firstCall_;
-    const int millis_;
+    const int length_;
     std::atomic<int> calls_ = 0;
     std::atomic<int64_t> end_ = 0;
 };
@@ -105,5 +111,29 @@ ssize_t read(int file, void* bytes, size_t size) {
 ssize_t pread(int file, void* bytes, size_t size, off_t at) {
     if (platform::TestFileServer::Fails(file)) return -1;
     return syscall(SYS_pread64, file, bytes, size, at);
+}
+ssize_t pwrite(int file, const void* bytes, size_t size, off_t at) {
+    if (platform::TestFileServer::Fails(file)) return -1;
+    return syscall(SYS_pwrite64, file, bytes, size, at);
+}
+int ftruncate(int file, off_t size) noexcept {
+    if (platform::TestFileServer::Fails(file)) return -1;
+    return static_cast<int>(syscall(SYS_ftruncate, file, size));
+}
+int unlink(const char* path) noexcept {
+    if (platform::TestFileServer::Fails(path)) return -1;
+    return static_cast<int>(syscall(SYS_unlinkat, AT_FDCWD, path, 0));
+}
+int mkdir(const char* path, mode_t mode) noexcept {
+    if (platform::TestFileServer::Fails(path)) return -1;
+    return static_cast<int>(syscall(SYS_mkdirat, AT_FDCWD, path, mode));
+}
+int rename(const char* path, const char* to) noexcept {
+    if (platform::TestFileServer::Fails(path)) return -1;
+    return static_cast<int>(syscall(SYS_renameat2, AT_FDCWD, path, AT_FDCWD, to, 0));
+}
+int renameat2(int folder, const char* path, int toFolder, const char* to, unsigned flags) noexcept {
+    if (platform::TestFileServer::Fails(path)) return -1;
+    return static_cast<int>(syscall(SYS_renameat2, folder, path, toFolder, to, flags));
 }
 }

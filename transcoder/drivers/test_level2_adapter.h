@@ -24,7 +24,7 @@ struct TestLevel2Adapter : Level2PushesOfTest, TestAdapter<Adapter> {
         market.GetPacing().SkipPauses();
         const int number = this->role.isShanghai ? kShanghai : kShenzhen;
         platform::CreateFolders(common::MarketFolder(common::kHistoryTree, number));
-        EXPECT_TRUE(market.CheckFullInit() && market.AllocSpace() && market.InitCodeTable() &&
+        EXPECT_TRUE(market.CheckFullInit().value() && market.AllocSpace() && market.InitCodeTable() &&
                     market.WriteNameTable() && market.InitMarket());
         market.state = MarketState::kTrading;
         this->host.pushed.clear();

@@ -5,6 +5,7 @@
 
 #include "common/text.h"
 #include "platform/clock.h"
+#include "platform/disk_answers.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/now_record.h"
@@ -73,8 +74,8 @@ void CMarketData::ServeRequests() {
 
 bool CMarketData::LoadCategories() {
     std::string failure;
-    std::shared_ptr<const CategoryTable> table =
-        transcoder::LoadCategories(context_.host, context_.market, failure);
+    const auto load = [&] { return transcoder::LoadCategories(context_.host, context_.market, failure); };
+    std::shared_ptr<const CategoryTable> table = platform::AskServer(".\\cfg\\", load).value_or(nullptr);
     if (std::exchange(categoriesFailure_, failure) != failure && !table) WriteLog(kLogError, failure);
     if (!table) return false;
     if (!context_.categories || context_.categories->notes != table->notes)
@@ -83,7 +84,7 @@ bool CMarketData::LoadCategories() {
     return true;
 }
 
-bool CMarketData::CheckFullInit() {
+std::optional<bool> CMarketData::CheckFullInit() {
     road_.merge.shortAlerts.memory.Clear();
     return transcoder::CheckFullInit(context_);
 }
@@ -105,6 +106,8 @@ bool CMarketData::WriteNameTable() {
 void CMarketData::WriteMinute(int minute) {
     writer_.WriteMinute(static_cast<uint16_t>(minute));
     if (lacksNameTable_) WriteNameTable();
+    if (lackingMark_) MarkSession(*lackingMark_);
+    if (lacksFinancialData_) TakeFinancialData();
     if (dayTexts_.Look()) TakeDayTexts();
     if (context_.host.state.owesReferenceFiles[context_.market]) WriteReferenceFiles();
 }
@@ -132,7 +135,8 @@ void CMarketData::WriteReferenceFiles() {
 void CMarketData::LeaveFiles() {
     context_.files.CloseRealtimeFiles();
     context_.mustBeginAfresh = false;
-    failedReload_ = triedReload_ = 0;
+    unusableSince_ = triedReload_ = 0;
+    lackingMark_.reset();
 }
 
 void CMarketData::CloseRealtimeFiles() {
@@ -143,7 +147,9 @@ void CMarketData::CloseRealtimeFiles() {
 }
 
 bool CMarketData::HasTodayDayLine() {
-    return HasDay() && transcoder::HasTodayDayLine(ClosedMarket(context_));
+    const auto hasLine = [&] { return transcoder::HasTodayDayLine(ClosedMarket(context_)); };
+    // Else the day is closed again, which replaces what an earlier close has left of it.
+    return HasDay() && platform::AskServer(context_.HistoryFolder(), hasLine).value_or(false);
 }
 
 bool CMarketData::DoDayWork(bool force) {
@@ -169,7 +175,26 @@ void CMarketData::ResumeSession() {
     context_.files.OpenRealtimeFiles();
 }
 
-bool CMarketData::ReloadPastDay() {
+void CMarketData::MarkSession(SessionKind kind) {
+    lackingMark_.reset();
+    if (!transcoder::MarkSession(context_, kind)) lackingMark_ = kind;
+}
+
+// Makes the day's files or takes them up. False also while their server can't tell: a day that goes on is
+// then as it was.
+template <class Init>
+bool CMarketData::InitAtServer(Init init) {
+    bool isWatched = !context_.needsFullInit;
+    const std::optional<bool> isDone = platform::AskServer(context_.files.Folder() + "\\", [&] {
+        // What fails again is damaged, and the day goes on without it where it can.
+        context_.files.WatchReads(std::exchange(isWatched, false));
+        return init();
+    });
+    context_.files.WatchReads(false);
+    return isDone.value_or(false);
+}
+
+bool CMarketData::ReloadPastDay(int date) {
     context_.files.CloseRealtimeFiles();
     if (!LoadCategories()) return false;
     StartClock(context_);
@@ -178,8 +203,12 @@ bool CMarketData::ReloadPastDay() {
     if (!day) return false;
     context_.day.Publish(day);
     context_.needsFullInit = false;
-    const bool isSound = InitInfoFile(context_) && writer_.nowFiles.InitNowFiles() &&
-                         writer_.trendFiles.InitTrendData() && writer_.tickFile.InitTickData();
+    const bool isSound = InitAtServer([&] {
+        context_.clock.StartDay(date, *context_.categories, context_.HGDELAYDATE);
+        context_.clock.SetMinute(0);
+        return InitInfoFile(context_) && writer_.nowFiles.InitNowFiles() &&
+               writer_.trendFiles.InitTrendData() && writer_.tickFile.InitTickData();
+    });
     context_.files.CloseRealtimeFiles();
     return isSound;
 }
@@ -193,19 +222,17 @@ bool CMarketData::InitMarket() {
     context_.ShowStateText(common::Format("Start Initialize Market %s", context_.names.folder));
     CloseRealtimeFiles();
     StartClock(context_);
-    // The files of a failed reload are still in place when the source wasn't ready after it.
-    if (std::exchange(failedReload_, 0) == context_.clock.Date()) BackupRealtimeFiles();
-    if (!InitFiles()) {
+    if (!(MakeRoom() && InitAtServer([&] { return InitFiles(); }))) {
         // What is cached isn't written: it isn't that of the day yet.
         context_.files.CloseRealtimeFiles();
         if (MayLoadAgain()) return false;
-        if (!context_.needsFullInit) failedReload_ = context_.clock.Date();
+        if (!context_.needsFullInit) unusableSince_ = context_.clock.Date();
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;
     }
     dayTexts_.Read(context_.clock.Date());
     TakeDayTexts();
-    LoadFinancialData(context_, writer_);
+    TakeFinancialData();
     road_.merge.shortAlerts.InitShortAlerts();
     writer_.averages.InitWeightedAverages();
     announcements_.InitAnnouncements();
@@ -223,11 +250,34 @@ bool CMarketData::InitMarket() {
     return true;
 }
 
+void CMarketData::TakeFinancialData() {
+    const auto load = [&] { return LoadFinancialData(context_, writer_), true; };
+    lacksFinancialData_ = !platform::AskServer(context_.HistoryFolder(), load);
+}
+
+// For new files. Those that can't be used may be a day's only copy: they are set aside, and nothing is
+// written over them. Those of a failed reload are still in place when the source wasn't ready after it.
+bool CMarketData::MakeRoom() {
+    if (!context_.needsFullInit) return true;
+    const int today = context_.clock.Date();
+    if (unusableSince_ != today) {
+        const std::optional<bool> canReplace = CanReplaceFiles(context_);
+        if (!canReplace) return false;
+        if (*canReplace) return true;
+    }
+    // Also when only some of them can be moved now.
+    unusableSince_ = today;
+    if (!BackupRealtimeFiles()) return false;
+    unusableSince_ = 0;
+    WriteLogFormat(kLogWarning, "[%s]市场实时文件不能使用,已另存", context_.names.name);
+    return true;
+}
+
 // A file server that stumbled damages no file: only what fails twice while the server answers is to be set
 // aside.
 bool CMarketData::MayLoadAgain() {
+    if (!platform::DoesServerAnswer(context_.files.Folder() + "\\")) return true;
     if (context_.needsFullInit) return false;
-    if (!HasFilesOfToday(context_).has_value()) return true;
     const int today = context_.clock.Date();
     return std::exchange(triedReload_, today) != today;
 }

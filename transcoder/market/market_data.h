@@ -13,6 +13,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 #include "transcoder/market/announcements.h"
@@ -83,8 +84,9 @@ public:
     RealtimeFiles& GetFiles() { return context_.files; }
 
     bool LoadCategories();
-    bool CheckFullInit();
-    void ClearContractFile() { transcoder::ClearContractFile(context_); }
+    // Nothing while the file server can't tell what there is.
+    std::optional<bool> CheckFullInit();
+    bool ClearContractFile() { return transcoder::ClearContractFile(context_); }
     bool AllocSpace() { return transcoder::AllocSpace(context_); }
     // Of Shenzhen's listed funds, in place of those before. False when there are none.
     bool SetFlofCodes(const std::vector<std::string>& codes);
@@ -157,20 +159,25 @@ public:
     // After a DoDayWork behind which more quotes are awaited: the files are open again, and the day counts as
     // unworked.
     void ResumeSession();
-    // Takes up the day that the realtime files hold, though it is past, for its DoDayWork. False when they
-    // aren't sound.
-    bool ReloadPastDay();
-    UnworkedDay FindUnworkedDay() const { return transcoder::FindUnworkedDay(context_); }
-    bool IsUnworked(int date) const { return transcoder::IsUnworked(context_, date); }
-    void MarkSession(SessionKind kind) const { transcoder::MarkSession(context_, kind); }
+    // Takes up the past day that the realtime files hold, for its DoDayWork. False when they aren't sound, or
+    // those of another day.
+    bool ReloadPastDay(int date);
+    std::optional<UnworkedDay> FindUnworkedDay() const { return transcoder::FindUnworkedDay(context_); }
+    std::optional<bool> IsUnworked(int date) const { return transcoder::IsUnworked(context_, date); }
+    // Tried again at each minute flush until it succeeds.
+    void MarkSession(SessionKind kind);
     // What the latest DoDayWork has not written, for the operator.
     std::string DayWorkFailures() const { return dayWork_.FailuresText(); }
 
 private:
     bool HasDay() const { return context_.day && context_.day->date != 0; }
+    bool MakeRoom();
     bool MayLoadAgain();
+    template <class Init>
+    bool InitAtServer(Init init);
     bool InitFiles();
     void LogStep(const char* file, const std::string& minute = {}) const;
+    void TakeFinancialData();
     // Null while its tables would be empty.
     const CQuoteDriver* BaseWithTables() const;
     void TakeSideTables();
@@ -186,10 +193,12 @@ private:
     HltFiles hltFiles_{context_};
     DayWork dayWork_{switches, writer_};
     bool lacksNameTable_ = false;
+    bool lacksFinancialData_ = false;
+    std::optional<SessionKind> lackingMark_;
     // Of the latest LoadCategories, as the log has it.
     std::string categoriesFailure_;
-    // The trading date whose files could not be reloaded, until they are set aside.
-    int failedReload_ = 0;
+    // The trading date on which files were found that can't be used, until they are set aside.
+    int unusableSince_ = 0;
     // That whose reload has failed once.
     int triedReload_ = 0;
 

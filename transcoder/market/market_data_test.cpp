@@ -192,6 +192,28 @@ TEST(MarketData, FilesThatCantBeReloadedAreKeptUntilTheSourceIsReady) {
     EXPECT_TRUE(ReadWhole("sysdata\\realtime\\Sznse\\20240305.Que\\ruknow.szn") == quotes);
 }
 
+TEST(MarketData, FilesThatCantBeUsedMakeRoomOrStay) {
+    TradingDay day(kShenzhen, Shenzhen());
+    ASSERT_TRUE(day.Open());
+    day.Trade(930);
+    day.Close();
+    const std::string quotes = day.File("ruknow");
+    const fs::path folder = "sysdata/realtime/Sznse";
+    // It can't be opened for writing.
+    fs::remove(folder / "rukhisn3.szn");
+    fs::create_directory(folder / "rukhisn3.szn");
+    // No folder can be made, and a name beside the files is taken.
+    fs::create_symlink("missing/folder", folder / "20240305.Que");
+    platform::PutFile("sysdata\\realtime\\Sznse\\20240305-ruknow.szn", "older");
+    day.BeginNext(Shenzhen());
+    EXPECT_FALSE(day.Open());
+    EXPECT_TRUE(day.File("ruknow") == quotes);
+
+    fs::remove(folder / "20240305.Que");
+    EXPECT_TRUE(day.Data().InitMarket());
+    EXPECT_TRUE(ReadWhole("sysdata\\realtime\\Sznse\\20240305.Que\\ruknow.szn") == quotes);
+}
+
 TEST(MarketData, ANameTableThatCantBeWrittenFollowsLater) {
     TradingDay day(kShenzhen, Shenzhen());
     ASSERT_TRUE(day.Open());
@@ -236,7 +258,7 @@ TEST(MarketData, AnInterruptedOpeningBeginsAfresh) {
     const fs::path trends = "sysdata/realtime/Sznse/rukhisn.szn";
     day.Close();
     fs::remove(trends);
-    fs::create_directory(trends);
+    fs::create_symlink("missing/file", trends);
     EXPECT_FALSE(day.Open());
     fs::remove(trends);
     EXPECT_TRUE(day.Open());

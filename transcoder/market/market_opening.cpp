@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/clock.h"
+#include "platform/disk_answers.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/files/file_failures.h"
 #include "transcoder/market/files/info_file.h"
@@ -26,21 +27,30 @@ std::string MakeQueueFolder(const MarketContext& context) {
     return CheckFile(context.market, "创建", path, MFile::CreateDirTree(path)) ? path : start + "-";
 }
 
-}  // namespace
-
-std::optional<bool> HasFilesOfToday(const MarketContext& context) {
-    for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick}) {
-        platform::FileInfo info;
-        const Result result = platform::GetFileInfo(context.files.PathOf(file), info);
-        if (result == platform::kNotFound) return false;
-        if (Failed(result)) return {};
-    }
+bool HasFilesOfToday(const MarketContext& context) {
+    for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick})
+        if (!MFile::Exists(context.files.PathOf(file))) return false;
     // The date alone: files of today whose rest is damaged are to be set aside, not overwritten.
+    return ReadDateOfFiles(context.host.settings, context.market) == context.clock.Date();
+}
+
+bool IsNoObstacle(const MarketContext& context, const char* action, const std::string& path, Result result) {
+    return result == platform::kNotFound || CheckFile(context.market, action, path, result);
+}
+
+bool HasNoObstacle(const MarketContext& context) {
+    for (const std::string& path : context.files.PathsToSetAside()) {
+        platform::File file;
+        if (!IsNoObstacle(context, "打开", path, file.Open(path, platform::Access::kReadWrite))) return false;
+    }
     int date = 0;
     const Result result = ReadDateOfFiles(context.host.settings, context.market, date);
-    if (Failed(result) && result != platform::kNotFound && result != platform::kIncomplete) return {};
-    return date == context.clock.Date();
+    // One that was only begun.
+    if (result == platform::kIncomplete) return true;
+    return IsNoObstacle(context, "读", context.files.PathOf(RealtimeFile::kInfo), result);
 }
+
+}  // namespace
 
 void StartClock(MarketContext& context) {
     const int64_t seconds = platform::WallSeconds();
@@ -51,19 +61,26 @@ void StartClock(MarketContext& context) {
     context.clock.SetMinute(static_cast<uint16_t>(std::max(minute, 0)));
 }
 
-bool CheckFullInit(MarketContext& context) {
+std::optional<bool> CheckFullInit(MarketContext& context) {
     StartClock(context);
     if (context.host.state.g_bForceFullInit[context.market].exchange(false)) context.mustBeginAfresh = true;
     // Files that were missing may have come back since the last test, or from a partner that ran the market.
-    context.needsFullInit = context.mustBeginAfresh || !HasFilesOfToday(context).value_or(true);
+    const std::optional<bool> hasFiles =
+        platform::AskServer(context.files.Folder() + "\\", [&] { return HasFilesOfToday(context); });
+    if (!hasFiles) return {};
+    context.needsFullInit = context.mustBeginAfresh || !*hasFiles;
     return context.needsFullInit;
+}
+
+std::optional<bool> CanReplaceFiles(const MarketContext& context) {
+    return platform::AskServer(context.files.Folder() + "\\", [&] { return HasNoObstacle(context); });
 }
 
 bool AllocSpace(MarketContext& context) {
     const char* const name = context.names.name;
     int needed = context.host.state.stocksNeeded[context.market];
     common::InfoFile info;
-    if (!CheckFullInit(context) && ReadInfoFile(context, info)) {
+    if (!CheckFullInit(context).value_or(true) && ReadInfoFile(context, info)) {
         const int inFiles = common::RealtimeLayout::Of(context.market, info).Count();
         if (needed < inFiles) {
             WriteLogFormat(kLogWarning, "[%s]市场实时数据商品总数[%d] 预分配商品空间大小[%d]", name, inFiles,
@@ -84,30 +101,33 @@ bool AllocSpace(MarketContext& context) {
     return true;
 }
 
-void ClearContractFile(const MarketContext& context) {
-    if (!context.needsFullInit || context.market == kHongKong) return;
+bool ClearContractFile(const MarketContext& context) {
+    if (!context.needsFullInit || context.market == kHongKong) return true;
     const std::string path = context.files.ContractPath();
-    if (!MFile::Exists(path)) return;
-    if (CheckFile(context.market, "删除", path, MFile::Delete(path)))
+    const std::optional<Result> result = platform::AskServer(path, [&] { return MFile::Delete(path); });
+    if (result && *result != platform::kNotFound && CheckFile(context.market, "删除", path, *result))
         WriteLogFormat(kLogSystem, "[%s]市场需要完全初始化,删除文件[%s]", context.names.name, path.c_str());
+    return result.has_value();
 }
 
 bool BackupRealtimeFiles(MarketContext& context) {
     RealtimeFiles& files = context.files;
     files.CloseRealtimeFiles();
     const std::string folder = MakeQueueFolder(context);
+    const uint32_t failures = platform::CountServerFailures();
     bool isWhole = true;
     bool hasMoved = false;
     for (const std::string& path : files.PathsToSetAside()) {
         if (!MFile::Exists(path)) continue;
         if (!files.AreOurs()) return false;
         const std::string copy = folder + std::string(platform::FileNamePart(path));
-        const bool isMoved = CheckFile(context.market, "备份", path, MFile::Rename(path, copy));
-        isWhole &= isMoved;
-        hasMoved |= isMoved;
+        isWhole = CheckFile(context.market, "备份", path, MFile::Rename(path, copy));
+        if (!isWhole) break;
+        hasMoved = true;
     }
     if (!hasMoved) MFile::RemoveDir(folder);
-    return isWhole;
+    // Else one that seemed to be missing may be there.
+    return isWhole && platform::CountServerFailures() == failures;
 }
 
 }  // namespace transcoder

@@ -37,16 +37,16 @@ protected:
 
 TEST_F(MarketOpeningTest, ReloadsOnlyTheWholeFilesOfToday) {
     MakeFiles();
-    EXPECT_FALSE(CheckFullInit(context_));
+    EXPECT_EQ(CheckFullInit(context_), false);
 
     for (const char* name : {"ruknow.sha", "rukhisn.sha", "ruktran.sha", "rukinfo.sha"}) {
         MakeFiles();
         platform::DeleteFile(kShanghaiFolder + name);
-        EXPECT_TRUE(CheckFullInit(context_)) << name;
+        EXPECT_EQ(CheckFullInit(context_), true) << name;
     }
     MakeFiles();
     clock_.SetTime({2024, 3, 6, 9, 0, 0});
-    EXPECT_TRUE(CheckFullInit(context_));
+    EXPECT_EQ(CheckFullInit(context_), true);
     EXPECT_EQ(context_.clock.Date(), 20240306);
     EXPECT_EQ(market_.host.state.tradingClock, platform::WallSeconds());
 }
@@ -64,18 +64,18 @@ TEST_F(MarketOpeningTest, ADelayedMarketStandsBehindTheClock) {
 TEST_F(MarketOpeningTest, ARequestCountsOnce) {
     MakeFiles();
     market_.host.state.g_bForceFullInit[kShanghai] = true;
-    EXPECT_TRUE(CheckFullInit(context_));
-    EXPECT_TRUE(CheckFullInit(context_)) << "until the files are made";
+    EXPECT_EQ(CheckFullInit(context_), true);
+    EXPECT_EQ(CheckFullInit(context_), true) << "until the files are made";
     context_.mustBeginAfresh = false;
-    EXPECT_FALSE(CheckFullInit(context_));
+    EXPECT_EQ(CheckFullInit(context_), false);
 }
 
 TEST_F(MarketOpeningTest, FilesThatComeBackAreReloaded) {
     MakeFiles();
     platform::RenameFile(kShanghaiFolder + "ruknow.sha", "away");
-    EXPECT_TRUE(CheckFullInit(context_));
+    EXPECT_EQ(CheckFullInit(context_), true);
     platform::RenameFile("away", kShanghaiFolder + "ruknow.sha");
-    EXPECT_FALSE(CheckFullInit(context_));
+    EXPECT_EQ(CheckFullInit(context_), false);
 }
 
 TEST_F(MarketOpeningTest, RoomGrowsWithTheSourceAndTheFiles) {

@@ -57,7 +57,7 @@ public:
     // The market opens, as far as its first quotes.
     bool OpenMarket() {
         if (!data_->LoadCategories()) return false;
-        wasFull_ = data_->CheckFullInit();
+        wasFull_ = data_->CheckFullInit().value();
         if (!data_->AllocSpace()) return false;
         if (wasFull_ && !(data_->InitCodeTable() && data_->WriteNameTable())) return false;
         return data_->InitMarket();

@@ -97,7 +97,7 @@ public:
         return source->LoadBaseQuotes();
     }
     bool OpenMarket() {
-        const bool isFull = data->CheckFullInit();
+        const bool isFull = data->CheckFullInit().value();
         if (!data->AllocSpace()) return false;
         data->SetFlofCodes(source->GetFlofCodes());
         return (!isFull || data->InitCodeTable()) && data->InitMarket();

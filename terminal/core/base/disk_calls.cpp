@@ -8,7 +8,6 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "platform/disk_answers.h"
-#include "platform/process.h"
 #include "platform/threads.h"
 
 namespace terminal {
@@ -51,19 +50,10 @@ struct Call : DiskTask {
 // The call that this thread makes.
 thread_local Call* current = nullptr;
 
-// A new name each time, since the system may remember which ones are missing.
-bool DoesServerAnswer(const std::string& path) {
-    static std::atomic<unsigned> count;
-    const std::string nobodys = common::Format("~%d-%u.no", platform::ProcessId(), ++count);
-    platform::FileInfo info;
-    const platform::Folder folder(platform::FolderPart(path));
-    return platform::IsAnswer(platform::GetFileInfo(folder.File(nobodys), info));
-}
-
 // True when it answers at once.
 bool AwaitServer(const std::string& path) {
     bool isThere = true;
-    while (!DoesServerAnswer(path)) {
+    while (!platform::DoesServerAnswer(path)) {
         isThere = false;
         current->wasAway = true;
         if (current->purpose == Purpose::kPage) current->isTold.Set();

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/clock.h"
+#include "platform/disk_answers.h"
 #include "platform/notices.h"
 #include "platform/process.h"
 #include "transcoder/app/engine/data_folders.h"
@@ -171,8 +172,11 @@ bool CDataEngine::SharesDataTree(const common::LanStatus& status) const {
     return IsOnDataTree(settings, status.customerNumber, status.runStamp);
 }
 
-bool CDataEngine::IsHoliday(int market) const {
-    if (!options.g_bTestMode) return IsMarketHoliday(settings.DATA, market, platform::WallTime());
+std::optional<bool> CDataEngine::IsHoliday(int market) const {
+    if (!options.g_bTestMode)
+        return platform::AskServer(settings.DATA + "\\", [&] {
+            return IsMarketHoliday(settings.DATA, market, platform::WallTime());
+        });
     WriteLogFormat(kLogWarning, "[%s]市场以测试模式初始化转码机,设置当日非节假日", NamesOf(market).name);
     return false;
 }

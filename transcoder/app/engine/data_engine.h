@@ -6,6 +6,7 @@
 #include <array>
 #include <atomic>
 #include <memory>
+#include <optional>
 
 #include "transcoder/app/engine/engine_settings.h"
 #include "transcoder/app/engine/level2_relay.h"
@@ -63,8 +64,8 @@ public:
     void BroadcastStatusWhenDue();
     // The transcoder that sent the status works on our data tree.
     bool SharesDataTree(const common::LanStatus& status) const;
-    // By today's date; never in test mode.
-    bool IsHoliday(int market) const;
+    // By today's date; never in test mode. Nothing while the file server can't tell.
+    std::optional<bool> IsHoliday(int market) const;
 
     CQuoteDriver* SelectQuoteDriver(int market) override { return drivers.SelectQuoteDriver(market); }
     CQuoteDriver* GetBaseDriver(int market) override { return drivers.GetBaseDriver(market); }

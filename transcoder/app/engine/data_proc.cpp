@@ -12,6 +12,8 @@ namespace {
 
 constexpr int kPassMillis = 15;
 constexpr int kListenMillis = 200;
+// Until the file server tells whether today is a holiday.
+constexpr int kAskAgainMillis = 2000;
 
 }  // namespace
 
@@ -137,6 +139,7 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
     const WorkMode mode = engine_.broadcast.MDXMODE;
     const bool isListening = IsListening();
     const bool mayOwe = !isListening && m_Market.state == MarketState::kStandby;
+    const std::optional<int> owedDate = mayOwe ? owedDay_.Find(now.Date8()) : 0;
     return {.date = now.Date8(),
             .time = now.Hhmm(),
             .startTime = m_Market.startTime,
@@ -160,7 +163,8 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .isAttemptDue = opening_.IsDue(),
             .flushCount = session_ ? session_->GetFlushCount() : 0,
             .awaitsLastQuotes = session_ && session_->AwaitsLastQuotes(),
-            .owedDate = mayOwe ? owedDay_.Find(now.Date8()) : 0,
+            .owedDate = owedDate.value_or(0),
+            .isOwedDayKnown = owedDate.has_value(),
             // The first one does it.
             .isWorkDue = owedDay_.IsDue() && (mode == WorkMode::kSingle || !lock_.IsFirstThere())};
 }
@@ -222,17 +226,18 @@ void CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
 }
 
 void CDataProc::CheckHoliday(int date) {
+    WriteLogFormat(kLogSystem, "[%s]市场开始解析当日是否为节假日", run_.name);
+    const std::optional<bool> isHoliday = engine_.IsHoliday(run_.market);
+    if (!isHoliday) return run_.Pause(kAskAgainMillis);
     checkedDate_ = date;
     opening_.Reset();
-    WriteLogFormat(kLogSystem, "[%s]市场开始解析当日是否为节假日", run_.name);
-    const bool isHoliday = engine_.IsHoliday(run_.market);
-    engine_.state.g_bHoliday[run_.market] = isHoliday;
-    WriteLogFormat(kLogSystem, "[%s]市场[%d]%s节假日", run_.name, date, isHoliday ? "是" : "不是");
+    engine_.state.g_bHoliday[run_.market] = *isHoliday;
+    WriteLogFormat(kLogSystem, "[%s]市场[%d]%s节假日", run_.name, date, *isHoliday ? "是" : "不是");
     if (run_.market == kShanghai && engine_.settings.ShDrvMode == 1)
         WriteLogFormat(kLogSystem, "[上海]市场使用%s行情",
                        engine_.settings.EnableMKTDT ? "MKTDT" : "SHOW2003");
     engine_.state.g_TrafficStats.notices = 0;
-    if (!isHoliday) return;
+    if (!*isHoliday) return;
     run_.Enter(MarketStage::kHoliday);
     // A rehearsal is no day of its own.
     StopListening();

@@ -68,6 +68,7 @@ DayAction TowardsOpening(const DayFacts& facts) {
 
 DayAction InStandby(const DayFacts& facts) {
     const DayAction next = TowardsOpening(facts);
+    if (next == DayAction::kOpen && !facts.isOwedDayKnown) return DayAction::kRest;
     if (facts.owedDate == 0 || next == DayAction::kCheckHoliday) return next;
     // A day that goes on needs no place.
     if (next == DayAction::kOpen)

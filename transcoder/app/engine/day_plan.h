@@ -47,6 +47,7 @@ struct DayFacts {
     // A past day, or today's after its close, whose files would be lost with the next opening; 0 when none is
     // owed. Its work can be done, and wasn't tried in the last minutes.
     int owedDate = 0;
+    bool isOwedDayKnown = true;
     bool isWorkDue = false;
 };
 

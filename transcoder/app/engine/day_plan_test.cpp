@@ -44,6 +44,8 @@ TEST(DayPlan, AnOwedDayIsTriedUntilItsFilesMustMakeRoom) {
         {"opening put off", kWednesday, 915, [](DayFacts& f) { f.isAttemptDue = f.isWorkDue = false; },
          kRest},
         {"nothing owed", kWednesday, 915, [](DayFacts& f) { f.owedDate = 0; }, kOpen},
+        {"nobody can tell", kWednesday, 915, [](DayFacts& f) { f.owedDate = 0, f.isOwedDayKnown = false; },
+         kRest},
         {"a listening spare", kTuesday, 1530,
          [](DayFacts& f) { f.mode = WorkMode::kHotStandby, f.isListening = true; }, kRest},
         {"the running one of two", kTuesday, 1530, [](DayFacts& f) { f.mode = WorkMode::kHotStandby; },

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "platform/disk_answers.h"
 #include "platform/system_info.h"
 #include "transcoder/app/engine/version.h"
 #include "transcoder/market/day/quote_broadcast.h"
@@ -43,21 +44,35 @@ void Opening::Reset() {
 
 void Opening::PutOff(int millis) { dueAt_ = platform::PacedMillis() + millis; }
 
+bool Opening::AwaitServer() {
+    TellOnce("市场文件所在的服务器没有应答,稍后再试", "", kLogWarning);
+    return AskAgain();
+}
+
+bool Opening::AskAgain() {
+    // A new start of the sources would cost their tables.
+    if (run_.engine.drivers.AreStarted(run_.market)) awaitedDate_ = platform::WallTime().Date8();
+    dueAt_ = 0;
+    run_.Pause(kAskAgainMillis);
+    return false;
+}
+
 bool Opening::Attempt() {
     CDataEngine& engine = run_.engine;
     const bool wasElsewhere = engine.state.standsBy[run_.market];
     const bool isAwaited = std::exchange(awaitedDate_, 0) == platform::WallTime().Date8();
-    // Another one was quicker, or the server doesn't say whose the market is.
-    if (!run_.lock.Take()) {
-        PutOff(kAskAgainMillis);
-        return false;
-    }
     PutOff();
-    if (wasElsewhere && IsClosedByOther()) {
+    // Another one was quicker, or the file server can't tell; the next look at the lock does.
+    if (!run_.lock.Take()) return AskAgain();
+    const std::optional<bool> isClosed = wasElsewhere ? IsClosedByOther() : false;
+    if (!isClosed) return AwaitServer();
+    if (*isClosed) {
         run_.Enter(MarketStage::kClosed);
         PutOff((kMinutesPerDay - platform::WallTime().MinuteOfDay()) * common::kMinuteMillis);
         return false;
     }
+    if (!LoadCategories()) return false;
+    if (!run_.data.CheckFullInit()) return AwaitServer();
     isWaitingUntil_ = dueAt_ + kAttemptMillis;
     ++attempt_;
     run_.Enter(MarketStage::kOpening);
@@ -67,20 +82,20 @@ bool Opening::Attempt() {
         if (run_.market == kShanghai) LogVersions();
     }
 
-    if (!LoadCategories()) return false;
     run_.Progress(kCategoriesLoaded);
-    run_.data.CheckFullInit();
-    run_.data.ClearContractFile();
+    if (!run_.data.ClearContractFile()) return AwaitServer();
     // A new start of the sources would begin with empty tables.
     if (!(isAwaited && HasCodeTable()) && !AwaitDrivers()) return false;
     if (MustEnd()) return false;
     if (!AllocSpace()) return false;
     run_.Progress(kAllocated);
+    const std::optional<bool> isNew = run_.data.CheckFullInit();
+    if (!isNew) return AwaitServer();
 
     if (run_.market == kShanghai && engine.settings.ShDrvMode == 1) engine.msgTimer.RequestPruning();
     run_.Enter(MarketStage::kInitialising);
     if (run_.market == kShenzhen) TakeFlofCodes();
-    if (run_.data.CheckFullInit() && !BeginAfresh()) return false;
+    if (*isNew && !BeginAfresh()) return false;
     return Initialise();
 }
 
@@ -120,7 +135,7 @@ bool Opening::StartListening() {
     PutOff();
     if (!LoadCategories() || !AllocSpace()) return false;
     // The sources would load the ticks of another day.
-    run_.data.ClearContractFile();
+    if (!run_.data.ClearContractFile()) return AwaitServer();
     run_.engine.drivers.StartMarketDrivers(run_.market, std::exchange(hasListened_, true) ? 2 : 1);
     awaitedDate_ = platform::WallTime().Date8();
     return true;
@@ -135,9 +150,12 @@ bool Opening::ListenEarly() {
 }
 
 // The transcoder that had the market until now has written the day's history.
-bool Opening::IsClosedByOther() const {
+std::optional<bool> Opening::IsClosedByOther() const {
     const common::CalendarTime now = platform::WallTime();
-    return now.Hhmm() >= run_.data.endTime && !run_.data.IsUnworked(now.Date8());
+    if (now.Hhmm() < run_.data.endTime) return false;
+    const std::optional<bool> isUnworked = run_.data.IsUnworked(now.Date8());
+    if (!isUnworked) return {};
+    return !*isUnworked;
 }
 
 bool Opening::LoadCategories() {
@@ -226,7 +244,9 @@ bool Opening::BuildCodeTable() {
 void Opening::TellNewTable() {
     const bool isHongKong = run_.market == kHongKong;
     if (isHongKong) run_.engine.shared.owesHkNotice = true;
-    if (!run_.engine.mdxInfo.Exists())
+    // Who is told in vain only reads them once more.
+    const auto hasInfo = [&] { return run_.engine.mdxInfo.Exists(); };
+    if (!platform::AskServer(run_.engine.settings.DATA + "\\", hasInfo).value_or(true))
         run_.engine.shared.owesHkNotice = false;
     else if (!isHongKong)
         TellTerminals(common::kLanFullInit);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <set>
 #include <string>
 
@@ -50,7 +51,11 @@ public:
 
 private:
     bool MustEnd() const { return run_.data.GetPacing().MustEnd(); }
-    bool IsClosedByOther() const;
+    // The file server can't tell what the next step follows from: that is to be asked again after a pause.
+    // Always false.
+    bool AwaitServer();
+    bool AskAgain();
+    std::optional<bool> IsClosedByOther() const;
     bool AllocSpace();
     bool StartDrivers();
     // False when the attempt ends here.

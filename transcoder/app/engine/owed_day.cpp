@@ -3,18 +3,31 @@
 #include <utility>
 
 #include "platform/clock.h"
+#include "platform/disk_answers.h"
 #include "transcoder/app/engine/closing.h"
 
 namespace transcoder {
 
-int OwedDay::Find(int today) {
-    if (date_ != 0 || std::exchange(lookedAt_, today) == today) return date_;
-    if (!run_.data.switches.ENABLE_DAY) return 0;
-    const UnworkedDay found = run_.data.FindUnworkedDay();
-    date_ = found.date;
-    isInMemory_ = false;
+namespace {
+
+constexpr int kLookAgainMillis = 1000;
+
+}  // namespace
+
+std::optional<int> OwedDay::Find(int today) {
+    if (date_ != 0 || lookedAt_ == today) return date_;
+    if (platform::PacedMillis() < lookDueAt_) return {};
+    std::optional<UnworkedDay> found = UnworkedDay{};
+    if (run_.data.switches.ENABLE_DAY) found = run_.data.FindUnworkedDay();
+    if (!found) {
+        lookDueAt_ = platform::PacedMillis() + kLookAgainMillis;
+        return {};
+    }
+    lookedAt_ = today;
+    date_ = found->date;
+    isInMemory_ = hasStumbled_ = false;
     // A test writes no history.
-    isWorkable_ = found.isTradingDay && !run_.engine.options.g_bTestMode;
+    isWorkable_ = found->isTradingDay && !run_.engine.options.g_bTestMode;
     dueAt_ = 0;
     return date_;
 }
@@ -31,14 +44,13 @@ void OwedDay::Forget() { date_ = lookedAt_ = 0; }
 
 void OwedDay::Work(Pauses pauses) {
     if (run_.lock.Take()) {
-        if (IsSettled() || Try(pauses)) date_ = 0;
+        // Another transcoder may have had the files until now.
+        const std::optional<bool> isUnworked = run_.data.IsUnworked(date_);
+        if (isUnworked && (!*isUnworked || Try(pauses))) date_ = 0;
         run_.lock.Release();
     }
     dueAt_ = platform::PacedMillis() + kRetryMillis;
 }
-
-// Another transcoder may have had the files until now.
-bool OwedDay::IsSettled() const { return !run_.data.IsUnworked(date_); }
 
 bool OwedDay::Try(Pauses pauses) {
     const std::string day = common::Format("[%d]", date_);
@@ -58,7 +70,7 @@ bool OwedDay::Try(Pauses pauses) {
 }
 
 void OwedDay::Load(const std::string& day) {
-    isInMemory_ = run_.data.ReloadPastDay();
+    isInMemory_ = run_.data.ReloadPastDay(date_);
     if (!isInMemory_) return;
     const int minute = run_.data.Clock().Minute();
     WriteLogFormat(kLogWarning, "[%s]市场%s实时数据截止[%02d:%02d]", run_.name, day.c_str(), minute / 60,
@@ -67,9 +79,14 @@ void OwedDay::Load(const std::string& day) {
 
 bool OwedDay::Settle() {
     if (!run_.lock.Take()) return false;
-    if (IsSettled() || (isWorkable_ && Try(Pauses::kSkipped)))
+    const uint32_t failures = platform::CountServerFailures();
+    const std::optional<bool> isUnworked = run_.data.IsUnworked(date_);
+    const bool isSettled = isUnworked && (!*isUnworked || (isWorkable_ && Try(Pauses::kSkipped)));
+    const bool hasStumbled = platform::CountServerFailures() != failures;
+    if (isSettled)
         date_ = 0;
-    else if (!run_.data.GetPacing().MustEnd() && run_.data.BackupRealtimeFiles())
+    else if (isUnworked && (!hasStumbled || std::exchange(hasStumbled_, true)) &&
+             !run_.data.GetPacing().MustEnd() && run_.data.BackupRealtimeFiles())
         WriteLogFormat(kLogError, "[%s]市场[%d]未能写入历史,实时文件已另存", run_.name,
                        std::exchange(date_, 0));
     run_.lock.Release();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "transcoder/app/engine/market_run.h"
 
@@ -15,8 +16,8 @@ public:
     explicit OwedDay(const MarketRun& run) : run_(run) {}
 
     // The owed day, YYYYMMDD; 0 when there is none. The realtime files are looked at once a day, and after
-    // Forget.
-    int Find(int today);
+    // Forget. Nothing while the file server can't tell: then a day's only copy may be there.
+    std::optional<int> Find(int today);
     // Whether its work can be done, and the pause behind the latest try is over.
     bool IsDue() const;
 
@@ -29,11 +30,11 @@ public:
     // Tries the day's work once.
     void Work(Pauses pauses);
     // Before an opening, with the categories loaded: the last try, and if it fails, the files go into a
-    // folder of their date. False when they are still in their place.
+    // folder of their date. False when they are still in their place. Behind a failure of the file server it
+    // wasn't the last one yet.
     bool Settle();
 
 private:
-    bool IsSettled() const;
     bool Try(Pauses pauses);
     void Load(const std::string& day);
 
@@ -43,8 +44,11 @@ private:
     bool isInMemory_ = false;
     // The day's work can be done; else its files are only kept.
     bool isWorkable_ = false;
+    // The file server has failed a last try.
+    bool hasStumbled_ = false;
     // Paced ticks.
     uint64_t dueAt_ = 0;
+    uint64_t lookDueAt_ = 0;
 };
 
 }  // namespace transcoder

@@ -24,12 +24,13 @@ bool HasSection(const MIniFile& ini, std::string_view name) {
 // The closed days of the date's month, separated by commas.
 MString ReadClosedDays(const std::string& path, int market, const common::CalendarTime& date) {
     const char* name = NamesOf(market).name;
-    if (!MFile::Exists(path)) {
+    MIniFile ini;
+    const Result result = ini.Open(path);
+    if (result == platform::kNotFound) {
         WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s]不存在", name, path.c_str());
         return {};
     }
-    MIniFile ini;
-    if (const Result result = ini.Open(path); Failed(result)) {
+    if (Failed(result)) {
         WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s]错误,代码[%s]", name, path.c_str(),
                        NumberAndWords(result).c_str());
         return {};

@@ -1,6 +1,7 @@
 #include "transcoder/market/day/realtime_files.h"
 
 #include "common/text.h"
+#include "platform/disk_answers.h"
 #include "platform/notices.h"
 #include "transcoder/base/close_file.h"
 #include "transcoder/base/failure_text.h"
@@ -70,7 +71,13 @@ int ReadDateOfFiles(const EngineSettings& settings, int market) {
     return date;
 }
 
+void RealtimeFiles::WatchReads(bool isOn) {
+    failuresBefore_.reset();
+    if (isOn) failuresBefore_ = platform::CountServerFailures();
+}
+
 bool RealtimeFiles::AreOurs() {
+    if (failuresBefore_ && platform::CountServerFailures() != *failuresBefore_) return false;
     const FileOwner owner = owner_ ? owner_(std::exchange(isDoubted_, false)) : FileOwner::kUs;
     if (owner != FileOwner::kOther) return owner == FileOwner::kUs;
     for (int i = 0; i < kRealtimeFileCount; ++i) Close(static_cast<RealtimeFile>(i));
@@ -93,7 +100,7 @@ std::string RealtimeFiles::PathOf(RealtimeFile file) const {
 
 std::vector<std::string> RealtimeFiles::PathsToSetAside() const {
     std::vector<std::string> paths = {PathOf(kHkQuoteFileName)};
-    for (int i = 0; i < kRealtimeFileCount; ++i)
+    for (int i = kRealtimeFileCount - 1; i >= 0; --i)
         if (kFiles[i].isSetAside) paths.push_back(PathOf(static_cast<RealtimeFile>(i)));
     return paths;
 }

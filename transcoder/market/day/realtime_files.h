@@ -5,6 +5,7 @@
 
 #include <array>
 #include <functional>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -54,6 +55,9 @@ public:
     // that another transcoder works on the files. Then they are closed here. While the file server doesn't
     // tell, a write fails, as it mostly would.
     bool AreOurs();
+    // While the files of a day that goes on are read: from the first call on that their server fails, what
+    // was read may be wrong, and nothing is changed.
+    void WatchReads(bool isOn);
 
     // Whether the market keeps such a file.
     bool Has(RealtimeFile file) const;
@@ -61,7 +65,7 @@ public:
     std::string Folder() const;
     std::string PathOf(std::string_view name) const;
     std::string PathOf(RealtimeFile file) const;
-    // The files that an unsound day takes with it, whether there are such or not.
+    // The files that an unsound day takes with it, whether there are such or not. The last one has its date.
     std::vector<std::string> PathsToSetAside() const;
     // The ticks that the market's Level-2 source keeps over a restart.
     std::string ContractPath() const { return Folder() + "\\contract.dat"; }
@@ -117,6 +121,8 @@ private:
     const int market_;
     std::function<FileOwner(bool hasFailed)> owner_;
     bool isDoubted_ = false;
+    // The server's failures until then, while reads are watched.
+    std::optional<uint32_t> failuresBefore_;
     std::array<MFile, kRealtimeFileCount> files_;
     std::array<bool, kRealtimeFileCount> isOpen_{};
     std::array<bool, kRealtimeFileCount> hasFailed_{};

@@ -97,14 +97,15 @@ void FollowFiles(MarketContext& context, common::RealtimeLayout& layout) {
 bool TakeDay(MarketContext& context) {
     common::InfoFile info;
     if (!ReadInfoFile(context, info)) return false;
+    // On a holiday the market goes on showing its last day.
+    const bool isHoliday = context.host.state.g_bHoliday[context.market];
+    if (!isHoliday && info.date != context.clock.Date()) return false;
     auto table = std::make_shared<CategoryTable>(*context.categories);
     TakeCategories(info, *table);
 
-    // On a holiday the market goes on showing its last day; and a past day stays what it is.
-    const bool isPast = context.host.state.g_bHoliday[context.market] || info.date < context.clock.Date();
     const uint16_t minute = common::HhmmToMinutes(info.time);
-    BeginDay(context, std::move(table), isPast ? info.date : context.clock.Date());
-    context.clock.SetMinute(isPast ? minute : std::max(minute, context.clock.Minute()));
+    BeginDay(context, std::move(table), info.date);
+    context.clock.SetMinute(isHoliday ? minute : std::max(minute, context.clock.Minute()));
 
     auto layout = common::RealtimeLayout::Of(context.market, info);
     layout.ArrangeCategories();

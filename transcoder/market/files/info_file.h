@@ -17,7 +17,7 @@ bool ReadInfoFile(const MarketContext& context, common::InfoFile& info);
 void WritePeriodHistory(const MarketContext& context);
 
 // For a new day: settles the day's categories, layout and clock and writes both files. On a reload takes them
-// from "rukinfo". False when that can't be opened or isn't sound.
+// from "rukinfo". False when that can't be opened, isn't sound or is that of another day than the clock's.
 bool InitInfoFile(MarketContext& context);
 
 }  // namespace transcoder

@@ -2,6 +2,8 @@
 // was done. The mark "daywork" in the history holds the last trading date whose work is done.
 #pragma once
 
+#include <optional>
+
 #include "transcoder/market/day/market_context.h"
 
 namespace transcoder {
@@ -16,14 +18,16 @@ struct UnworkedDay {
     bool isTradingDay = false;
 };
 
-// By the realtime files; those of today are their session's own matter.
-UnworkedDay FindUnworkedDay(const MarketContext& context);
-// Whether nobody has done the day's work meanwhile, or made the files of a later one.
-bool IsUnworked(const MarketContext& context, int date);
+// By the realtime files; those of today are their session's own matter. Nothing while the file server can't
+// tell.
+std::optional<UnworkedDay> FindUnworkedDay(const MarketContext& context);
+// Whether nobody has done the day's work meanwhile, or made the files of a later one. Nothing while the file
+// server can't tell.
+std::optional<bool> IsUnworked(const MarketContext& context, int date);
 
 // When today's session begins, its mark says something about an earlier one. The day of a test counts as
-// done.
+// done. False while the file server fails.
 enum class SessionKind { kDay, kTest };
-void MarkSession(const MarketContext& context, SessionKind kind);
+bool MarkSession(const MarketContext& context, SessionKind kind);
 
 }  // namespace transcoder

@@ -28,7 +28,7 @@ struct FedMarket : WaitingHkMarket {
     }
     bool HasCodeTable() const { return feed.IsCodeTableReady(platform::WallTime().Date8()); }
     bool OpenMarket() {
-        const bool isFull = data.CheckFullInit();
+        const bool isFull = data.CheckFullInit().value();
         return data.AllocSpace() && (!isFull || (data.InitCodeTable() && data.WriteNameTable())) &&
                data.InitMarket();
     }
@@ -288,7 +288,7 @@ TEST_F(HkFeedTest, ANameCountsFromTheMomentItComes) {
     again.Hear(common::BytesOf(FeedDatagram({FeedQuote("00001", 300), FeedQuote("00003")})));
     CMarketData restarted(host, kHongKong);
     restarted.GetPacing().SkipPauses();
-    ASSERT_TRUE(restarted.LoadCategories() && !restarted.CheckFullInit() && restarted.AllocSpace() &&
+    ASSERT_TRUE(restarted.LoadCategories() && !restarted.CheckFullInit().value() && restarted.AllocSpace() &&
                 restarted.InitMarket());
     EXPECT_EQ(restarted.GetDay()->Snapshot(3).Name(), "样本科技");
     EXPECT_EQ(NamesInFiles(), names);
