@@ -54,8 +54,8 @@ void CNewsPicker::Look() {
 
 void CNewsPicker::Pick(int kind, const std::string& folder) {
     // The list would lack what has come lately.
-    platform::FileInfo present;
-    platform::GetPresentInfo(folder, present);
+    platform::FileInfo ofFolder;
+    platform::GetPresentInfo(folder, ofFolder);
     std::vector<platform::FolderEntry> entries;
     // A folder that is out of reach for a while doesn't make its texts new.
     if (Failed(platform::ListFolder(folder + "\\*.txt", entries))) return;
