@@ -120,7 +120,7 @@ Result EmptyFolderAt(int parent, const char* name) {
 }
 
 // A file that grows beside the one whose place it takes in the end. Until then the old one stays as it is,
-// and a failure leaves nothing behind.
+// and a failure leaves nothing behind, unless the old one has gone.
 class Replacement {
 public:
     Replacement() = default;
@@ -138,6 +138,7 @@ private:
     std::string target_;
     std::string name_;
     File content_;
+    bool hasOld_ = false;
 };
 
 Result Replacement::Create(const Path& path, mode_t newFileMode) {
@@ -163,6 +164,7 @@ Result Replacement::Create(const Path& path, mode_t newFileMode) {
     if (handle < 0) return LastError();
     name_ = name;
     content_ = File(handle);
+    hasOld_ = exists;
     if (!exists) return kSuccess;
 
     // Who may write the file but not give it away keeps at least its group, where the system allows it.
@@ -182,7 +184,7 @@ Result Replacement::TakePlace() {
         struct statx old;
         const bool isTold =
             Answered(statx(AT_FDCWD, target_.c_str(), AT_STATX_FORCE_SYNC, STATX_NLINK, &old)) == 0;
-        if (isTold && old.stx_nlink > 0) return result;
+        if (!hasOld_ || (isTold && old.stx_nlink > 0)) return result;
         if ((isTold || errno == ENOENT) && tries < kTries && SleepReal(kPauseMillis)) continue;
         // The new one may be all that is left.
         name_.clear();
