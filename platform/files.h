@@ -101,6 +101,9 @@ private:
 };
 
 Result GetFileInfo(const Path& path, FileInfo& info);
+// For what other machines write or replace: of a file or folder on a file server, GetFileInfo and open
+// handles may tell for up to a minute what it was. This asks the server each time.
+Result GetPresentInfo(const Path& path, FileInfo& info);
 // By the machine's own clock. A file's time is coarse and set when a write begins: of one written so lately,
 // the same size and time don't prove the same content.
 bool WasJustWritten(const FileInfo& info);

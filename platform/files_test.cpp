@@ -5,7 +5,11 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <fstream>
+#include <thread>
+
 #include "platform/test_folder.h"
+#include "platform/test_share.h"
 #include "platform/test_size_limit.h"
 
 namespace platform {
@@ -136,6 +140,39 @@ TEST_F(FilesTest, FailedRewritesLeaveTheOldFileAlone) {
     EXPECT_EQ(Content("a.ini"), "old");
     EXPECT_EQ(ReplaceFile("no\\a.ini", "new"), kNotFound);
     EXPECT_THAT(Names("*"), ElementsAre("a.ini", "large"));
+}
+
+TEST_F(FilesTest, ReplacingNeverCostsBothFiles) {
+    const TestShare share;
+    const auto openOld = [] {
+        EXPECT_EQ(ReplaceFile("a", "old"), kSuccess);
+        File reader;
+        EXPECT_EQ(reader.Open("a", Access::kRead), kSuccess);
+        return reader;
+    };
+    {
+        std::thread reading([reader = openOld()]() mutable {
+            SleepReal(200);
+            reader.Close();
+        });
+        EXPECT_EQ(ReplaceFile("a", "new"), kSuccess);
+        reading.join();
+        EXPECT_EQ(Content("a"), "new");
+    }
+    const File reader = openOld();
+    EXPECT_EQ(ReplaceFile("a", "newer"), kAccessDenied);
+    ASSERT_EQ(Names("a*").size(), 1u);
+    EXPECT_EQ(Content(Names("a*")[0]), "newer");
+}
+
+TEST_F(FilesTest, TellsOfAFileOnAShareWhatItIsNow) {
+    const TestShare share;
+    FileInfo info;
+    for (const std::string content : {"1", "22", "333"}) {
+        std::ofstream("a") << content;
+        EXPECT_EQ(GetPresentInfo("a", info), kSuccess);
+        EXPECT_EQ(info.size, std::ssize(content));
+    }
 }
 
 TEST_F(FilesTest, CopiesKeepTheTimeOfTheContent) {

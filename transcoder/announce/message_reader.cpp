@@ -63,8 +63,10 @@ int ReadScanInterval() { return ReadIntegerSetting(kSettingsFile, kMainSection, 
 
 int64_t CountMessageItems(MFile& index) {
     common::MessageIndexHeader header;
-    if (Failed(index.ReadAt(0, &header, sizeof(header))) || !header.HasMagic()) return 0;
-    return common::MessageItemCount(index.GetLength());
+    const Result read = index.ReadAt(0, &header, sizeof(header));
+    if (read == platform::kIncomplete || (!Failed(read) && !header.HasMagic())) return 0;
+    const int64_t length = Failed(read) ? read : index.GetLength();
+    return length < 0 ? length : common::MessageItemCount(length);
 }
 
 TZvMsg5::TZvMsg5(int market)
@@ -162,7 +164,7 @@ void TZvMsg5::ReadIndexFile(const std::string& path) {
     MFile index;
     if (Failed(index.Open(path, kFileRead | kFileShared))) return;
     const int64_t count = CountMessageItems(index);
-    if (count == 0) return;
+    if (count <= 0) return;
     std::vector<MessageIndexItem> items(std::min<int64_t>(count, common::kMaximumMessages));
     const int64_t offset = common::MessageItemOffset(count - std::ssize(items));
     if (Failed(index.ReadAt(offset, items.data(), items.size() * sizeof(MessageIndexItem)))) return;
@@ -208,8 +210,9 @@ std::shared_ptr<const std::string> TZvMsg5::ReadText(const MessageIndexItem& ite
     }
     MFile file;
     if (Failed(file.Open(folder_ + "\\" + name, kFileRead | kFileShared))) return {};
-    const int64_t left = file.GetLength() - item.textOffset;
-    const auto length = std::min<int64_t>({left, item.textLength, kLongestMessage});
+    const int64_t fileLength = file.GetLength();
+    if (fileLength < 0) return {};
+    const auto length = std::min<int64_t>({fileLength - item.textOffset, item.textLength, kLongestMessage});
     std::string text(std::max<int64_t>(length, 0), '\0');
     if (Failed(file.ReadAt(item.textOffset, text.data(), text.size()))) return {};
     return std::make_shared<const std::string>(std::move(text));

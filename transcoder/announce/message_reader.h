@@ -27,7 +27,7 @@ struct ServiceMessage {
     std::shared_ptr<const std::string> text;
 };
 
-// The whole items of an open index; 0 for a file that is no index.
+// The whole items of an open index, or a failure; 0 for a file that is no index.
 int64_t CountMessageItems(MFile& index);
 
 class TZvMsg5 {

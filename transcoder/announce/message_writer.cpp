@@ -31,6 +31,13 @@ bool OpenOrCreate(MFile& file, const std::string& path) {
     return Open(file, path) || !Failed(file.Create(path));
 }
 
+bool Check(const char* action, const std::string& path, Result result) {
+    if (Failed(result))
+        WriteLogFormat(kLogError, "%s公告文件[%s]失败,错误代码[%s]", action, path.c_str(),
+                       NumberAndWords(result).c_str());
+    return !Failed(result);
+}
+
 Result WriteHeader(MFile& index, int count) {
     const auto header = common::MessageIndexHeader::Of(count);
     return index.WriteAt(0, &header, sizeof(header));
@@ -38,12 +45,7 @@ Result WriteHeader(MFile& index, int count) {
 
 }  // namespace
 
-bool CheckMessageWrite(const std::string& path, Result result) {
-    if (Failed(result))
-        WriteLogFormat(kLogError, "写公告文件[%s]失败,错误代码[%s]", path.c_str(),
-                       NumberAndWords(result).c_str());
-    return !Failed(result);
-}
+bool CheckMessageWrite(const std::string& path, Result result) { return Check("写", path, result); }
 
 TZvMsg3::TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner)
     : channel_(channel % std::size(kChannelNames)),
@@ -54,27 +56,31 @@ TZvMsg3::TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner)
 void TZvMsg3::Reset() {
     count_ = 0;
     resumed_.clear();
-    isReady_ = ResetFiles();
+    state_ = ResetFiles() ? State::kReady : State::kMustReset;
 }
 
 void TZvMsg3::Resume() {
-    if (isOwner_) resumed_ = ReadItems();
+    resumed_.clear();
+    // Those that can't be read now may be there all the same.
+    state_ = State::kMustResume;
+    if (isOwner_ && !Check("读", indexPath_, ReadItems(resumed_))) return;
     const auto today = static_cast<uint32_t>(MDateTime::Now().GetDate8());
     if (resumed_.empty() || resumed_.back().date != today) return Reset();
     count_ = static_cast<int>(resumed_.size());
-    isReady_ = true;
+    state_ = State::kReady;
 }
 
-std::vector<MessageIndexItem> TZvMsg3::ReadItems() const {
+Result TZvMsg3::ReadItems(std::vector<MessageIndexItem>& items) const {
     MFile index;
+    const Result opened = index.Open(indexPath_, kFileRead | kFileShared);
+    if (Failed(opened)) return opened == platform::kNotFound ? common::kSuccess : opened;
+    const int64_t count = CountMessageItems(index);
+    if (count <= 0) return static_cast<Result>(count);
     common::MessageIndexHeader header{};
-    if (Failed(index.Open(indexPath_, kFileRead | kFileShared)) ||
-        Failed(index.ReadAt(0, &header, sizeof(header))))
-        return {};
-    std::vector<MessageIndexItem> items(std::min<int64_t>(header.count, CountMessageItems(index)));
+    if (const Result read = index.ReadAt(0, &header, sizeof(header)); Failed(read)) return read;
+    items.resize(std::min<int64_t>(header.count, count));
     const common::MutableBytes bytes = common::MutableArrayBytes(items);
-    if (Failed(index.ReadAt(common::MessageItemOffset(0), bytes.data(), bytes.size()))) return {};
-    return items;
+    return index.ReadAt(common::MessageItemOffset(0), bytes.data(), bytes.size());
 }
 
 bool TZvMsg3::WasResumed(std::string_view title, std::string_view text) const {
@@ -99,10 +105,12 @@ bool TZvMsg3::ResetFiles() {
 
 bool TZvMsg3::AddMessage(std::string_view title, std::string_view text,
                          const common::RelatedStocks& related) {
-    if (!isReady_) Reset();
+    if (state_ == State::kMustResume) Resume();
+    if (state_ == State::kMustReset) Reset();
     const std::string_view shortTitle = common::Cut(title, sizeof(MessageIndexItem::title) - 1);
+    if (state_ != State::kReady) return false;
     if (WasResumed(shortTitle, text)) return true;
-    if (!isReady_ || count_ >= common::kMaximumMessages) return false;
+    if (count_ >= common::kMaximumMessages) return false;
 
     MessageIndexItem item{};
     const MDateTime now = MDateTime::Now();
@@ -120,7 +128,9 @@ bool TZvMsg3::AddMessage(std::string_view title, std::string_view text,
 bool TZvMsg3::AppendText(std::string_view text, MessageIndexItem& item) {
     MFile texts;
     if (!Open(texts, textPath_)) return false;
-    item.textOffset = static_cast<uint32_t>(texts.GetLength());
+    const int64_t end = texts.GetLength();
+    if (end < 0) return CheckMessageWrite(textPath_, static_cast<Result>(end));
+    item.textOffset = static_cast<uint32_t>(end);
     item.textLength = static_cast<uint32_t>(text.size());
     return CheckMessageWrite(textPath_, texts.WriteAt(item.textOffset, text.data(), text.size()));
 }

@@ -21,7 +21,7 @@ public:
     // "..\..".
     TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner);
 
-    // Begins with empty files again. When that fails, the next message tries it once more.
+    // Begins with empty files again. When that or Resume fails, the next message tries it once more.
     void Reset();
     // Goes on behind the messages of today that are there; without any it begins with empty files. The
     // sources may tell them again, or not: each stays, and none comes twice.
@@ -31,8 +31,11 @@ public:
     bool AddMessage(std::string_view title, std::string_view text, const common::RelatedStocks& related = {});
 
 private:
+    enum class State { kMustReset, kMustResume, kReady };
+
     bool ResetFiles();
-    std::vector<common::MessageIndexItem> ReadItems() const;
+    // Success also for files that hold none.
+    Result ReadItems(std::vector<common::MessageIndexItem>& items) const;
     bool WasResumed(std::string_view title, std::string_view text) const;
     bool AppendText(std::string_view text, common::MessageIndexItem& item);
     bool AppendItem(const common::MessageIndexItem& item);
@@ -41,7 +44,7 @@ private:
     const bool isOwner_;
     const std::string indexPath_;
     const std::string textPath_;
-    bool isReady_ = false;
+    State state_ = State::kMustReset;
     int count_ = 0;
     std::vector<common::MessageIndexItem> resumed_;
 };

@@ -5,6 +5,7 @@
 
 #include "platform/clock.h"
 #include "platform/test_folder.h"
+#include "platform/test_share.h"
 #include "platform/test_size_limit.h"
 #include "transcoder/announce/test_index.h"
 #include "transcoder/base/log.h"
@@ -107,6 +108,23 @@ TEST_F(MessageWriter, ARestartGoesOnWithTheDay) {
     clock.Advance(24 * 3600 * 1000);
     after.Resume();
     EXPECT_EQ(titles(), "");
+}
+
+TEST_F(MessageWriter, MessagesThatCantBeReadAtARestartStay) {
+    CreateLogDirectory();
+    platform::TestShare share;
+    for (const int question : {1, 2, 3, 4, 5}) {
+        TZvMsg3 before(".", kShenzhenNotes, true);
+        before.Reset();
+        EXPECT_TRUE(before.AddMessage("a", "1"));
+        TZvMsg3 after(".", kShenzhenNotes, true);
+        share.failingQuestion = question;
+        after.Resume();
+        EXPECT_LE(std::exchange(share.failingQuestion, 0), 0);
+        EXPECT_TRUE(after.AddMessage("b", "2"));
+        EXPECT_EQ(ReadIndexItems(kIndex).size(), 2u) << question;
+        EXPECT_EQ(Content(kTexts), "12");
+    }
 }
 
 TEST_F(MessageWriter, OnlyTheOwnerTouchesTheFiles) {

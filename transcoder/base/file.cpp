@@ -1,6 +1,5 @@
 #include "transcoder/base/file.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "transcoder/base/close_file.h"
@@ -137,8 +136,6 @@ Result MFile::WriteLine(const MString& text) {
     const MString line = text + "\r\n";
     return Write(line.GetBuffer(), static_cast<size_t>(line.GetLength()));
 }
-
-int64_t MFile::GetLength() const { return std::max<int64_t>(file_.GetLength(), 0); }
 
 Result MFile::SetCreateTime(MDateTime) { return platform::SystemError(ENOTSUP); }
 

@@ -68,8 +68,8 @@ public:
 
     // The new position, or a failure.
     int64_t Seek(int64_t distance, platform::SeekFrom from) { return file_.Seek(distance, from); }
-    // 0 also when the system can't tell.
-    int64_t GetLength() const;
+    // Or a failure.
+    int64_t GetLength() const { return file_.GetLength(); }
     // Ends the file there and moves to its end.
     Result SetLength(int64_t length) { return file_.EndAt(length, platform::SeekFrom::kStart); }
     // Ends the file at the position.

@@ -53,6 +53,9 @@ void CNewsPicker::Look() {
 }
 
 void CNewsPicker::Pick(int kind, const std::string& folder) {
+    // The list would lack what has come lately.
+    platform::FileInfo ofFolder;
+    platform::GetPresentInfo(folder, ofFolder);
     std::vector<platform::FolderEntry> entries;
     // A folder that is out of reach for a while doesn't make its texts new.
     if (Failed(platform::ListFolder(folder + "\\*.txt", entries))) return;
@@ -61,16 +64,21 @@ void CNewsPicker::Pick(int kind, const std::string& folder) {
         if (info.isFolder || platform::FileSeconds(info.modified) < sinceSeconds_) continue;
         std::pair text(name, info.modified);
         if (picked_[kind].contains(text) ||
-            (!platform::WasJustWritten(info) && Queue(kind, folder + "\\" + name)))
+            (!platform::WasJustWritten(info) && Queue(kind, folder + "\\" + name, info)))
             present.insert(std::move(text));
     }
     picked_[kind] = std::move(present);
 }
 
-bool CNewsPicker::Queue(int kind, const std::string& path) {
+bool CNewsPicker::Queue(int kind, const std::string& path, const platform::FileInfo& listed) {
     NewsItem item;
     item.text = ReadText(path);
     if (item.text.empty()) return false;
+    // One that is still being written is told when it is whole.
+    platform::FileInfo present;
+    if (Failed(platform::GetPresentInfo(path, present)) || present.size != listed.size ||
+        present.modified != listed.modified)
+        return false;
     item.title = TitleOf(item.text);
     const std::scoped_lock hold(lock_);
     waiting_.emplace_back(kind, std::move(item));

@@ -12,6 +12,7 @@
 #include <string>
 #include <utility>
 
+#include "platform/files.h"
 #include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
@@ -31,7 +32,7 @@ private:
     using Texts = std::set<std::pair<std::string, int64_t>>;
 
     void Pick(int kind, const std::string& folder);
-    bool Queue(int kind, const std::string& path);
+    bool Queue(int kind, const std::string& path, const platform::FileInfo& listed);
 
     const int market_;
     std::optional<uint64_t> lookedMillis_;

@@ -40,7 +40,7 @@ void FileWatch::Watch(std::string_view path) {
 bool FileWatch::Look(const std::function<Result(std::string& reason)>& load) {
     if (path_.empty()) return false;
     platform::FileInfo before;
-    if (const Result found = platform::GetFileInfo(path_, before); Failed(found)) return Fail(found);
+    if (const Result found = platform::GetPresentInfo(path_, before); Failed(found)) return Fail(found);
     if (known_ && IsSame(*known_, before)) return false;
 
     const bool isSettled = !platform::WasJustWritten(before);
@@ -49,8 +49,9 @@ bool FileWatch::Look(const std::function<Result(std::string& reason)>& load) {
     if (const Result loaded = load(reason); loaded <= 0) return Fail(loaded, std::move(reason));
     // Written in place meanwhile: a number may be half the old one and half the new.
     platform::FileInfo after;
-    if (!Failed(platform::GetFileInfo(path_, after)) && after.inode == before.inode && !IsSame(before, after))
-        return Fail(kNeverAtRest);
+    const Result asked = platform::GetPresentInfo(path_, after);
+    if (Failed(asked) && asked != platform::kNotFound) return Fail(asked);
+    if (!Failed(asked) && after.inode == before.inode && !IsSame(before, after)) return Fail(kNeverAtRest);
 
     if (isSettled) known_ = before;
     isLost_ = false;

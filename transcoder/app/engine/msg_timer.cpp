@@ -66,7 +66,7 @@ std::vector<platform::FolderEntry> ListAnnouncements(const platform::Folder& fol
 Result DeleteListed(const platform::Path& exact, const platform::FileInfo& listed) {
     const auto isListed = [&](const platform::Path& path) {
         platform::FileInfo info;
-        return !Failed(GetFileInfo(path, info)) && info.inode == listed.inode &&
+        return !Failed(GetPresentInfo(path, info)) && info.inode == listed.inode &&
                info.modified == listed.modified;
     };
     // Only the resolver finds a name that is bare GBK on the disk.
@@ -137,7 +137,7 @@ void MsgTimer::Prune() {
 void MsgTimer::ReloadTips() {
     thread_.SetExtraData(kOpeningTips);
     platform::FileInfo info;
-    if (Failed(platform::GetFileInfo(tipsPath_, info)) || info.modified <= tipsNanoseconds_) return;
+    if (Failed(platform::GetPresentInfo(tipsPath_, info)) || info.modified <= tipsNanoseconds_) return;
     thread_.SetExtraData(kReadingTips);
     std::string text = ReadTips();
     if (text.empty()) return;

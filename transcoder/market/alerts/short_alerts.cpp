@@ -61,7 +61,9 @@ Result ShortAlerts::OpenFile() {
     if (Failed(result)) return result;
     if (isFileStale_ && !files.SetLength(RealtimeFile::kAlerts, 0)) return platform::SystemError(EIO);
     isFileStale_ = false;
-    fileEnd_ = files.GetLength(RealtimeFile::kAlerts) / kRecordSize * kRecordSize;
+    const int64_t length = files.GetLength(RealtimeFile::kAlerts);
+    if (length < 0) return static_cast<Result>(length);
+    fileEnd_ = length / kRecordSize * kRecordSize;
     return result;
 }
 

@@ -191,7 +191,7 @@ bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes recor
 }
 
 Result RealtimeFiles::ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record) {
-    return FileOf(file).ReadAt(offset, record.data(), record.size());
+    return CheckRead(FileOf(file).ReadAt(offset, record.data(), record.size()));
 }
 
 bool RealtimeFiles::SetLength(RealtimeFile file, int64_t length) {

@@ -34,6 +34,7 @@ bool TickFile::InitTickData() {
 
     const RealtimeLayout& layout = context_.day->layout;
     const int64_t length = context_.files.GetLength(RealtimeFile::kTick);
+    if (length < 0) return false;
     fileEnd_ = layout.FirstTickBlock(layout.stockCount);
     for (int stock = 0; stock < layout.stockCount; ++stock) {
         if (!context_.pacing.Step(stock)) return false;

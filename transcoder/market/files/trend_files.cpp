@@ -145,7 +145,7 @@ bool TrendFiles::InitFile(RealtimeFile file, const char* name, std::initializer_
     RealtimeFiles& files = context_.files;
     WriteLogFormat(kLogSystem, "[%s]市场初始化 %s", context_.names.name, name);
     if (Failed(files.Open(file, RealtimeFiles::Missing::kIsCreated)) ||
-        (context_.needsFullInit && !files.SetLength(file, 0))) {
+        (context_.needsFullInit && !files.SetLength(file, 0)) || files.GetLength(file) < 0) {
         WriteLogFormat(kLogWarning, "Open %s Failure", files.PathOf(file).c_str());
         return false;
     }

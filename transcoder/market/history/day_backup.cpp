@@ -37,7 +37,9 @@ public:
     SeriesFile(const ClosedMarket& market, const std::string& path, int64_t length) : market_(market) {
         Result result =
             MFile::Exists(path) ? file_.Open(path, kFileRead | kFileWrite | kFileShared) : file_.Create(path);
-        if (!Failed(result) && file_.GetLength() > length) result = file_.SetLength(length);
+        const int64_t before = Failed(result) ? result : file_.GetLength();
+        if (before < 0) result = static_cast<Result>(before);
+        if (before > length) result = file_.SetLength(length);
         isWhole_ = CheckFile(market.market, "备份", path, result);
     }
     // False from the first failure on, which alone is worth a line: on a full disk all that follow fail too.

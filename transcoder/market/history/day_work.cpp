@@ -47,12 +47,18 @@ bool DayWork::WriteQuotes(const ClosedMarket& market) {
 // False when it failed or the thread is asked to end.
 template <class Step>
 bool DayWork::Run(const ClosedMarket& market, const char* text, Step step) {
-    if (!market.MustEnd()) {
-        market.ShowStateText(text);
-        if (step(market)) return true;
-    }
     std::string_view name = text;
     if (name.starts_with(kStart)) name.remove_prefix(kStart.size());
+    if (!market.MustEnd()) {
+        market.ShowStateText(text);
+        market.files.TakeReadFailure();
+        const size_t before = failures_.lines.size();
+        const bool isDone = step(market);
+        // Something is missing in what it wrote, which the next try may be able to read.
+        if (market.files.TakeReadFailure() && failures_.lines.size() == before)
+            failures_.lines.emplace_back(name);
+        if (isDone) return true;
+    }
     failures_.steps.emplace_back(name);
     return false;
 }

@@ -34,6 +34,7 @@ private:
         // The trading date.
         int date = 0;
         std::vector<std::string> steps{};
+        // And the steps that couldn't read all that they needed.
         FailedLines lines{};
     };
 

@@ -6,6 +6,8 @@
 #include <optional>
 
 #include "platform/notices.h"
+#include "platform/test_files.h"
+#include "platform/test_share.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/test_day.h"
 
@@ -343,16 +345,47 @@ TEST(DayWork, GoesOnPastWhatFailsAndIsDoneWhenOnlyTheSameFewLinesFailAgain) {
     const std::string errors = ReadWhole("log\\e240305.log");
     EXPECT_THAT(errors, HasSubstr("[上海]市场DAY LINE写入失败[2]只,首只[600000]"));
     EXPECT_THAT(errors, HasSubstr("[上海]市场5MIN LINE写入失败[4]只"));
-    EXPECT_EQ(day.Data().DayWorkFailures(), "Min Line DAY LINE(600000)等6项");
+    EXPECT_EQ(day.Data().DayWorkFailures(), "Min Line DAY LINE(600000)等7项");
 
     fs::remove(kHistory + "min");
     for (const bool isSecond : {false, true}) {
         EXPECT_EQ(day.Data().DoDayWork(true), isSecond);
-        EXPECT_EQ(day.Data().DayWorkFailures(), "DAY LINE(600000)等3项");
+        EXPECT_EQ(day.Data().DayWorkFailures(), "DAY LINE(600000)等4项");
         EXPECT_EQ(day.Data().HasTodayDayLine(), isSecond);
     }
     EXPECT_THAT(ReadWhole("log\\e240305.log"),
-                HasSubstr("不再重试[DAY LINE(600000) DAY LINE(../x) 5MIN LINE(../x)]"));
+                HasSubstr("不再重试[DAY LINE(600000) DAY LINE(../x) CDPTBP 5MIN LINE(../x)]"));
+}
+
+TEST(DayWork, ACallThatFailsCostsNoFigure) {
+    const std::vector<Security> securities = MakeTradedSecurities();
+    std::vector<QuoteRecord> listings;
+    for (const Security& security : securities) listings.push_back(security.listing);
+    TradingDay day(kShanghai, listings, {.Keep1MinDays = 1});
+    CreateLogDirectory();
+    ASSERT_TRUE(day.Open());
+    PlayDay(day, securities);
+    const Files before = FilesBelow(kHistory);
+    ASSERT_TRUE(day.Data().DoDayWork(true));
+    const Files history = FilesBelow(kHistory);
+    const Files backup = FilesBelow(kRealtime + "20240305.DAT");
+
+    platform::TestShare share;
+    int failures = 0;
+    bool isReached = true;
+    for (int question = 1; isReached; question += 1 + question / 4) {
+        SCOPED_TRACE(question);
+        fs::remove_all(kHistory);
+        for (const auto& [name, content] : before) platform::PutFile(kHistory + name, content);
+        share.failingQuestion = question;
+        const bool isDone = day.Data().DoDayWork(true);
+        EXPECT_TRUE(isDone || day.Data().DoDayWork(true));
+        failures += !isDone;
+        isReached = std::exchange(share.failingQuestion, 0) <= 0;
+        ExpectFiles(FilesBelow(kHistory), history);
+        ExpectFiles(FilesBelow(kRealtime + "20240305.DAT"), backup);
+    }
+    EXPECT_GT(failures, 0);
 }
 
 TEST(DayWork, EachTryWritesTheQuotesThatTheirFileLacks) {

@@ -28,8 +28,14 @@ LineFile::LineFile(RealtimeFiles& reports, platform::Path path, Access access)
 
 bool LineFile::Open(uint32_t mode) {
     count_ = 0;
-    if (Failed(file_.Open(path_, mode))) return false;
+    const Result opened = file_.Open(path_, mode);
+    if (opened == platform::kNotFound || Failed(reports_.CheckRead(opened))) return false;
     const int64_t length = file_.GetLength();
+    if (length < 0) {
+        reports_.CheckRead(static_cast<Result>(length));
+        file_.Close();
+        return false;
+    }
     count_ = static_cast<int>(std::min<int64_t>(length / kRecordSize, INT32_MAX));
     DayLineRecord last;
     while (count_ > 0 && Read(count_ - 1, {&last, 1}) && last.key == 0) --count_;
@@ -38,7 +44,8 @@ bool LineFile::Open(uint32_t mode) {
 }
 
 bool LineFile::Read(int first, std::span<DayLineRecord> records) {
-    return !Failed(file_.ReadAt(first * kRecordSize, records.data(), records.size_bytes()));
+    return !Failed(
+        reports_.CheckRead(file_.ReadAt(first * kRecordSize, records.data(), records.size_bytes())));
 }
 
 bool LineFile::Write(int first, std::span<const DayLineRecord> records, int writeKind) {
@@ -107,6 +114,8 @@ bool LineFile::Rewrite(int first, int end, std::span<const DayLineRecord> record
     if (all.empty() || !reports_.AreOurs()) return false;
     all.insert(all.erase(all.begin() + first, all.begin() + end), records.begin(), records.end());
     const std::string_view content = common::TextOf(common::ArrayBytes(all));
+    // Some file servers let nobody replace what he has open.
+    file_.Close();
     const Result result = platform::ReplaceFile(path_, content);
     return reports_.CheckWholeWrite(kMovedRecords, folder_, result, content.size()) && Open(kWriting);
 }

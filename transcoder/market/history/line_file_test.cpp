@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/test_share.h"
 #include "transcoder/market/history/test_close.h"
 
 namespace transcoder {
@@ -78,6 +79,24 @@ TEST_F(LineFileTest, AFullDiskCostsNoOtherDay) {
         EXPECT_EQ(StoredKeys(), (Keys{1, 3, 5}));
     }
     EXPECT_EQ(market.host.state.g_TrafficStats.fileWriteErrors, 2);
+}
+
+TEST_F(LineFileTest, ADayBehindALaterOneComesIntoAFileOnAShare) {
+    const platform::TestShare share;
+    EXPECT_TRUE(With({1, 9}).InsertDayDataRecords(MakeRecords({5}, true)));
+    EXPECT_EQ(StoredKeys(), (Keys{1, -5, 9}));
+}
+
+TEST_F(LineFileTest, AFileOfUnknownLengthLosesNoDay) {
+    platform::TestShare share;
+    int failures = 0;
+    for (const int question : {1, 2, 3}) {
+        share.failingQuestion = question;
+        const bool isIn = With({1, 3}).InsertDayDataRecords(MakeRecords({5}, true));
+        EXPECT_EQ(StoredKeys(), isIn ? (Keys{1, 3, -5}) : (Keys{1, 3}));
+        failures += !isIn;
+    }
+    EXPECT_GT(failures, 0);
 }
 
 TEST_F(LineFileTest, IsCutOnlyWhenWhatItKeepsWasWritten) {

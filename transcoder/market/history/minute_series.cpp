@@ -19,7 +19,7 @@ MinuteSeries::MinuteSeries(const ClosedMarket& market)
       isOpen_(market.files.OpenTrendAndTickFiles()),
       tickFileLength_(market.files.GetLength(RealtimeFile::kTick)),
       rows_(market, RealtimeFile::kTrend, &RealtimeLayout::StockTrend) {
-    if (!isOpen_) WriteLogFormat(kLogError, "[%s]市场收盘时无法打开RUKHIS或RUKTRAN文件", market.names.name);
+    if (!IsOpen()) WriteLogFormat(kLogError, "[%s]市场收盘时无法打开RUKHIS或RUKTRAN文件", market.names.name);
 }
 
 std::vector<TrendRecord>& MinuteSeries::BuildMinuteTrend(int position) {

@@ -19,7 +19,7 @@ public:
     MinuteSeries& operator=(const MinuteSeries&) = delete;
 
     // False when one of the files can't be opened, which is logged.
-    bool IsOpen() const { return isOpen_; }
+    bool IsOpen() const { return isOpen_ && tickFileLength_ >= 0; }
 
     // A record for each trend position, with the totals of the day so far; zero where a stock had no trade.
     // The caller may change them; they last until the next call.

@@ -36,7 +36,7 @@ void UserLists::Refresh(List& list) {
     list.lookedAt = now;
 
     platform::FileInfo info;
-    common::Result result = platform::GetFileInfo(list.path, info);
+    common::Result result = platform::GetPresentInfo(list.path, info);
     // An office may do without a list.
     if (result == platform::kNotFound && list.modified == 0) return;
     const bool hasChanged = info.modified != list.modified;

@@ -24,6 +24,7 @@ void HkNews::LookAtIndex() {
     if (Failed(index.Open(path_, kFileRead | kFileShared))) return;
     const int today = platform::WallTime().Date8();
     const int64_t count = CountMessageItems(index);
+    if (count < 0) return;
     // The service may begin the file anew.
     if (std::exchange(date_, today) != today || count < seen_) seen_ = 0;
     for (; seen_ < count; ++seen_) {
