@@ -84,6 +84,14 @@ platform::Result MakeAnswered(const std::string& path, const DiskCall& body) {
     }
 }
 
+// Whether each of its answers comes while a page would wait for it.
+bool DoesServerAnswerInTime(const std::string& path) {
+    const uint32_t before = current->answers;
+    const uint64_t begin = platform::TickMillis();
+    return DoesServerAnswer(path) &&
+           platform::TickMillis() - begin < uint64_t{kMostMillis} * (current->answers - before);
+}
+
 // Makes calls one after another. Only one thread rests between them; what a silent server has held ends.
 class DiskThread : public std::enable_shared_from_this<DiskThread> {
 public:
@@ -117,6 +125,9 @@ private:
         call->result = MakeAnswered(call->path, call->body);
         // What it owns may be open files.
         call->body = nullptr;
+        // A page that read again now would only wait in vain again.
+        while (call->purpose == Purpose::kPage && call->isInVain && !DoesServerAnswerInTime(call->path))
+            platform::Event().Wait(kAskAgainMillis);
         platform::CountDiskAnswers(nullptr);
         current = nullptr;
         // Whoever hears of the end may have another call.
@@ -137,6 +148,23 @@ private:
     std::shared_ptr<Call> next_;
     platform::Event hasNext_;
 };
+
+// Until the call is told, or the function gives false. It is asked after each step, with how long the disk
+// has been silent.
+template <class GoesOn>
+void AwaitCall(Call& call, GoesOn goesOn) {
+    int silentMillis = 0;
+    for (uint32_t heard = 0; call.isTold.Wait(kStepMillis) == platform::WaitResult::kTimeout;) {
+        silentMillis += kStepMillis;
+        if (const uint32_t answers = call.answers; answers != heard) {
+            heard = answers;
+            silentMillis = 0;
+        }
+        const uint64_t begin = platform::TickMillis();
+        if (!goesOn(silentMillis)) return;
+        silentMillis += static_cast<int>(platform::TickMillis() - begin);
+    }
+}
 
 // Spellings of a path differ in letter case and separators.
 std::string KeyOf(std::string_view path) {
@@ -209,14 +237,10 @@ private:
     bool HasEndedInTime(Call& call) {
         const int left = std::max(kStepMillis, std::min(kMostMillis, kMostPassMillis - vainMillis_));
         int silentMillis = 0;
-        for (uint32_t heard = 0; call.isTold.Wait(kStepMillis) == platform::WaitResult::kTimeout;) {
-            silentMillis += kStepMillis;
-            if (const uint32_t answers = call.answers; answers != heard) {
-                heard = answers;
-                silentMillis = 0;
-            }
-            if (silentMillis >= left) break;
-        }
+        AwaitCall(call, [&](int millis) {
+            silentMillis = millis;
+            return millis < left;
+        });
         isAnswering_ = call.hasEnded;
         if (!isAnswering_ || !platform::IsAnswer(call.result)) vainMillis_ += silentMillis;
         return isAnswering_;
@@ -268,11 +292,11 @@ DiskNeed::~DiskNeed() { innermostNeed = outer_; }
 platform::Result DiskNeed::Make(const std::string& path, DiskCall body) const {
     const auto call = TheDisk().Start(path, std::move(body), Purpose::kNeed);
     if (!call) return platform::SystemError(EAGAIN);
-    const uint64_t begin = platform::TickMillis();
     try {
-        // A made clock may stand still meanwhile.
-        for (int least = kStepMillis; !call->HasEnded(kStepMillis); least += kStepMillis)
-            wait_(path, std::max(least, static_cast<int>(platform::TickMillis() - begin)));
+        AwaitCall(*call, [&](int silentMillis) {
+            wait_(path, silentMillis);
+            return true;
+        });
     } catch (...) {
         call->isInVain = true;
         throw;
