@@ -3,8 +3,8 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/report.h"
-#include "terminal/core/base/fields.h"
 #include "terminal/core/base/disk_calls.h"
+#include "terminal/core/base/fields.h"
 
 namespace terminal {
 namespace {

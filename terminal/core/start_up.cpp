@@ -201,9 +201,8 @@ StartError Begin(Terminal& terminal, Start start, const Switches& switches, cons
     const SystemInfo info = wait.ForTranscoder();
     session.systemDate = info.date;
 
-    error = wait.Load([&] {
-        return terminal.settings.LoadUserConfig() ? StartError::kNone : StartError::kConfiguration;
-    });
+    error = wait.Load(
+        [&] { return terminal.settings.LoadUserConfig() ? StartError::kNone : StartError::kConfiguration; });
     if (error != StartError::kNone) return error;
     ShowSplashScreen(terminal);
 

@@ -14,7 +14,9 @@ namespace terminal {
 
 class UnreadFiles {
 public:
-    void Add(const std::vector<UnreadFile>& files) { files_.insert(files_.end(), files.begin(), files.end()); }
+    void Add(const std::vector<UnreadFile>& files) {
+        files_.insert(files_.end(), files.begin(), files.end());
+    }
 
     // Whether one can be read whole by now, and isn't still being written. To be asked in each pass. Never
     // waits for the disk.

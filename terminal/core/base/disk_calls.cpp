@@ -84,14 +84,6 @@ platform::Result MakeAnswered(const std::string& path, const DiskCall& body) {
     }
 }
 
-// Whether each of its answers comes while a page would wait for it.
-bool DoesServerAnswerInTime(const std::string& path) {
-    const uint32_t before = current->answers;
-    const uint64_t begin = platform::TickMillis();
-    return DoesServerAnswer(path) &&
-           platform::TickMillis() - begin < uint64_t{kMostMillis} * (current->answers - before);
-}
-
 // Makes calls one after another. Only one thread rests between them; what a silent server has held ends.
 class DiskThread : public std::enable_shared_from_this<DiskThread> {
 public:
@@ -125,9 +117,6 @@ private:
         call->result = MakeAnswered(call->path, call->body);
         // What it owns may be open files.
         call->body = nullptr;
-        // A page that read again now would only wait in vain again.
-        while (call->purpose == Purpose::kPage && call->isInVain && !DoesServerAnswerInTime(call->path))
-            platform::Event().Wait(kAskAgainMillis);
         platform::CountDiskAnswers(nullptr);
         current = nullptr;
         // Whoever hears of the end may have another call.

@@ -3,9 +3,9 @@
 // user and the program. How long it is waited for follows from what it is for.
 //
 // A page can do without. It waits while the disk goes on answering, and then for a moment; such a call is in
-// vain, and what it brings late is dropped. It is pending until it has ended and its server answers as fast
-// as a page needs it: its file fails at once then, and so does its folder when two are pending there, but not
-// what lies below. A call whose server fails, as another question there shows, is pending too.
+// vain, and what it brings late is dropped. It is pending until it ends: its file fails at once then, and so
+// does its folder when two are pending there, but not what lies below. A call whose server fails, as another
+// question there shows, is pending too, until the server answers.
 //
 // Who can't go on without it says so with a DiskNeed, and waits for the server's answer.
 //
