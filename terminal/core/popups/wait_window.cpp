@@ -38,10 +38,14 @@ void WaitWindow::Show(std::string_view cause, int millis, bool mayGiveUp) {
     };
     picture.Fill(kArea, platform::kBlue);
     draw({187, 196}, std::string(task_) + ",请稍等...", Font::k24, platform::kYellow);
-    if (mayGiveUp) draw({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite);
+    const std::string_view offer = mayGiveUp ? "要退出系统请按ESC键" : "";
+    draw({243, 270}, offer, Font::k24, platform::kWhite);
     draw({187, 318}, cause, Font::k16, platform::kLightGrey);
     const Shown shown(screen_, picture);
-    const std::string title = std::string(kTitle).append(" ").append(task_).append(" ").append(cause);
+    std::string title = kTitle;
+    if (fonts_.GlyphOf('E', Font::k24).rows.empty())
+        for (const std::string_view part : {std::string_view(task_), cause, offer})
+            title.append(part.empty() ? "" : " ").append(part);
     if (std::exchange(title_, title) != title) screen_.SetTitle(title);
 
     constexpr int kSeenMillis = 500;

@@ -14,6 +14,8 @@ TEST(WaitWindow, EscEndsItOnceItsUserHasSeenThat) {
     platform::TestScreen screen;
     const Fonts fonts;
     WaitWindow window(screen, fonts);
+    window.Show("ASC08.FON", 0);
+    EXPECT_EQ(screen.title, "RUKD 正在做初始化 ASC08.FON 要退出系统请按ESC键") << "there are no fonts yet";
     const auto isGivenUp = [&](const std::function<void()>& show) {
         try {
             show();
