@@ -148,14 +148,14 @@ End RunAll(platform::Screen& screen, const Switches& switches, Remains& remains)
     const auto await = [&](const char* task, int patienceMillis, const std::function<void()>& ask) {
         const Fonts none;
         WaitWindow window(screen, remains.fonts ? *remains.fonts : none, task);
-        const auto show = [&](const std::string& path, int millis) {
-            window.Await(path, millis, millis >= patienceMillis);
+        const auto show = [&](const std::string& path, int silentMillis) {
+            window.Await(path, silentMillis, silentMillis >= patienceMillis);
         };
         return AwaitDisk(show, ask);
     };
     constexpr char kBeginning[] = "正在做初始化";
     remains.user = {.mode = switches.loginMode, .name = switches.userName};
-    if (const auto end = await(kBeginning, 0, [&] { TakeExitState(remains.user); })) return {*end, {}};
+    TakeExitState(remains.user);
     for (;;) {
         const auto [error, ending] = RunOnce(screen, switches, remains);
         if (error != StartError::kNone) return {error, {}};
@@ -195,10 +195,10 @@ int TerminalMain(std::vector<std::string> arguments) {
     // The program may have to be there before the screen is. That comes earlier only to say what is awaited.
     const Fonts noFonts;
     std::optional<WaitWindow> window;
-    const auto showAwaited = [&](const std::string& path, int millis) {
-        if (millis < WaitWindow::kUnseenMillis || !openScreen()) return;
+    const auto showAwaited = [&](const std::string& path, int silentMillis) {
+        if (silentMillis < WaitWindow::kUnseenMillis || !openScreen()) return;
         if (!window) window.emplace(*openScreen(), noFonts);
-        window->Await(path, millis);
+        window->Await(path, silentMillis);
     };
     platform::Path program;
     if (AwaitDisk(showAwaited, [&] { program = FindProgram(kProgramBefore); })) return EXIT_FAILURE;

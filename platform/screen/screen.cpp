@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/screen/deadline.h"
+
 namespace platform {
 namespace {
 
@@ -35,6 +37,16 @@ Picture& Screen::Shown() {
     }
     shown_.SetPalette(picture_.GetPalette());
     return shown_;
+}
+
+bool Screen::WaitForEsc(int millis) {
+    const Deadline end(millis);
+    do {
+        const Key key = WaitKey(end.MillisLeft());
+        if (key == kEsc) return true;
+        if (key == kNoKey) return false;
+    } while (!end.HasCome());
+    return false;
 }
 
 }  // namespace platform

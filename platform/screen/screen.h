@@ -34,10 +34,10 @@ public:
     virtual void Wait(int millis) = 0;
     // The next key, or kNoKey when none came in time. 0 only looks; kForever waits without end.
     virtual Key WaitKey(int millis) = 0;
-    // As Wait, but Esc ends it early and is taken: true then. 0 only looks.
-    virtual bool WaitForEsc(int millis) = 0;
     // Forgets the keys that were pressed and not taken yet.
     virtual void DropKeys() = 0;
+    // For what only Esc can end: true once it comes. Takes all keys that are pressed until then.
+    bool WaitForEsc(int millis);
 
     // Above the picture, for a program that can't write on it yet.
     virtual void SetTitle(const std::string& title) = 0;

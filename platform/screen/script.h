@@ -16,7 +16,7 @@
 // The script advances only while the program waits. `wait` and `await` also do in a plain Wait, so `await`
 // can see a notice that goes away by itself. All other commands are held back until the program is at rest,
 // which is when it gives WaitKey a time other than 0: no key is lost, and a look sees all that the last key
-// did. While it waits for Esc, other keys are held back too.
+// did.
 //
 // The screen closes at the script's end and at its first failure. It is a failure too when the program ends
 // while commands other than `wait` are left.

@@ -17,11 +17,8 @@ public:
         GetPicture().MakeReadable();
     }
 
-    void Wait(int millis) override { Play(Deadline(millis), Takes::kNoKey); }
+    void Wait(int millis) override { Play(Deadline(millis), false); }
     Key WaitKey(int millis) override;
-    bool WaitForEsc(int millis) override {
-        return millis != 0 && Play(Deadline(millis), Takes::kEsc) == kEsc;
-    }
     // A key of the script is pressed at the moment when it is taken.
     void DropKeys() override {}
     void SetTitle(const std::string&) override {}
@@ -30,9 +27,7 @@ public:
     bool HasFailed() override;
 
 private:
-    enum class Takes { kNoKey, kEsc, kAnyKey };
-
-    Key Play(Deadline end, Takes takes);
+    Key Play(Deadline end, bool isAtRest);
     void DoSteps(bool isAtRest);
     bool Do(const ScriptStep& step);
     bool IsShown(const std::string& text);
@@ -53,7 +48,7 @@ private:
 
 Key ScriptedScreen::WaitKey(int millis) {
     ThrowIfClosed();
-    return millis == 0 ? kNoKey : Play(Deadline(millis), Takes::kAnyKey);
+    return millis == 0 ? kNoKey : Play(Deadline(millis), true);
 }
 
 bool ScriptedScreen::HasFailed() {
@@ -66,8 +61,7 @@ bool ScriptedScreen::HasFailed() {
     return true;
 }
 
-Key ScriptedScreen::Play(Deadline end, Takes takes) {
-    const bool isAtRest = takes != Takes::kNoKey;
+Key ScriptedScreen::Play(Deadline end, bool isAtRest) {
     ThrowIfClosed();
     for (;;) {
         DoSteps(isAtRest);
@@ -75,8 +69,7 @@ Key ScriptedScreen::Play(Deadline end, Takes takes) {
             // The program may still be busy with the last key.
             isClosed_ = isAtRest || steps_.empty() || steps_.back().verb != Verb::kKey;
             ThrowIfClosed();
-        } else if (const ScriptStep& step = steps_[next_];
-                   step.verb == Verb::kKey && isAtRest && (takes == Takes::kAnyKey || step.key == kEsc)) {
+        } else if (isAtRest && steps_[next_].verb == Verb::kKey) {
             return steps_[next_++].key;
         }
         if (end.HasCome()) return kNoKey;

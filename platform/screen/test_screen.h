@@ -2,7 +2,6 @@
 // that only move the clock.
 #pragma once
 
-#include <algorithm>
 #include <deque>
 #include <functional>
 
@@ -34,10 +33,6 @@ public:
         const Key key = keys_.front();
         keys_.pop_front();
         return key;
-    }
-    bool WaitForEsc(int millis) override {
-        if (millis != 0 && std::ranges::find(keys_, kEsc) == keys_.end()) Wait(millis);
-        return std::erase(keys_, kEsc) > 0;
     }
     void DropKeys() override { keys_.clear(); }
     void SetTitle(const std::string& text) override { title = text; }

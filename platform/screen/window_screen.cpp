@@ -1,9 +1,7 @@
 // The screen at which a person sits: SDL's window, its keys and its speaker.
 #include <SDL.h>
 
-#include <algorithm>
 #include <deque>
-#include <functional>
 
 #include "platform/end_signals.h"
 #include "platform/screen/deadline.h"
@@ -30,18 +28,15 @@ class WindowScreen : public Screen {
 public:
     explicit WindowScreen(std::unique_ptr<Window> window) : window_(std::move(window)) {}
 
-    void Wait(int millis) override {
-        Serve(Deadline(millis), [] { return false; });
-    }
+    void Wait(int millis) override { Serve(Deadline(millis), false); }
     Key WaitKey(int millis) override;
-    bool WaitForEsc(int millis) override;
     void DropKeys() override;
     void SetTitle(const std::string& title) override { window_->SetTitle(title); }
     void Sound(int hertz) override { speaker_.Sound(hertz); }
     void Bell() override { speaker_.Bell(); }
 
 private:
-    void Serve(Deadline end, const std::function<bool()>& isOver);
+    void Serve(Deadline end, bool untilKey);
     void TakeEvents(int millisToWait);
     void TakePress(const SDL_KeyboardEvent& press);
 
@@ -54,20 +49,11 @@ private:
 };
 
 Key WindowScreen::WaitKey(int millis) {
-    Serve(Deadline(millis), [this] { return !keys_.empty(); });
+    Serve(Deadline(millis), true);
     if (keys_.empty()) return kNoKey;
     const Key key = keys_.front();
     keys_.pop_front();
     return key;
-}
-
-bool WindowScreen::WaitForEsc(int millis) {
-    const auto find = [this] { return std::ranges::find(keys_, kEsc); };
-    Serve(Deadline(millis), [&] { return find() != keys_.end(); });
-    const auto esc = find();
-    if (esc == keys_.end()) return false;
-    keys_.erase(esc);
-    return true;
 }
 
 void WindowScreen::DropKeys() {
@@ -75,17 +61,18 @@ void WindowScreen::DropKeys() {
     keys_.clear();
 }
 
-void WindowScreen::Serve(Deadline end, const std::function<bool()>& isOver) {
+void WindowScreen::Serve(Deadline end, bool untilKey) {
+    const auto hasKey = [&] { return untilKey && !keys_.empty(); };
     do {
         int sleep = std::min(end.MillisLeft(), kLongestSleepMillis);
         if (const int untilFrame = nextFrame_.MillisLeft(); untilFrame > 0)
             sleep = std::min(sleep, untilFrame);
         else if (window_->Show(Shown()))
             nextFrame_ = Deadline(kFrameMillis);
-        TakeEvents(isOver() || isClosed_ ? 0 : sleep);
+        TakeEvents(hasKey() || isClosed_ ? 0 : sleep);
         isClosed_ = isClosed_ || endSignals_.HasCome();
         if (isClosed_) throw ScreenClosed{};
-    } while (!isOver() && !end.HasCome());
+    } while (!hasKey() && !end.HasCome());
 }
 
 void WindowScreen::TakeEvents(int millisToWait) {

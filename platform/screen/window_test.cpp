@@ -104,6 +104,13 @@ TEST_F(WindowTest, KeepsKeysInOrderUntilTheyAreTakenOrDropped) {
     EXPECT_EQ(screen->WaitKey(10), kNoKey);
 }
 
+TEST_F(WindowTest, WhoWaitsForEscTakesAllKeysBeforeIt) {
+    for (const SDL_Keycode code : {SDLK_a, SDLK_ESCAPE, SDLK_UP}) Press(code);
+    EXPECT_TRUE(screen->WaitForEsc(kForever));
+    EXPECT_FALSE(screen->WaitForEsc(10));
+    EXPECT_EQ(screen->WaitKey(0), kNoKey);
+}
+
 TEST_F(WindowTest, StaysClosedOnceTheUserHasClosedIt) {
     SDL_Event quit{SDL_QUIT};
     SDL_PushEvent(&quit);

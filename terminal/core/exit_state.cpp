@@ -3,8 +3,8 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/report.h"
+#include "terminal/core/base/disk_calls.h"
 #include "terminal/core/base/fields.h"
-#include "terminal/core/base/read_watch.h"
 
 namespace terminal {
 namespace {
@@ -16,6 +16,13 @@ constexpr uint8_t kRestarting = 0xBA;
 std::string ExitStateFile() {
     const std::string folder = platform::AccountStateFolder();
     return folder.empty() ? "" : folder + "rukd/exit_state";
+}
+
+// The account's home may lie on a server too, and the terminal can do without.
+platform::Result AskForASecond(const std::string& file, DiskCall call) {
+    constexpr int kMostMillis = 1000;
+    const auto task = StartDiskTask(file, std::move(call));
+    return task && task->HasEnded(kMostMillis) ? task->GetResult() : platform::kTimedOut;
 }
 
 }  // namespace
@@ -34,19 +41,15 @@ void StoreExitState(Ending ending, const User& user) {
         const platform::Result result = platform::CreateFolders(platform::FolderPart(file));
         return platform::Failed(result) ? result : platform::ReplaceFile(file, text);
     };
-    // The account's home may lie on a server too.
-    constexpr int kMostMillis = 1000;
-    const auto task = StartDiskTask(file, write);
-    const platform::Result result =
-        task && task->HasEnded(kMostMillis) ? task->GetResult() : platform::kTimedOut;
-    if (platform::Failed(result))
+    if (const platform::Result result = AskForASecond(file, write); platform::Failed(result))
         platform::Report(platform::Severity::kError, file + ": " + platform::ErrorText(result));
 }
 
 void TakeExitState(User& user) {
-    std::string content;
-    ReadDiskFile(ExitStateFile(), content);
-    const auto state = common::ByteReader(common::BytesOf(content)).Read<common::ExitState>();
+    const std::string file = ExitStateFile();
+    const auto content = std::make_shared<std::string>();
+    if (platform::Failed(AskForASecond(file, [=] { return platform::ReadFile(file, *content); }))) return;
+    const auto state = common::ByteReader(common::BytesOf(*content)).Read<common::ExitState>();
     const auto mode = static_cast<LoginMode>(state.state - kHandedOver);
     if (mode > LoginMode::kCard) return;
     if (mode == LoginMode::kRegistered) user.name = TextIn(state.userName);

@@ -19,7 +19,7 @@ enum class Ending {
     kNextUser,
 };
 
-// Waits for the disk a moment only.
+// Both wait for the disk a second at most.
 void StoreExitState(Ending ending, const User& user);
 // After a hand-over its user is the next one.
 void TakeExitState(User& user);

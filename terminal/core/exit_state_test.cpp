@@ -36,6 +36,18 @@ TEST(ExitState, BringsAUserBackOnlyAfterAHandOver) {
     }
 }
 
+TEST(ExitState, KeepsNobodyWaitingForTheAccountsFolder) {
+    const TestRoot root;
+    // Nothing can be asked in such a folder.
+    std::filesystem::create_symlink("AWAY", "AWAY");
+    setenv("XDG_STATE_HOME", (std::filesystem::current_path() / "AWAY").c_str(), true);
+    User user{.mode = LoginMode::kNetNode, .name = "NODE"};
+    TakeExitState(user);
+    EXPECT_EQ(user.name, "NODE");
+    StoreExitState(Ending::kHandOver, user);
+    std::filesystem::remove("AWAY");
+}
+
 TEST(ExitState, KeepsAUserThroughNewFilesOfTheSameDayOnly) {
     const platform::ManualClock clock({2024, 3, 5, 9, 15});
     EXPECT_TRUE(StaysLoggedIn(Ending::kRestart, 20240305));

@@ -44,7 +44,7 @@ std::optional<Ending> KeyLoop::Pass(Key key) {
         const bool isLocked = terminal_.lock.IsLocked();
         if (terminal_.receiver.IsOpen() && !terminal_.receiver.PollReceiver())
             return isLocked ? Ending::kNextUser : Ending::kRestart;
-        if (IsUserAway(key) && !isLocked && terminal_.unreadFiles.HaveChanged()) return Ending::kRestart;
+        if (IsUserAway(key) && !isLocked && terminal_.unreadFiles.IsAnyWhole()) return Ending::kRestart;
     }
     FollowDataService(terminal_);
     terminal_.bottomLine.ScrollMarquee();

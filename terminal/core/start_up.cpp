@@ -5,6 +5,7 @@
 #include "platform/paths.h"
 #include "terminal/core/base/read_watch.h"
 #include "terminal/core/base/system_info_file.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/popups/wait_window.h"
 #include "terminal/core/service_login.h"
 #include "terminal/core/tables/market_loader.h"
@@ -41,35 +42,67 @@ private:
     uint64_t begin_ = platform::PacedMillis();
 };
 
-// Goes through the steps of the start. While it lives, all that is read is waited for until its server
-// answers.
+// Thrown when a server has been silent for so long that the start goes on without it.
+struct ServerAway {};
+
+// Goes through the steps of the start. What a step reads is waited for until its server answers.
 class FileWait {
 public:
+    // Who needs what a step reads: the run, or only some pages, which read it again later.
+    enum class Need { kRun, kPages };
+
     FileWait(Terminal& terminal, Start start) : terminal_(terminal), start_(start) {}
 
     // Until all files of the function were read, or some tries have shown that they won't be.
-    StartError Load(const std::function<StartError()>& load);
+    StartError Load(const std::function<StartError()>& load, Need need = Need::kRun);
+    // They may lie on a server of their own. When that is away, they come by themselves later.
+    void LoadNews();
     StartError LogIn(const Login& login);
     // The transcoder has no such file while it makes the day's files.
     SystemInfo ForTranscoder();
 
+    // What the terminal begins without although its server answers.
+    const std::vector<std::string>& DamagedFiles() const { return damagedFiles_; }
+
 private:
-    // Shows the cause for a second.
-    void Pass(std::string_view cause) {
-        window_.Show(cause, static_cast<int>(platform::RealMillis(1000)), MayGiveUp());
-    }
+    // While one lives, all that is read is waited for.
+    class Step {
+    public:
+        explicit Step(const FileWait& wait, Need need = Need::kRun);
+        // Shows the cause for a second.
+        void Pass(std::string_view cause);
+
+    private:
+        const FileWait& wait_;
+        WaitWindow betweenTries_{wait_.terminal_.screen, wait_.terminal_.fonts};
+        WaitWindow atServer_{wait_.terminal_.screen, wait_.terminal_.fonts};
+        const DiskNeed awaited_;
+    };
+
     // One whose terminal begins anew was at work: at first his Esc is meant for the page that he had.
     bool MayGiveUp() const { return start_ == Start::kFirst || sinceBegin_.IsOver(); }
 
     Terminal& terminal_;
     const Start start_;
     const Patience sinceBegin_;
-    WaitWindow window_{terminal_.screen, terminal_.fonts};
-    const DiskNeed need_{
-        [this](const std::string& path, int millis) { window_.Await(path, millis, MayGiveUp()); }};
+    std::vector<std::string> damagedFiles_;
 };
 
-StartError FileWait::Load(const std::function<StartError()>& load) {
+FileWait::Step::Step(const FileWait& wait, Need need)
+    : wait_(wait), awaited_([this, need](const std::string& path, int silentMillis) {
+          constexpr int kMostMillisForPages = 3000;
+          if (need == Need::kPages && silentMillis >= kMostMillisForPages) throw ServerAway{};
+          // Who reads much still shows his picture, and can be closed.
+          if (silentMillis < WaitWindow::kUnseenMillis) wait_.terminal_.screen.Wait(0);
+          atServer_.Await(path, silentMillis, wait_.MayGiveUp());
+      }) {}
+
+void FileWait::Step::Pass(std::string_view cause) {
+    betweenTries_.Show(cause, static_cast<int>(platform::RealMillis(1000)), wait_.MayGiveUp());
+}
+
+StartError FileWait::Load(const std::function<StartError()>& load, Need need) {
+    Step step(*this, need);
     for (std::optional<Patience> withFiles;;) {
         std::string cause;
         if (start_ == Start::kAnew && !IsShareThere()) {
@@ -79,32 +112,46 @@ StartError FileWait::Load(const std::function<StartError()>& load) {
             if (!withFiles) withFiles.emplace();
             const ReadWatch watch;
             const StartError error = load();
-            const std::vector<std::string>& unread = watch.UnreadFiles();
+            const std::vector<UnreadFile>& unread = watch.UnreadFiles();
             const bool isDone = unread.empty() || isLastTry;
             if (isDone && (error == StartError::kNone || start_ == Start::kFirst)) {
-                terminal_.unreadFiles.Add(unread);
+                for (const UnreadFile& file : unread) damagedFiles_.push_back(file.path);
+                if (need == Need::kRun) terminal_.unreadFiles.Add(unread);
                 return error;
             }
-            cause = error == StartError::kNone ? platform::FileNamePart(unread[0]) : CauseOf(error);
+            cause = error == StartError::kNone ? platform::FileNamePart(unread[0].path) : CauseOf(error);
         }
-        Pass(cause);
+        step.Pass(cause);
+    }
+}
+
+void FileWait::LoadNews() {
+    const auto load = [this] {
+        LoadInfoChannel(terminal_);
+        return StartError::kNone;
+    };
+    try {
+        Load(load, Need::kPages);
+    } catch (const ServerAway&) {
+        // What other servers have. As on a page, the rest is read again once its server is back.
+        load();
     }
 }
 
 StartError FileWait::LogIn(const Login& login) {
     const User preset = terminal_.session.user;
-    while (!login(terminal_)) {
+    for (Step step(*this); !login(terminal_);) {
         if (start_ == Start::kFirst) return StartError::kConfiguration;
         terminal_.session.user = preset;
-        Pass(CauseOf(StartError::kConfiguration));
+        step.Pass(CauseOf(StartError::kConfiguration));
     }
     return StartError::kNone;
 }
 
 SystemInfo FileWait::ForTranscoder() {
-    for (;;) {
+    for (Step step(*this);;) {
         if (const auto info = ReadMdxInfo()) return *info;
-        Pass("");
+        step.Pass("");
     }
 }
 
@@ -114,12 +161,12 @@ StartError LoadTables(Terminal& terminal) {
     terminal.side = {};
     if (!LoadAllMarkets(terminal.session, terminal.tables, terminal.side)) return StartError::kMarkets;
     terminal.ownTables.Load();
-    for (int kind = kSelfSelectedKind + 1; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
+    for (int kind = kSelfSelectedKind + 1; kind < kServiceBlocksKind; ++kind)
+        terminal.customLists.Reload(kind);
 
     auto configuration = LoadConfiguration(terminal.tables);
     if (!configuration) return StartError::kConfiguration;
     terminal.configuration = std::move(*configuration);
-    terminal.reportMenu = LoadReportMenu();
     return StartError::kNone;
 }
 
@@ -154,11 +201,8 @@ StartError Begin(Terminal& terminal, Start start, const Switches& switches, cons
     const SystemInfo info = wait.ForTranscoder();
     session.systemDate = info.date;
 
-    error = wait.Load([&] {
-        if (!terminal.settings.LoadUserConfig()) return StartError::kConfiguration;
-        LoadInfoMenus(terminal.settings.config.infoChannel, session, terminal.infoMenus);
-        return StartError::kNone;
-    });
+    error = wait.Load(
+        [&] { return terminal.settings.LoadUserConfig() ? StartError::kNone : StartError::kConfiguration; });
     if (error != StartError::kNone) return error;
     ShowSplashScreen(terminal);
 
@@ -169,7 +213,8 @@ StartError Begin(Terminal& terminal, Start start, const Switches& switches, cons
         gateway = ReadGatewayAddress();
         return LoadTables(terminal);
     });
-    TellDamagedFiles(terminal, terminal.unreadFiles.Files());
+    if (error == StartError::kNone) wait.LoadNews();
+    TellDamagedFiles(terminal, wait.DamagedFiles());
     if (error != StartError::kNone) return error;
 
     ShowNewFeatures(terminal, viewer);

@@ -8,6 +8,7 @@
 #include "platform/screen/test_screen.h"
 #include "platform/test_file_server.h"
 #include "platform/test_reports.h"
+#include "platform/test_wait.h"
 #include "terminal/core/base/test_dbf.h"
 #include "terminal/core/tables/test_data_tree.h"
 #include "terminal/core/tables/test_lists.h"
@@ -51,24 +52,26 @@ protected:
 
     static bool Stay(Terminal&) { return true; }
 
-    // What the terminal knows when it begins anew.
-    std::string Begin(const Login& login = Stay, Start start = Start::kAnew) {
-        Terminal terminal(screen);
+    StartError BeginIn(Terminal& terminal, const Login& login = Stay, Start start = Start::kAnew) {
         {
             const DiskNeed need([](const std::string&, int) {});
             EXPECT_TRUE(terminal.fonts.LoadFonts(SAMPLE_ROOT "/SYSCFG/FONT/", 7));
         }
-        Session& session = terminal.session;
-        std::string gateway;
-        session.service = std::make_unique<NotedService>(gateway);
-        session.user = user;
+        terminal.session.user = user;
         Switches switches;
         switches.receives = false;
-        if (const StartError error = InitTerminal(terminal, start, switches, login, {});
-            error != StartError::kNone)
-            return StartupErrorText(error);
+        return InitTerminal(terminal, start, switches, login, {});
+    }
 
-        std::string known = session.site.productTitle + ' ' + gateway;
+    // What the terminal knows when it begins anew.
+    std::string Begin(const Login& login = Stay, Start start = Start::kAnew) {
+        Terminal terminal(screen);
+        std::string gateway;
+        terminal.session.service = std::make_unique<NotedService>(gateway);
+        const StartError error = BeginIn(terminal, login, start);
+        if (error != StartError::kNone) return StartupErrorText(error);
+
+        std::string known = terminal.session.site.productTitle + ' ' + gateway;
         for (const int market : {kShanghai, kShenzhen})
             known += ' ' + std::to_string(terminal.tables.Stocks(market).size());
         for (const int kind : {kSelfSelectedKind, 2})
@@ -147,6 +150,26 @@ TEST_F(StartUpTest, AServerThatStumblesCostsAStartNothing) {
         const TestFileServer stumbling(places[place], mood, 1 + draw(healthy.CountCalls()), 1 + draw(800));
         EXPECT_EQ(Begin(Stay, start), whole) << seed << " " << places[place] << " " << fails;
     }
+}
+
+TEST_F(StartUpTest, NewsWhoseServerIsAwayComeByThemselvesLater) {
+    using platform::TestFileServer;
+    PutFile(ConfigPath("QSMENU.INI"), "公告,A.TXT\n");
+    std::optional<TestFileServer> news;
+    news.emplace("ZADA", TestFileServer::Mood::kFails, 1, INT_MAX);
+    Terminal terminal(screen);
+    ASSERT_EQ(BeginIn(terminal), StartError::kNone);
+    const auto& entries = terminal.infoMenus.dataTree.entries;
+    EXPECT_TRUE(entries.empty());
+    EXPECT_FALSE(terminal.infoMenus.broker.entries.empty()) << "another server has it";
+
+    news.reset();
+    terminal.dispatcher.SetScreens({});
+    EXPECT_TRUE(platform::Eventually([&] {
+        clock.Advance(100);
+        terminal.dispatcher.RunPage();
+        return !entries.empty();
+    }));
 }
 
 TEST_F(StartUpTest, ALoginThatFailedIsTriedAgainInItsMode) {

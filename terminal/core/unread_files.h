@@ -1,5 +1,5 @@
 // What a run had to begin without: files that are damaged, or can't be read. The terminal begins anew with
-// them once they have become others.
+// them once they are whole.
 #pragma once
 
 #include <memory>
@@ -7,26 +7,26 @@
 #include <vector>
 
 #include "terminal/core/base/disk_calls.h"
+#include "terminal/core/base/read_watch.h"
 #include "terminal/core/paged_list.h"
 
 namespace terminal {
 
 class UnreadFiles {
 public:
-    // While a DiskNeed lives.
-    void Add(const std::vector<std::string>& files);
-    const std::vector<std::string>& Files() const { return files_; }
+    void Add(const std::vector<UnreadFile>& files) {
+        files_.insert(files_.end(), files.begin(), files.end());
+    }
 
-    // Whether one can be read now and is another one than at the start, but not still being written. To be
-    // asked in each pass. Never waits for the disk.
-    bool HaveChanged();
+    // Whether one can be read whole by now, and isn't still being written. To be asked in each pass. Never
+    // waits for the disk.
+    bool IsAnyWhole();
 
 private:
-    // Below 0 for a file that can't be read.
+    // Below 0 for a file that isn't whole.
     using Lengths = std::vector<int64_t>;
 
-    std::vector<std::string> files_;
-    Lengths atStart_;
+    std::vector<UnreadFile> files_;
     // At the latest look, and at the one before.
     std::shared_ptr<Lengths> found_;
     Lengths before_;

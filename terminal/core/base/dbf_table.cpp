@@ -8,7 +8,7 @@ std::optional<DbfTable> DbfTable::DbfOpen(const std::string& path) {
     DbfTable table;
     if (platform::Failed(ReadSharedFile(path, table.content_))) return {};
     if (table.ReadHead()) return table;
-    ReadWatch::NoteUnread(path);
+    ReadWatch::NoteUnread({path, [](const std::string& cut) { return DbfOpen(cut).has_value(); }});
     return {};
 }
 

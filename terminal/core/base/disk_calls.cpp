@@ -128,6 +128,23 @@ private:
     platform::Event hasNext_;
 };
 
+// Until the call is told, or the function gives false. It is asked after each step, with how long the disk
+// has been silent.
+template <class GoesOn>
+void AwaitCall(Call& call, GoesOn goesOn) {
+    int silentMillis = 0;
+    for (uint32_t heard = 0; call.isTold.Wait(kStepMillis) == platform::WaitResult::kTimeout;) {
+        silentMillis += kStepMillis;
+        if (const uint32_t answers = call.answers; answers != heard) {
+            heard = answers;
+            silentMillis = 0;
+        }
+        const uint64_t begin = platform::TickMillis();
+        if (!goesOn(silentMillis)) return;
+        silentMillis += static_cast<int>(platform::TickMillis() - begin);
+    }
+}
+
 // Spellings of a path differ in letter case and separators.
 std::string KeyOf(std::string_view path) {
     std::string key = common::ToLower(path);
@@ -199,14 +216,10 @@ private:
     bool HasEndedInTime(Call& call) {
         const int left = std::max(kStepMillis, std::min(kMostMillis, kMostPassMillis - vainMillis_));
         int silentMillis = 0;
-        for (uint32_t heard = 0; call.isTold.Wait(kStepMillis) == platform::WaitResult::kTimeout;) {
-            silentMillis += kStepMillis;
-            if (const uint32_t answers = call.answers; answers != heard) {
-                heard = answers;
-                silentMillis = 0;
-            }
-            if (silentMillis >= left) break;
-        }
+        AwaitCall(call, [&](int millis) {
+            silentMillis = millis;
+            return millis < left;
+        });
         isAnswering_ = call.hasEnded;
         if (!isAnswering_ || !platform::IsAnswer(call.result)) vainMillis_ += silentMillis;
         return isAnswering_;
@@ -258,11 +271,11 @@ DiskNeed::~DiskNeed() { innermostNeed = outer_; }
 platform::Result DiskNeed::Make(const std::string& path, DiskCall body) const {
     const auto call = TheDisk().Start(path, std::move(body), Purpose::kNeed);
     if (!call) return platform::SystemError(EAGAIN);
-    const uint64_t begin = platform::TickMillis();
     try {
-        // A made clock may stand still meanwhile.
-        for (int least = kStepMillis; !call->HasEnded(kStepMillis); least += kStepMillis)
-            wait_(path, std::max(least, static_cast<int>(platform::TickMillis() - begin)));
+        AwaitCall(*call, [&](int silentMillis) {
+            wait_(path, silentMillis);
+            return true;
+        });
     } catch (...) {
         call->isInVain = true;
         throw;

@@ -1,14 +1,15 @@
 // How the terminal asks its disk, which is mostly a server's. Its own thread takes keys and quotes and must
 // never hang, so another one makes each call. A call owns all that it uses, as it may outlast the page, the
-// user and the program. How long it is waited for follows from what it is for:
+// user and the program. How long it is waited for follows from what it is for.
 //
-// - A page can do without. It waits while the disk goes on answering, and then for a moment; such a call is
-// in
-//   vain, and what it brings late is dropped. It is pending until it ends: its file fails at once then, and
-//   so does its folder when two are pending there, but not what lies below. A call whose server fails, as
-//   another question there shows, is pending too, until the server answers.
-// - Who can't go on without it says so with a DiskNeed, and waits for the server's answer.
-// - A task, as a write, goes on alone, and is over when it is over.
+// A page can do without. It waits while the disk goes on answering, and then for a moment; such a call is in
+// vain, and what it brings late is dropped. It is pending until it ends: its file fails at once then, and so
+// does its folder when two are pending there, but not what lies below. A call whose server fails, as another
+// question there shows, is pending too, until the server answers.
+//
+// Who can't go on without it says so with a DiskNeed, and waits for the server's answer.
+//
+// A task, as a write, goes on alone, and is over when it is over.
 #pragma once
 
 #include <functional>
@@ -46,9 +47,9 @@ std::shared_ptr<platform::File> MakeDiskFile();
 // fails while its folder answers.
 class DiskNeed {
 public:
-    // Called again and again while a file is awaited, with its path and for how long. It lets the user see
-    // that. What it throws ends the wait.
-    using Wait = std::function<void(const std::string& path, int millis)>;
+    // Called again and again while a file is awaited, with its path and for how long its server has been
+    // silent. It lets the user see that. What it throws ends the wait.
+    using Wait = std::function<void(const std::string& path, int silentMillis)>;
 
     explicit DiskNeed(Wait wait);
     DiskNeed(const DiskNeed&) = delete;

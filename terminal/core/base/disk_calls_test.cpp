@@ -113,7 +113,7 @@ TEST_F(DiskCallsTest, ATaskIsOverWhenItIsOver) {
     EXPECT_EQ(ReadWhole("AWAY\\A.TXT"), "text");
 }
 
-TEST_F(DiskCallsTest, ASlowLineIsWaitedForWhileItAnswers) {
+TEST_F(DiskCallsTest, ASlowLineIsWaitedForWhileItAnswersAndIsNotSilent) {
     PutFile("A.TXT", "text");
     std::string text;
     const auto read = [](std::string& content) {
@@ -125,6 +125,8 @@ TEST_F(DiskCallsTest, ASlowLineIsWaitedForWhileItAnswers) {
     };
     EXPECT_EQ(AskDisk("A.TXT", text, read), kSuccess);
     EXPECT_EQ(text, "text");
+    const DiskNeed need([](const std::string&, int silentMillis) { EXPECT_LT(silentMillis, 700); });
+    EXPECT_EQ(AskDisk("A.TXT", text, read), kSuccess);
 }
 
 TEST_F(DiskCallsTest, AFailureIsTheFilesOwnWhileItsServerAnswers) {

@@ -42,7 +42,7 @@ platform::Result TellAway(const std::string& path, platform::Result result) {
 }
 
 platform::Result NoteRead(const std::string& path, platform::Result result) {
-    if (platform::Failed(result) && result != platform::kNotFound) ReadWatch::NoteUnread(path);
+    if (platform::Failed(result) && result != platform::kNotFound) ReadWatch::NoteUnread({path});
     return result;
 }
 
@@ -76,9 +76,11 @@ bool IsMissing(const std::string& path) {
     return ReadShared(path, info, find) == platform::kNotFound;
 }
 
-void ReadWatch::NoteUnread(const std::string& path) {
-    for (ReadWatch* watch = innermost_; watch; watch = watch->outer_)
-        if (std::ranges::find(watch->unread_, path) == watch->unread_.end()) watch->unread_.push_back(path);
+void ReadWatch::NoteUnread(const UnreadFile& file) {
+    for (ReadWatch* watch = innermost_; watch; watch = watch->outer_) {
+        std::erase_if(watch->unread_, [&](const UnreadFile& known) { return known.path == file.path; });
+        watch->unread_.push_back(file);
+    }
 }
 
 }  // namespace terminal

@@ -44,6 +44,12 @@ bool CanRead(const std::string& path);
 // Whether a file or folder proves not to be there.
 bool IsMissing(const std::string& path);
 
+struct UnreadFile {
+    std::string path;
+    // Whether it is whole by now, for one whose content tells. Asks the disk.
+    bool (*isWhole)(const std::string& path) = nullptr;
+};
+
 // Learns of all such files while it lasts. The last one made is the first to end.
 class ReadWatch {
 public:
@@ -54,16 +60,16 @@ public:
 
     bool HasFailed() const { return !unread_.empty(); }
     // Each once.
-    const std::vector<std::string>& UnreadFiles() const { return unread_; }
+    const std::vector<UnreadFile>& UnreadFiles() const { return unread_; }
 
-    static void NoteUnread(const std::string& path);
+    static void NoteUnread(const UnreadFile& file);
 
 private:
     // Of the thread: a call may have its own.
     inline static thread_local ReadWatch* innermost_ = nullptr;
 
     ReadWatch* const outer_;
-    std::vector<std::string> unread_;
+    std::vector<UnreadFile> unread_;
 };
 
 // What the function makes of files. Nothing when one of them may be there but couldn't be read.
@@ -81,7 +87,7 @@ template <class Make>
 std::optional<std::invoke_result_t<Make>> MakeInOneCall(const std::string& path, Make make) {
     struct Made {
         std::invoke_result_t<Make> value;
-        std::vector<std::string> unread;
+        std::vector<UnreadFile> unread;
     };
     Made made;
     const auto call = [make = std::move(make)](Made& brought) {
@@ -91,7 +97,7 @@ std::optional<std::invoke_result_t<Make>> MakeInOneCall(const std::string& path,
         return platform::kSuccess;
     };
     if (platform::Failed(NoteRead(path, AskDisk(path, made, call)))) return {};
-    for (const std::string& file : made.unread) ReadWatch::NoteUnread(file);
+    for (const UnreadFile& file : made.unread) ReadWatch::NoteUnread(file);
     return std::move(made.value);
 }
 

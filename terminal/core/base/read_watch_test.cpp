@@ -10,6 +10,12 @@
 namespace terminal {
 namespace {
 
+std::vector<std::string> PathsOf(const ReadWatch& watch) {
+    std::vector<std::string> paths;
+    for (const UnreadFile& file : watch.UnreadFiles()) paths.push_back(file.path);
+    return paths;
+}
+
 TEST(ReadWatch, LearnsOfEveryReaderWhatItDidWithout) {
     const TestRoot root;
     const std::pair<const char*, std::function<void(const std::string&)>> readers[] = {
@@ -22,7 +28,7 @@ TEST(ReadWatch, LearnsOfEveryReaderWhatItDidWithout) {
             const ReadWatch watch;
             read(path);
             read(path);
-            return watch.UnreadFiles();
+            return PathsOf(watch);
         };
         EXPECT_THAT(unread(), ::testing::IsEmpty()) << "missing";
         platform::CreateFolder(path);
@@ -39,7 +45,7 @@ TEST(ReadWatch, LearnsOfEveryReaderWhatItDidWithout) {
     PutFile(cut, "\3");
     const ReadWatch watch;
     DbfTable::DbfOpen(cut);
-    EXPECT_THAT(watch.UnreadFiles(), ::testing::ElementsAre(cut)) << "while it is being rewritten";
+    EXPECT_THAT(PathsOf(watch), ::testing::ElementsAre(cut)) << "while it is being rewritten";
 }
 
 }  // namespace

@@ -36,7 +36,8 @@ void Dispatcher::RunPage() {
     const bool isDiskBack = IsDiskBack();
     const OwnTables& own = terminal_.ownTables;
     const bool lacksFiles = own.AreIncomplete() || terminal_.infoMenus.areIncomplete;
-    hasToFollow_ |= isDiskBack || own.HaveNews() || ownFilesTimer_.IsDueWhile(lacksFiles, kOwnFilesSeconds);
+    hasToFollow_ |= (isDiskBack && lacksFiles) || own.HaveNews() ||
+                    ownFilesTimer_.IsDueWhile(lacksFiles, kOwnFilesSeconds);
     // An open pop-up may be about one of the alarms.
     if (hasToFollow_ && terminal_.popups.IsEmpty()) FollowOwnFiles();
     const ReadWatch watch;

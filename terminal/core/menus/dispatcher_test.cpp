@@ -2,6 +2,7 @@
 
 #include "platform/test_size_limit.h"
 #include "platform/test_wait.h"
+#include "platform/threads.h"
 #include "terminal/core/base/record_file.h"
 #include "terminal/core/menus/test_keys.h"
 
@@ -184,6 +185,28 @@ TEST_F(DispatcherTest, APageReadsAgainWhenSomethingWasSavedLate) {
     EXPECT_TRUE(platform::Eventually(readsAgain));
     EXPECT_THAT(ReadWhole(BuildBlockFilePath(0, session.user, "")), ::testing::HasSubstr("600000"));
     EXPECT_FALSE(readsAgain());
+}
+
+// On a slow server each call in vain ends soon, and another reading would be in vain too.
+TEST_F(DispatcherTest, WhatIsWholeIsNotReadAgainWhenTheDiskIsBack) {
+    terminal.ownTables.Load();
+    Start(kCompanyTextCode);
+    const auto back = std::make_shared<platform::Event>();
+    const auto hasEnded = std::make_shared<std::atomic<bool>>(false);
+    const auto hang = [back, hasEnded] {
+        back->Wait(platform::kForever);
+        *hasEnded = true;
+        return platform::kSuccess;
+    };
+    EXPECT_EQ(CallDisk(DataPath("OTHER"), hang), platform::kTimedOut);
+    back->Set();
+    EXPECT_TRUE(platform::Eventually([&] { return hasEnded->load(); }));
+    for (int i = 0; i < 50; ++i) {
+        platform::SleepReal(1);
+        clock.Advance(1000);
+        Pass(kNoKey);
+    }
+    EXPECT_THAT(TakeNotes(), ::testing::Not(::testing::HasSubstr("again")));
 }
 
 TEST_F(DispatcherTest, WhatLeadsNowhereIsTheTopMenuAndCannotBeChosen) {

@@ -4,6 +4,8 @@
 
 #include "terminal/core/base/fields.h"
 #include "terminal/core/base/read_watch.h"
+#include "terminal/core/tables/past_days.h"
+#include "terminal/core/tables/side_files.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -230,6 +232,9 @@ void LoadInfoChannel(Terminal& terminal) {
     const ReadWatch watch;
     LoadInfoMenus(terminal.settings.config.infoChannel, terminal.session, terminal.infoMenus);
     terminal.customLists.Reload(kServiceBlocksKind);
+    terminal.side.newsDates = ListNewsDates(terminal.tables);
+    terminal.side.providers = ListHistoryIniFiles();
+    terminal.reportMenu = LoadReportMenu();
     terminal.infoMenus.areIncomplete = watch.HasFailed();
 }
 

@@ -49,7 +49,8 @@ ScreenKind KindOfCode(Terminal& terminal, ScreenCode code);
 // Whether the user's provider is the one that brings the report tables, and they are current.
 bool HasReportTables(Terminal& terminal);
 
-// The menus and blocks of the information channel that the user has chosen.
+// What the pages of news, reports and company texts need: the menus and blocks of the information channel
+// that the user has chosen, days and providers. The dispatcher does it again while some couldn't be read.
 void LoadInfoChannel(Terminal& terminal);
 
 // Enters the screen as from the menus. The list, the security and the way back are the caller's, and so is an

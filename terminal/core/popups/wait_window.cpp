@@ -1,5 +1,6 @@
 #include "terminal/core/popups/wait_window.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/paths.h"
@@ -37,19 +38,33 @@ void WaitWindow::Show(std::string_view cause, int millis, bool mayGiveUp) {
     };
     picture.Fill(kArea, platform::kBlue);
     draw({187, 196}, std::string(task_) + ",请稍等...", Font::k24, platform::kYellow);
-    if (mayGiveUp) draw({243, 270}, "要退出系统请按ESC键", Font::k24, platform::kWhite);
+    const std::string_view offer = mayGiveUp ? "要退出系统请按ESC键" : "";
+    draw({243, 270}, offer, Font::k24, platform::kWhite);
     draw({187, 318}, cause, Font::k16, platform::kLightGrey);
     const Shown shown(screen_, picture);
-    const std::string title = std::string(kTitle).append(" ").append(task_).append(" ").append(cause);
+    std::string title = kTitle;
+    if (fonts_.GlyphOf('E', Font::k24).rows.empty())
+        for (const std::string_view part : {std::string_view(task_), cause, offer})
+            title.append(part.empty() ? "" : " ").append(part);
     if (std::exchange(title_, title) != title) screen_.SetTitle(title);
 
-    if (!mayGiveUp) screen_.Wait(millis);
-    if (screen_.WaitForEsc(mayGiveUp ? millis : 0) && mayGiveUp) throw GivenUp{};
+    constexpr int kSeenMillis = 500;
+    const int unseenMillis = mayGiveUp ? std::clamp(kSeenMillis - offeredMillis_, 0, millis) : millis;
+    offeredMillis_ = mayGiveUp ? offeredMillis_ + unseenMillis : 0;
+    if (unseenMillis > 0) {
+        screen_.Wait(unseenMillis);
+        screen_.DropKeys();
+    }
+    if (millis > unseenMillis && screen_.WaitForEsc(millis - unseenMillis)) throw GivenUp{};
 }
 
-void WaitWindow::Await(const std::string& path, int millis, bool mayGiveUp) {
+void WaitWindow::Await(const std::string& path, int silentMillis, bool mayGiveUp) {
     constexpr int kStepMillis = 100;
-    if (millis >= kUnseenMillis) Show(platform::FileNamePart(path), kStepMillis, mayGiveUp);
+    if (silentMillis >= kUnseenMillis)
+        Show(platform::FileNamePart(path), kStepMillis, mayGiveUp);
+    else
+        // The user sees something else.
+        offeredMillis_ = 0;
 }
 
 }  // namespace terminal

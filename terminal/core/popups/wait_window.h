@@ -26,16 +26,19 @@ public:
     WaitWindow& operator=(const WaitWindow&) = delete;
     ~WaitWindow();
 
-    // For so long, or until Esc. Who may not give up yet presses it for what stood there before.
+    // For so long, or until Esc. That counts once the user has seen what it ends: he presses keys for what
+    // stood there before, and these are forgotten.
     void Show(std::string_view cause, int millis, bool mayGiveUp = true);
-    // For a DiskNeed: shows which file is awaited once that takes more than a second.
-    void Await(const std::string& path, int millis, bool mayGiveUp = true);
+    // For a DiskNeed: shows which file is awaited once its server has been silent for more than a second.
+    void Await(const std::string& path, int silentMillis, bool mayGiveUp = true);
 
 private:
     platform::Screen& screen_;
     const Fonts& fonts_;
     const char* const task_;
     std::string title_;
+    // For how long it has said that Esc ends the wait.
+    int offeredMillis_ = 0;
 };
 
 }  // namespace terminal

@@ -100,7 +100,8 @@ bool LoadMarketFiles(int market, QuoteTables& tables, SideData& side) {
     const std::string path = BuildMarketFilePath(market, MarketFile::kInfo);
     const auto info = ReadInfoFile(path);
     if (!info) {
-        if (!IsMissing(path)) ReadWatch::NoteUnread(path);
+        const auto isWhole = [](const std::string& cut) { return ReadInfoFile(cut).has_value(); };
+        if (!IsMissing(path)) ReadWatch::NoteUnread({path, isWhole});
         return true;
     }
     if (!LoadQuotes(market, *info, tables)) return false;
@@ -223,9 +224,7 @@ bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side)
     LoadExtraCategory(tables);
     for (int market = 0; market < kMarketCount; ++market) UnpackMarketQuotes(market, tables);
 
-    side.newsDates = ListNewsDates(tables);
     side.keyIndexes = FindKeyIndexes(tables);
-    side.providers = ListHistoryIniFiles();
     side.tradingUnits = LoadTradingUnits(tables);
     side.volumeDivisors = LoadVolumeDivisors(tables);
     tables.futuresGroups = LoadFuturesGroups(tables, side.keyIndexes.sh000300.value_or(StockRef()));

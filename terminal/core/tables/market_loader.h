@@ -7,9 +7,9 @@
 
 namespace terminal {
 
-// Loads the markets that the switches leave on, with all of the side data; the custom lists are to be
-// resolved afterwards. False when neither Shanghai nor Shenzhen is there, or a market other than Hong Kong
-// has its table of contents but no quotes.
+// Loads the markets that the switches leave on, with all of the side data but that of the news and company
+// texts; the custom lists are to be resolved afterwards. False when neither Shanghai nor Shenzhen is there,
+// or a market other than Hong Kong has its table of contents but no quotes.
 bool LoadAllMarkets(const Session& session, QuoteTables& tables, SideData& side);
 
 // Whether the market is shown, with files of another date.

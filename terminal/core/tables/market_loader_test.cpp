@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "terminal/core/base/test_dbf.h"
+#include "terminal/core/tables/past_days.h"
 #include "terminal/core/tables/test_data_tree.h"
 
 namespace terminal {
@@ -205,11 +206,10 @@ TEST_F(MarketLoader, BringsTheSideDataAlong) {
     EXPECT_EQ(tables.Stocks(kShanghai)[0].name, "洋本银行");
     EXPECT_EQ(tables.Stocks(kNeeq)[0].name, "洋本");
     EXPECT_EQ(tables.Stocks(kHongKong)[0].name, "样本");
-    EXPECT_EQ(side.newsDates[0], 20240304);
+    EXPECT_EQ(ListNewsDates(tables)[0], 20240304);
     EXPECT_EQ(side.backupDates[kShenzhen][0], 20240301);
     EXPECT_TRUE(side.hasBaseFigures);
     EXPECT_EQ(tables.Stocks(kShanghai)[0].history.closes[4], 9990u);
-    EXPECT_EQ(side.providers.size(), 1u);
 }
 
 }  // namespace
