@@ -17,6 +17,8 @@ namespace terminal {
 namespace {
 
 constexpr int kStepMillis = 20;
+// For a write that the server has begun to take: a busy disk needs long to sync it.
+constexpr int kMostWriteMillis = 2000;
 constexpr int kTryAgainMillis = 2000;
 // What the server refuses, as on a full disk.
 constexpr int kTryRefusedMillis = 30'000;
@@ -180,6 +182,7 @@ private:
 
     // By the thread.
     void Work();
+    bool DoesServerAnswer();
     platform::Result SaveFiles();
     platform::Result SaveFile(const std::string& path, FilesLock& lock, const std::string& knownFolder);
 
@@ -245,7 +248,8 @@ OwnFiles::Saving OwnFiles::Saver::Await(const std::string& path, uint64_t number
                 result = lastResult_;
                 break;
             }
-            if (waited >= patienceMillis) isSlow_ = true;
+            const bool isBeingWritten = state.lastWritten >= number;
+            if (waited >= (isBeingWritten ? kMostWriteMillis : patienceMillis)) isSlow_ = true;
             if (isSlow_) break;
         }
         hasTried_.Wait(kStepMillis);
@@ -302,9 +306,8 @@ void OwnFiles::Saver::Work() {
             ++tries_;
         }
         const platform::Result result = SaveFiles();
-        platform::FileInfo info;
-        const bool isRefused = platform::Failed(result) && result != platform::kWouldBlock &&
-                               !platform::Failed(platform::GetFileInfo(folder_, info));
+        const bool isRefused =
+            platform::Failed(result) && result != platform::kWouldBlock && DoesServerAnswer();
         {
             const std::lock_guard hold(lock_);
             lastTried_ = last;
@@ -318,6 +321,14 @@ void OwnFiles::Saver::Work() {
         if (platform::Failed(result) && result != platform::kWouldBlock)
             hasWork_.Wait(isRefused ? kTryRefusedMillis : kTryAgainMillis);
     }
+}
+
+// Only a folder that the user has had may be away. One that can't even be made is refused.
+bool OwnFiles::Saver::DoesServerAnswer() {
+    platform::FileInfo info;
+    const platform::Result result = platform::GetFileInfo(folder_, info);
+    const std::lock_guard hold(lock_);
+    return knownFolder_.empty() ? platform::IsAnswer(result) : !platform::Failed(result);
 }
 
 platform::Result OwnFiles::Saver::SaveFiles() {
