@@ -99,8 +99,8 @@ TEST_F(OwnFilesTest, TheLastChanceEndsWithTheServersAnswer) {
 }
 
 TEST_F(OwnFilesTest, AFolderThatCannotBeMadeIsNotAwaited) {
-    const User homeless{.mode = LoginMode::kNetNode, .name = "OTHER"};
-    PutFile(RootPath("USER2\\OTHER"), "in its place");
+    const User homeless{.mode = LoginMode::kRegistered, .name = "OTHER", .folder = kRegisteredUsersFolder};
+    PutFile(RootPath("USER1"), "in its place");
     OwnFiles files;
     const auto change = [](OwnFile& file) {
         file.content = "A";
