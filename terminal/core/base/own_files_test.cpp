@@ -72,6 +72,19 @@ TEST_F(OwnFilesTest, AWriteOnABusyDiskIsWaitedFor) {
     syncMillis = 0;
 }
 
+TEST_F(OwnFilesTest, AServerThatGoesOnAnsweringIsWaitedFor) {
+    OwnFiles files(500);
+    const auto change = [](OwnFile& file) {
+        for (int i = 0; i < 4; ++i) {
+            usleep(200'000);
+            platform::Exists(".");
+        }
+        file.content = "A";
+        return platform::kSuccess;
+    };
+    EXPECT_EQ(files.Save(user, path, change), Saving::kDone);
+}
+
 TEST_F(OwnFilesTest, WhatTheServerHasTakenIsNotMadeAgainThoughItsAnswerWasLost) {
     OwnFiles files;
     {
