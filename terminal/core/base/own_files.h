@@ -32,8 +32,8 @@ struct OwnFile {
 
 class OwnFiles {
 public:
-    // Made again in each content that the file has until it is saved, and by several threads: it owns all
-    // that it uses. After a failure the file stays as it is, and the change waits.
+    // Made again in each content that the file has until it is saved, by several threads at once: it owns all
+    // that it uses, and changes none of that. After a failure the file stays as it is, and the change waits.
     using Change = std::function<platform::Result(OwnFile&)>;
 
     enum class Saving {
