@@ -1,9 +1,11 @@
 #include "terminal/core/base/own_files.h"
 
 #include <algorithm>
+#include <atomic>
+#include <condition_variable>
 #include <mutex>
 #include <optional>
-#include <tuple>
+#include <set>
 #include <vector>
 
 #include "common/text.h"
@@ -16,14 +18,16 @@
 namespace terminal {
 namespace {
 
-constexpr int kStepMillis = 20;
-constexpr int kTryAgainMillis = 2000;
+using std::chrono::milliseconds;
+
+// A busy disk is silent so long when it syncs a file.
+constexpr milliseconds kMostSyncTime(2000);
+constexpr milliseconds kTryAgainTime(2000);
 // What the server refuses, as on a full disk.
-constexpr int kTryRefusedMillis = 30'000;
+constexpr milliseconds kTryRefusedTime(30'000);
 
-// Of a user whose login has found or made it; else empty.
-std::string KnownFolder(const User& user) { return user.hasFolder ? UserPath(user, "") : ""; }
-
+// A known folder is that of a user whose login has found or made it; else its name is empty. Only such a one
+// can be away.
 bool IsAway(const std::string& knownFolder) { return !knownFolder.empty() && !platform::Exists(knownFolder); }
 
 platform::Result ReadIn(const std::string& knownFolder, const std::string& path, std::string& content) {
@@ -55,6 +59,7 @@ private:
 
 platform::Result FilesLock::Take(const std::string& path, const std::string& knownFolder) {
     constexpr int kAttempts = 50;
+    constexpr int kStepMillis = 20;
     platform::Result result = file_.Open(path, platform::Access::kReadWrite);
     if (result == platform::kNotFound) {
         MakeFolderOf(path, knownFolder);
@@ -79,363 +84,307 @@ int64_t FilesLock::ServerNanoseconds() {
     return isDated ? info.modified : -1;
 }
 
-struct MadeChange {
-    uint64_t number = 0;
-    OwnFiles::Change make;
-    uint64_t madeMillis = 0;
+// On its way into its file.
+struct Waiting {
+    // While another terminal holds the files, it is tried again at once.
+    bool IsDue() const { return result.value_or(platform::kWouldBlock) == platform::kWouldBlock; }
+    bool IsRefused() const { return !IsDue() && result != kAway; }
+
+    const std::string path;
+    const OwnFiles::Change make;
+    const uint64_t madeMillis = platform::TickMillis();
+    // Of the last try.
+    std::optional<platform::Result> result{};
+    // When it is in the file.
+    std::optional<OwnFiles::Saving> end{};
 };
+using Changes = std::vector<std::shared_ptr<Waiting>>;
 
 // What is known of a file.
 struct FileState {
-    // On the disk.
-    std::string content;
-    bool exists = false;
-    std::vector<MadeChange> unsaved;
-
+    OwnFile onDisk;
+    // A guest has changed it, and it isn't read again in his run.
+    bool isGuests = false;
     // What was last written here, and the last change in it. The server may have taken that though its answer
     // was lost, or is on the way.
     std::string written;
-    uint64_t lastWritten = 0;
-    // By the server's clock, when the user last wrote the file elsewhere.
-    int64_t writtenElsewhere = 0;
-
-    uint64_t savings = 0;
-    bool wasNeeded = false;
+    std::shared_ptr<Waiting> lastWritten;
     bool hasNews = false;
 };
 
-using WasWrittenSince = std::function<bool(uint64_t madeMillis)>;
-
-// Those that the file doesn't have yet.
-platform::Result MakeChanges(const FileState& state, OwnFile& file, const WasWrittenSince& wasWrittenSince) {
-    platform::Result result = platform::kSuccess;
-    const uint64_t had = file.content == state.written ? state.lastWritten : 0;
-    for (const MadeChange& change : state.unsaved) {
-        if (change.number <= had) continue;
-        if (wasWrittenSince)
-            file.wasWrittenSince = [&, made = change.madeMillis] { return wasWrittenSince(made); };
-        if (const platform::Result made = change.make(file); platform::Failed(made)) result = made;
-        file.exists |= !file.content.empty();
-    }
-    return result;
-}
-
-std::string ContentOf(const FileState& state) {
-    OwnFile file{state.content, state.exists};
-    MakeChanges(state, file, {});
-    return file.content;
+// Those of the file's changes that its content doesn't have yet.
+Changes MissingIn(const std::string& content, const FileState& state, Changes changes) {
+    const auto last = std::ranges::find(changes, state.lastWritten);
+    if (content == state.written && last != changes.end()) changes.erase(changes.begin(), last + 1);
+    return changes;
 }
 
 }  // namespace
 
 platform::Result ReadOwnFile(const User& user, const std::string& path, std::string& content) {
     content.clear();
-    return ReadShared(path, content, [folder = KnownFolder(user), path](std::string& read) {
-        return ReadIn(folder, path, read);
-    });
+    const std::string known = user.hasFolder ? UserPath(user, "") : "";
+    return ReadShared(path, content, [known, path](std::string& read) { return ReadIn(known, path, read); });
 }
 
-// Has a thread of its own while something waits, which shares it with the keeper.
-class OwnFiles::Saver : public std::enable_shared_from_this<Saver> {
-public:
-    explicit Saver(const User& user)
-        : folder_(UserPath(user, "")), lockPath_(OwnUserPath(user, "RUKD.LCK")) {}
+// The files of one user. While changes wait, a thread of their own saves them, and shares this.
+struct OwnFiles::Home : std::enable_shared_from_this<Home> {
+    explicit Home(const User& user) : folder(UserPath(user, "")), lockPath(OwnUserPath(user, "RUKD.LCK")) {}
 
-    void SetUser(const User& user) {
-        const std::lock_guard hold(lock_);
-        isGuest_ = user.IsGuest();
-        knownFolder_ = KnownFolder(user);
-    }
-    void BeginRun();
-    FileState StateOf(const std::string& path) {
-        const std::lock_guard hold(lock_);
-        return files_[path];
-    }
-    // What was read, unless the file has been saved since the state was asked.
-    void TakeRead(const std::string& path, const FileState& before, std::string content);
-    bool HasUnsaved(const std::string& path) {
-        const std::lock_guard hold(lock_);
-        return !files_[path].unsaved.empty();
-    }
-    bool HasNews(const std::string& path) {
-        const std::lock_guard hold(lock_);
-        return files_[path].hasNews;
-    }
-    void EndNews(const std::string& path) {
-        const std::lock_guard hold(lock_);
-        files_[path].hasNews = false;
-    }
-
-    // Gives its number.
-    uint64_t Add(const std::string& path, Change change);
-    Saving Await(const std::string& path, uint64_t number, int patienceMillis);
-    void SaveNow();
-    bool IsSaving(int millis);
-    void GiveUp();
-
-private:
-    // With the lock held.
-    bool HasUnsaved() const;
+    // These two with the lock held.
+    Changes ChangesOf(const std::string& path) const;
     void Start();
 
     // By the thread.
     void Work();
     platform::Result SaveFiles();
-    platform::Result SaveFile(const std::string& path, FilesLock& lock, const std::string& knownFolder);
+    platform::Result SaveFile(const std::string& path, FilesLock& filesLock);
 
-    const std::string folder_;
-    const std::string lockPath_;
+    std::string KnownFolder() const { return hasFolder ? folder : ""; }
 
-    std::mutex lock_;
-    bool isGuest_ = false;
-    std::string knownFolder_;
-    std::map<std::string, FileState> files_;
-    uint64_t lastNumber_ = 0;
-    // Each try has all changes up to one.
-    uint64_t lastTried_ = 0;
-    platform::Result lastResult_ = platform::kSuccess;
-    // Tries are numbered too.
-    uint64_t tries_ = 0;
-    uint64_t lastRefused_ = 0;
-    uint64_t lastChance_ = 0;
-    bool isWorking_ = false;
-    bool isGivenUp_ = false;
-    // A change has been waited for in vain, and the try goes on.
-    bool isSlow_ = false;
-    platform::Event hasWork_;
-    platform::Event hasTried_;
+    const std::string folder;
+    const std::string lockPath;
+    // The user's login has found or made it.
+    std::atomic<bool> hasFolder = false;
+    // Of the server to the thread.
+    std::atomic<uint32_t> answers = 0;
+
+    // Of all below.
+    std::mutex lock;
+    std::map<std::string, FileState> files;
+    // In the order in which they were made.
+    Changes waiting;
+    bool isWorking = false;
+    // Somebody has waited in vain for the present try.
+    bool isSlow = false;
+    // Told of new changes, and of the end of each and of each try.
+    std::condition_variable progress;
 };
 
-void OwnFiles::Saver::BeginRun() {
-    const std::lock_guard hold(lock_);
-    for (auto& [path, state] : files_) {
-        state.content.clear();
-        state.exists = false;
-        if (isGuest_) state.unsaved.clear();
-    }
+Changes OwnFiles::Home::ChangesOf(const std::string& path) const {
+    Changes changes;
+    std::ranges::copy_if(waiting, std::back_inserter(changes),
+                         [&](const auto& change) { return change->path == path; });
+    return changes;
 }
 
-void OwnFiles::Saver::TakeRead(const std::string& path, const FileState& before, std::string content) {
-    const std::lock_guard hold(lock_);
-    FileState& state = files_[path];
-    if (state.savings != before.savings) return;
-    state.content = std::move(content);
-    state.exists = true;
-}
-
-uint64_t OwnFiles::Saver::Add(const std::string& path, Change change) {
-    const std::lock_guard hold(lock_);
-    files_[path].unsaved.push_back({++lastNumber_, std::move(change), platform::TickMillis()});
-    if (!isGuest_) Start();
-    return lastNumber_;
-}
-
-OwnFiles::Saving OwnFiles::Saver::Await(const std::string& path, uint64_t number, int patienceMillis) {
-    platform::Result result = platform::kTimedOut;
-    for (int waited = 0;; waited += kStepMillis) {
-        {
-            const std::lock_guard hold(lock_);
-            if (isGuest_) return Saving::kWaits;
-            FileState& state = files_[path];
-            if (state.unsaved.empty() || state.unsaved.back().number < number) {
-                state.hasNews = false;
-                return state.wasNeeded ? Saving::kDone : Saving::kUnneeded;
-            }
-            if (lastTried_ >= number) {
-                result = lastResult_;
-                break;
-            }
-            if (waited >= patienceMillis) isSlow_ = true;
-            if (isSlow_) break;
-        }
-        hasTried_.Wait(kStepMillis);
-    }
-    platform::Report(platform::Severity::kError, "暂未存盘: " + path + ": " + platform::ErrorText(result));
-    return Saving::kWaits;
-}
-
-void OwnFiles::Saver::SaveNow() {
-    const std::lock_guard hold(lock_);
-    lastChance_ = tries_ + 1;
-    if (!isGuest_ && HasUnsaved()) Start();
-}
-
-bool OwnFiles::Saver::IsSaving(int millis) {
-    const auto isSaving = [this] {
-        const std::lock_guard hold(lock_);
-        return !isGuest_ && HasUnsaved() && lastRefused_ < lastChance_;
-    };
-    if (isSaving() && millis > 0) hasTried_.Wait(millis);
-    return isSaving();
-}
-
-void OwnFiles::Saver::GiveUp() {
-    const std::lock_guard hold(lock_);
-    isGivenUp_ = true;
-    hasWork_.Set();
-    if (isGuest_) return;
-    for (const auto& [path, state] : files_)
-        if (!state.unsaved.empty()) platform::Report(platform::Severity::kError, "未能存盘: " + path);
-}
-
-bool OwnFiles::Saver::HasUnsaved() const {
-    return std::ranges::any_of(files_, [](const auto& file) { return !file.second.unsaved.empty(); });
-}
-
-void OwnFiles::Saver::Start() {
-    hasWork_.Set();
-    if (isWorking_) return;
+void OwnFiles::Home::Start() {
+    progress.notify_all();
+    if (isWorking || waiting.empty()) return;
     const auto work = [self = shared_from_this()] {
         self->Work();
         return platform::kSuccess;
     };
-    isWorking_ = StartDiskTask(lockPath_, work) != nullptr;
+    isWorking = StartDiskTask(lockPath, work) != nullptr;
 }
 
-void OwnFiles::Saver::Work() {
-    for (;;) {
-        hasWork_.Reset();
-        uint64_t last = 0;
-        {
-            const std::lock_guard hold(lock_);
-            last = lastNumber_;
-            ++tries_;
-        }
-        const platform::Result result = SaveFiles();
-        platform::FileInfo info;
-        const bool isRefused = platform::Failed(result) && result != platform::kWouldBlock &&
-                               !platform::Failed(platform::GetFileInfo(folder_, info));
-        {
-            const std::lock_guard hold(lock_);
-            lastTried_ = last;
-            lastResult_ = result;
-            if (isRefused) lastRefused_ = tries_;
-            isSlow_ = false;
-            isWorking_ = HasUnsaved() && !isGivenUp_;
-            hasTried_.Set();
-            if (!isWorking_) return;
-        }
-        if (platform::Failed(result) && result != platform::kWouldBlock)
-            hasWork_.Wait(isRefused ? kTryRefusedMillis : kTryAgainMillis);
+void OwnFiles::Home::Work() {
+    platform::CountDiskAnswers(&answers);
+    std::unique_lock hold(lock);
+    while (!waiting.empty()) {
+        const Changes changes = waiting;
+        hold.unlock();
+        platform::Result result = SaveFiles();
+        if (platform::Failed(result) && IsAway(KnownFolder())) result = kAway;
+        hold.lock();
+        for (const auto& change : changes) change->result = result;
+        isSlow = false;
+        progress.notify_all();
+        progress.wait_for(hold, result == kAway ? kTryAgainTime : kTryRefusedTime, [this] {
+            return waiting.empty() || std::ranges::any_of(waiting, &Waiting::IsDue);
+        });
     }
+    isWorking = false;
 }
 
-platform::Result OwnFiles::Saver::SaveFiles() {
-    std::vector<std::string> paths;
-    std::string knownFolder;
-    {
-        const std::lock_guard hold(lock_);
-        knownFolder = knownFolder_;
-        for (const auto& [path, state] : files_)
-            if (!state.unsaved.empty()) paths.push_back(path);
-    }
-    if (IsAway(knownFolder)) return kAway;
-    FilesLock lock;
-    platform::Result result = lock.Take(lockPath_, knownFolder);
+platform::Result OwnFiles::Home::SaveFiles() {
+    if (IsAway(KnownFolder())) return kAway;
+    FilesLock filesLock;
+    platform::Result result = filesLock.Take(lockPath, KnownFolder());
     if (platform::Failed(result)) return result;
+    std::set<std::string> paths;
+    std::unique_lock hold(lock);
+    for (const auto& change : waiting) paths.insert(change->path);
+    hold.unlock();
     for (const std::string& path : paths)
-        if (const auto saved = SaveFile(path, lock, knownFolder); platform::Failed(saved)) result = saved;
+        if (const auto saved = SaveFile(path, filesLock); platform::Failed(saved)) result = saved;
     return result;
 }
 
-platform::Result OwnFiles::Saver::SaveFile(const std::string& path, FilesLock& lock,
-                                           const std::string& knownFolder) {
-    FileState state = StateOf(path);
-    const uint64_t last = state.unsaved.back().number;
+platform::Result OwnFiles::Home::SaveFile(const std::string& path, FilesLock& filesLock) {
+    std::unique_lock hold(lock);
+    const FileState state = files[path];
+    const Changes changes = ChangesOf(path);
+    hold.unlock();
+    // Given up meanwhile.
+    if (changes.empty()) return platform::kSuccess;
     OwnFile file;
-    const platform::Result read = ReadIn(knownFolder, path, file.content);
+    const platform::Result read = ReadIn(KnownFolder(), path, file.content);
     if (platform::Failed(read) && read != platform::kNotFound) return read;
     const std::string found = file.content;
     file.exists = read != platform::kNotFound;
-    platform::FileInfo info;
-    if (file.exists && found != state.written && !platform::Failed(platform::GetFileInfo(path, info)))
-        state.writtenElsewhere = info.modified;
     // One that has gone is made again as it was.
-    if (!file.exists) std::tie(file.content, file.exists) = std::tie(state.content, state.exists);
+    if (!file.exists) file = state.onDisk;
 
     // Only who has waited asks. The clocks of server and terminal may differ, but not in how long it is ago.
     std::optional<int64_t> fileMillis;
-    const auto wasWrittenSince = [&](uint64_t madeMillis) {
+    const auto wasWrittenSince = [&](const Waiting& change) {
         constexpr int64_t kSoonMillis = 2000;
-        const auto changeMillis = static_cast<int64_t>(platform::TickMillis() - madeMillis);
-        if (changeMillis < kSoonMillis) return false;
-        if (!fileMillis) fileMillis = (lock.ServerNanoseconds() - state.writtenElsewhere) / 1'000'000;
-        return *fileMillis < changeMillis;
+        const auto changeMillis = static_cast<int64_t>(platform::TickMillis() - change.madeMillis);
+        if (found == state.written || changeMillis < kSoonMillis) return false;
+        platform::FileInfo info;
+        if (!fileMillis && !platform::Failed(platform::GetFileInfo(path, info)))
+            fileMillis = (filesLock.ServerNanoseconds() - info.modified) / 1'000'000;
+        return fileMillis && *fileMillis < changeMillis;
     };
-    const bool wasTaken = file.content == state.written && state.lastWritten >= state.unsaved.front().number;
-    if (const auto made = MakeChanges(state, file, wasWrittenSince); platform::Failed(made)) return made;
+    const Changes missing = MissingIn(file.content, state, changes);
+    for (const auto& change : missing) {
+        file.wasWrittenSince = [&] { return wasWrittenSince(*change); };
+        if (const auto made = change->make(file); platform::Failed(made)) return made;
+        file.exists |= !file.content.empty();
+    }
+
     const bool isNeeded = file.content != found;
     if (isNeeded) {
-        {
-            const std::lock_guard hold(lock_);
-            FileState& shared = files_[path];
-            shared.written = file.content;
-            shared.lastWritten = last;
-            shared.writtenElsewhere = state.writtenElsewhere;
-        }
-        if (read == platform::kNotFound) MakeFolderOf(path, knownFolder);
+        hold.lock();
+        files[path].written = file.content;
+        files[path].lastWritten = changes.back();
+        hold.unlock();
+        if (read == platform::kNotFound) MakeFolderOf(path, KnownFolder());
         if (const auto replaced = platform::ReplaceFile(path, file.content); platform::Failed(replaced))
             return replaced;
     }
-    const std::lock_guard hold(lock_);
-    FileState& shared = files_[path];
-    shared.content = file.content;
-    shared.exists = file.exists;
-    std::erase_if(shared.unsaved, [last](const MadeChange& change) { return change.number <= last; });
-    ++shared.savings;
-    shared.wasNeeded = isNeeded || wasTaken;
-    shared.hasNews = true;
+    hold.lock();
+    files[path].onDisk = {file.content, file.exists};
+    files[path].hasNews = true;
+    const bool wasNeeded = isNeeded || missing.size() < changes.size();
+    for (const auto& change : changes) change->end = wasNeeded ? Saving::kDone : Saving::kUnneeded;
+    std::erase_if(waiting, [](const auto& change) { return change->end.has_value(); });
+    progress.notify_all();
     return platform::kSuccess;
 }
 
-OwnFiles::OwnFiles(int patienceMillis) : patienceMillis_(patienceMillis) {}
+OwnFiles::OwnFiles(int patienceMillis) : patience_(patienceMillis) {}
 
 OwnFiles::~OwnFiles() {
-    for (const auto& [folder, saver] : savers_) saver->GiveUp();
+    for (const auto& [folder, home] : homes_) {
+        const std::lock_guard hold(home->lock);
+        for (const auto& [path, state] : home->files)
+            if (!home->ChangesOf(path).empty())
+                platform::Report(platform::Severity::kError, "未能存盘: " + path);
+        home->waiting.clear();
+        home->progress.notify_all();
+    }
 }
 
-OwnFiles::Saver& OwnFiles::SaverOf(const User& user) {
-    std::shared_ptr<Saver>& saver = savers_[common::ToLower(UserPath(user, ""))];
-    if (!saver) saver = std::make_shared<Saver>(user);
-    saver->SetUser(user);
-    return *saver;
+OwnFiles::Home& OwnFiles::HomeOf(const User& user) {
+    std::shared_ptr<Home>& home = homes_[common::ToLower(UserPath(user, ""))];
+    if (!home) home = std::make_shared<Home>(user);
+    home->hasFolder = user.hasFolder;
+    return *home;
 }
 
 void OwnFiles::BeginRun() {
-    for (const auto& [folder, saver] : savers_) saver->BeginRun();
+    for (const auto& [folder, home] : homes_) {
+        const std::lock_guard hold(home->lock);
+        for (auto& [path, state] : home->files) {
+            state.onDisk = {};
+            state.isGuests = false;
+        }
+    }
 }
 
 platform::Result OwnFiles::Read(const User& user, const std::string& path, std::string& content) {
-    Saver& saver = SaverOf(user);
-    saver.EndNews(path);
-    const FileState before = saver.StateOf(path);
+    Home& home = HomeOf(user);
+    std::unique_lock hold(home.lock);
+    FileState& state = home.files[path];
+    state.hasNews = false;
+    const std::string before = state.onDisk.content;
+    hold.unlock();
     const platform::Result result = ReadOwnFile(user, path, content);
-    if (!platform::Failed(result)) saver.TakeRead(path, before, std::move(content));
+    hold.lock();
+    // It may have been saved meanwhile.
+    if (!platform::Failed(result) && !state.isGuests && state.onDisk.content == before)
+        state.onDisk = {content, true};
+    hold.unlock();
     content = Content(user, path);
     return result;
 }
 
 std::string OwnFiles::Content(const User& user, const std::string& path) {
-    return ContentOf(SaverOf(user).StateOf(path));
+    Home& home = HomeOf(user);
+    std::unique_lock hold(home.lock);
+    const FileState state = home.files[path];
+    const Changes changes = home.ChangesOf(path);
+    hold.unlock();
+    OwnFile file = state.onDisk;
+    for (const auto& change : MissingIn(file.content, state, changes)) {
+        change->make(file);
+        file.exists |= !file.content.empty();
+    }
+    return file.content;
 }
 
-OwnFiles::Saving OwnFiles::Save(const User& user, const std::string& path, Change change) {
-    Saver& saver = SaverOf(user);
-    return saver.Await(path, saver.Add(path, std::move(change)), patienceMillis_);
+OwnFiles::Saving OwnFiles::Save(const User& user, const std::string& path, Change make) {
+    Home& home = HomeOf(user);
+    std::unique_lock hold(home.lock);
+    FileState& state = home.files[path];
+    if (user.IsGuest()) {
+        make(state.onDisk);
+        state.onDisk.exists |= !state.onDisk.content.empty();
+        state.isGuests = true;
+        return Saving::kWaits;
+    }
+    const auto change = std::make_shared<Waiting>(path, std::move(make));
+    home.waiting.push_back(change);
+    home.Start();
+    const auto isOver = [&] { return change->end || change->result || home.isSlow; };
+    // As a page waits, while the server goes on answering; but keys have to go on some time.
+    constexpr int kMostParts = 5;
+    for (int part = 0; part < kMostParts; ++part) {
+        const uint32_t heard = home.answers;
+        const milliseconds silence = state.lastWritten == change ? kMostSyncTime : patience_;
+        if (home.progress.wait_for(hold, silence, isOver) || home.answers == heard) break;
+    }
+    if (change->end) {
+        state.hasNews = false;
+        return *change->end;
+    }
+    home.isSlow |= !change->result;
+    const platform::Result result = change->result.value_or(platform::kTimedOut);
+    hold.unlock();
+    platform::Report(platform::Severity::kError, "暂未存盘: " + path + ": " + platform::ErrorText(result));
+    return Saving::kWaits;
 }
 
 bool OwnFiles::HasUnsaved(const User& user, const std::string& path) {
-    return SaverOf(user).HasUnsaved(path);
+    Home& home = HomeOf(user);
+    const std::lock_guard hold(home.lock);
+    return home.files[path].isGuests || !home.ChangesOf(path).empty();
 }
 
-bool OwnFiles::HasNews(const User& user, const std::string& path) { return SaverOf(user).HasNews(path); }
+bool OwnFiles::HasNews(const User& user, const std::string& path) {
+    Home& home = HomeOf(user);
+    const std::lock_guard hold(home.lock);
+    return home.files[path].hasNews;
+}
 
 void OwnFiles::SaveNow() {
-    for (const auto& [folder, saver] : savers_) saver->SaveNow();
+    for (const auto& [folder, home] : homes_) {
+        const std::lock_guard hold(home->lock);
+        for (const auto& change : home->waiting) change->result.reset();
+        home->Start();
+    }
 }
 
 bool OwnFiles::IsSaving(int millis) {
-    return std::ranges::any_of(savers_, [&](const auto& saver) { return saver.second->IsSaving(millis); });
+    return std::ranges::any_of(homes_, [&](const auto& entry) {
+        Home& home = *entry.second;
+        std::unique_lock hold(home.lock);
+        return !home.progress.wait_for(hold, milliseconds(millis), [&] {
+            return std::ranges::all_of(home.waiting, &Waiting::IsRefused);
+        });
+    });
 }
 
 }  // namespace terminal

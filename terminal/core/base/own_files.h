@@ -7,6 +7,7 @@
 // is made in its place then.
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <map>
 #include <memory>
@@ -31,8 +32,8 @@ struct OwnFile {
 
 class OwnFiles {
 public:
-    // Made again in each content that the file has until it is saved, and by several threads: it owns all
-    // that it uses. After a failure the file stays as it is, and the change waits.
+    // Made again in each content that the file has until it is saved, by several threads at once: it owns all
+    // that it uses, and changes none of that. After a failure the file stays as it is, and the change waits.
     using Change = std::function<platform::Result(OwnFile&)>;
 
     enum class Saving {
@@ -43,7 +44,7 @@ public:
         kWaits,
     };
 
-    // How long a change is waited for.
+    // How long a change is waited for while the server is silent.
     explicit OwnFiles(int patienceMillis = 800);
     // Gives up what waits, and reports it.
     ~OwnFiles();
@@ -68,13 +69,13 @@ public:
     bool IsSaving(int millis);
 
 private:
-    class Saver;
+    struct Home;
 
     // Of the user's folder.
-    Saver& SaverOf(const User& user);
+    Home& HomeOf(const User& user);
 
-    const int patienceMillis_;
-    std::map<std::string, std::shared_ptr<Saver>> savers_;
+    const std::chrono::milliseconds patience_;
+    std::map<std::string, std::shared_ptr<Home>> homes_;
 };
 
 }  // namespace terminal

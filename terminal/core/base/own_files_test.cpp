@@ -1,12 +1,29 @@
 #include "terminal/core/base/own_files.h"
 
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <atomic>
 
 #include "platform/test_reports.h"
 #include "platform/test_size_limit.h"
 #include "platform/test_wait.h"
 #include "terminal/core/base/paths.h"
 #include "terminal/core/base/test_root.h"
+
+namespace {
+
+// How long the disk takes to sync a file.
+std::atomic<int> syncMillis = 0;
+
+}  // namespace
+
+// In place of the system's.
+extern "C" int fdatasync(int file) {
+    usleep(1000 * syncMillis);
+    return static_cast<int>(syscall(SYS_fdatasync, file));
+}
 
 namespace terminal {
 namespace {
@@ -48,6 +65,26 @@ TEST_F(OwnFilesTest, AWriteThatEndsLateIsMadeOnceAndTold) {
     EXPECT_FALSE(files.HasUnsaved(user, path));
 }
 
+TEST_F(OwnFilesTest, AWriteOnABusyDiskIsWaitedFor) {
+    OwnFiles files;
+    syncMillis = 1000;
+    EXPECT_EQ(Append(files, 'A'), Saving::kDone);
+    syncMillis = 0;
+}
+
+TEST_F(OwnFilesTest, AServerThatGoesOnAnsweringIsWaitedFor) {
+    OwnFiles files(500);
+    const auto change = [](OwnFile& file) {
+        for (int i = 0; i < 4; ++i) {
+            usleep(200'000);
+            platform::Exists(".");
+        }
+        file.content = "A";
+        return platform::kSuccess;
+    };
+    EXPECT_EQ(files.Save(user, path, change), Saving::kDone);
+}
+
 TEST_F(OwnFilesTest, WhatTheServerHasTakenIsNotMadeAgainThoughItsAnswerWasLost) {
     OwnFiles files;
     {
@@ -72,6 +109,19 @@ TEST_F(OwnFilesTest, TheLastChanceEndsWithTheServersAnswer) {
     files.SaveNow();
     EXPECT_TRUE(Eventually([&] { return !files.IsSaving(0); }));
     EXPECT_TRUE(files.HasUnsaved(user, path));
+}
+
+TEST_F(OwnFilesTest, AFolderThatCannotBeMadeIsNotAwaited) {
+    const User homeless{.mode = LoginMode::kRegistered, .name = "OTHER", .folder = kRegisteredUsersFolder};
+    PutFile(RootPath("USER1"), "in its place");
+    OwnFiles files;
+    const auto change = [](OwnFile& file) {
+        file.content = "A";
+        return platform::kSuccess;
+    };
+    EXPECT_EQ(files.Save(homeless, OwnUserPath(homeless, "FILE"), change), Saving::kWaits);
+    files.SaveNow();
+    EXPECT_TRUE(Eventually([&] { return !files.IsSaving(0); }));
 }
 
 }  // namespace
