@@ -27,15 +27,10 @@ std::string PathOf(const EngineSettings& settings, int market) {
     return RealtimeFolderOf(settings, market) + "\\l2mdx.lock";
 }
 
-// Any failure but kNoAnswer and kWouldBlock is the file's own: it comes again while its folder answers.
+// Any failure but kNoAnswer and kWouldBlock is the file's own.
 template <class Ask>
 Result AskFile(const std::string& path, Ask ask) {
-    for (int tries = 0;; ++tries) {
-        const Result result = ask();
-        if (!Failed(result) || result == platform::kWouldBlock || tries == 2) return result;
-        platform::FileInfo info;
-        if (!platform::IsAnswer(platform::GetFileInfo(platform::FolderPart(path), info))) return kNoAnswer;
-    }
+    return platform::AskServer(path, ask).value_or(kNoAnswer);
 }
 
 }  // namespace
