@@ -12,6 +12,9 @@ namespace {
 constexpr uint64_t kRestMillis = 1000;
 // Who writes to what is being flushed waits for it. So that takes at most one part in so many of the time.
 constexpr uint64_t kFlushShare = 5;
+// With a disk so busy that one file takes so long, quotes would stand still. It is left to the client then.
+constexpr uint64_t kBusyMillis = 1500;
+constexpr uint64_t kBusyRestMillis = 60'000;
 
 }  // namespace
 
@@ -27,13 +30,14 @@ void FileFlusher::Run() {
     uint64_t rest = kRestMillis;
     while (platform::SleepReal(static_cast<int64_t>(rest))) {
         const uint64_t start = platform::TickMillis();
-        FlushAll();
-        rest = std::max(kRestMillis, (platform::TickMillis() - start) * (kFlushShare - 1));
+        const bool isBusy = !FlushAll();
+        const uint64_t passed = platform::TickMillis() - start;
+        rest = isBusy ? kBusyRestMillis : std::max(kRestMillis, passed * (kFlushShare - 1));
     }
 }
 
 // Nothing is sent for a file that hasn't changed.
-void FileFlusher::FlushAll() {
+bool FileFlusher::FlushAll() {
     for (int number = 0; number < kMostFiles && !platform::StopRequested(); ++number) {
         std::shared_ptr<platform::File> file;
         {
@@ -41,8 +45,11 @@ void FileFlusher::FlushAll() {
             file = files_[number];
         }
         if (!file) continue;
+        const uint64_t start = platform::TickMillis();
         if (const platform::Result result = file->Flush(); platform::Failed(result)) tell_(number, result);
+        if (platform::TickMillis() - start > kBusyMillis) return false;
     }
+    return true;
 }
 
 }  // namespace transcoder

@@ -27,7 +27,8 @@ public:
 
 private:
     void Run();
-    void FlushAll();
+    // False when the server is too busy for it.
+    bool FlushAll();
 
     const Tell tell_;
     std::mutex lock_;
