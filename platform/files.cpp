@@ -2,8 +2,10 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -294,6 +296,11 @@ Result File::EndAt(int64_t distance, SeekFrom from) {
 }
 
 Result File::Flush() { return ResultOf(fdatasync(handle_)); }
+
+bool File::IsOnNfs() const {
+    struct statfs system;
+    return Answered(fstatfs(handle_, &system)) == 0 && system.f_type == NFS_SUPER_MAGIC;
+}
 
 Result File::GetInfo(FileInfo& info) const { return QueryInfo(handle_, "", AT_EMPTY_PATH, info); }
 

@@ -77,6 +77,9 @@ public:
     Result EndAt(int64_t distance, SeekFrom from);
     // Brings what was written to the disk.
     Result Flush();
+    // Whether other machines may lack what was written until it is flushed. Any other file server asks for it
+    // when somebody opens the file.
+    bool IsOnNfs() const;
     Result GetInfo(FileInfo& info) const;
     // Nanoseconds since 1970; a negative one is left as it is.
     Result SetTimes(int64_t accessed, int64_t modified);

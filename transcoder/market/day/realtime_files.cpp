@@ -113,18 +113,27 @@ Result RealtimeFiles::Open(RealtimeFile file, Missing missing) {
     const Result result =
         create ? FileOf(file).Create(path) : FileOf(file).Open(path, kFileRead | kFileWrite | kFileShared);
     isOpen_[static_cast<size_t>(file)] = !Failed(result);
-    Lock(file);
+    Follow(file);
     return result;
 }
 
 void RealtimeFiles::ReOpen(RealtimeFile file) {
     FileOf(file).ReOpen();
-    Lock(file);
+    Follow(file);
 }
 
-// Keeps nobody out. But a file server that gives up the locks of a machine that it can't reach refuses what
-// still comes by their handles: a write that was on its way would hit what another transcoder has written.
-void RealtimeFiles::Lock(RealtimeFile file) { FileOf(file).Lock(platform::kBehindAllData, 1); }
+void RealtimeFiles::Follow(RealtimeFile file) {
+    platform::File another;
+    if (FileOf(file).IsOnNfs()) another.Open(PathOf(file), platform::Access::kRead);
+    flusher_.Follow(static_cast<int>(file), std::move(another));
+}
+
+// On the flusher's thread.
+void RealtimeFiles::TakeLateFailure(RealtimeFile file, Result failure) {
+    hasFailed_[static_cast<size_t>(file)] = true;
+    WriteLogFormat(kLogWarning, "[%s]市场写文件[%s]失败, 失败代码[%s]", NamesOf(market_).name,
+                   PathOf(file).c_str(), NumberAndWords(failure).c_str());
+}
 
 bool RealtimeFiles::OpenLogged(RealtimeFile file) {
     if (FileOf(file).IsOpen()) return true;
@@ -150,6 +159,7 @@ bool RealtimeFiles::OpenRealtimeFiles() {
 void RealtimeFiles::Close(RealtimeFile file) {
     if (!IsOpen(file)) return;
     isOpen_[static_cast<size_t>(file)] = false;
+    flusher_.Follow(static_cast<int>(file), {});
     if (FileOf(file).IsOpen() && Failed(FileOf(file).Close()))
         WriteLogFormat(kLogError, "Market[%d] Close %s error", market_, KindOf(file).handle);
 }

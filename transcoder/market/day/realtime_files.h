@@ -4,6 +4,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <functional>
 #include <optional>
 #include <string>
@@ -12,6 +13,7 @@
 
 #include "common/bytes.h"
 #include "transcoder/base/file.h"
+#include "transcoder/market/day/file_flusher.h"
 #include "transcoder/market/source/host.h"
 #include "transcoder/market/source/market_names.h"
 
@@ -88,9 +90,7 @@ public:
     bool Write(RealtimeFile file, int64_t offset, common::Bytes record, int writeKind);
     // Whether a write to the file has failed since its failure was last taken: then the file lacks something.
     bool HasFailure(RealtimeFile file) const { return hasFailed_[static_cast<size_t>(file)]; }
-    bool TakeFailure(RealtimeFile file) {
-        return std::exchange(hasFailed_[static_cast<size_t>(file)], false);
-    }
+    bool TakeFailure(RealtimeFile file) { return hasFailed_[static_cast<size_t>(file)].exchange(false); }
     // The whole record or a failure.
     Result ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record);
     bool Read(RealtimeFile file, int64_t offset, common::MutableBytes record) {
@@ -122,7 +122,8 @@ private:
     const MFile& FileOf(RealtimeFile file) const { return files_[static_cast<size_t>(file)]; }
     bool OpenLogged(RealtimeFile file);
     void ReOpen(RealtimeFile file);
-    void Lock(RealtimeFile file);
+    void Follow(RealtimeFile file);
+    void TakeLateFailure(RealtimeFile file, Result failure);
     void CheckWriteTime(RealtimeFile file);
 
     MarketHost& host_;
@@ -134,8 +135,10 @@ private:
     bool hasFailedRead_ = false;
     std::array<MFile, kRealtimeFileCount> files_;
     std::array<bool, kRealtimeFileCount> isOpen_{};
-    std::array<bool, kRealtimeFileCount> hasFailed_{};
+    std::array<std::atomic<bool>, kRealtimeFileCount> hasFailed_{};
     int writeFailures_ = 0;
+    FileFlusher flusher_{
+        [this](int file, Result failure) { TakeLateFailure(static_cast<RealtimeFile>(file), failure); }};
 };
 
 }  // namespace transcoder

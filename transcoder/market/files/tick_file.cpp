@@ -85,6 +85,8 @@ void TickFile::ResumeChain(int stock, int64_t fileLength) {
         record.blockOffset = static_cast<int32_t>(offset);
         record.blockTicks = sound.count;
         record.nextBlockOffset = TickBlockHead::kNone;
+        // They may lack what another transcoder has written since.
+        record.cachedTicks = 0;
     });
 }
 
@@ -108,16 +110,24 @@ bool TickFile::GoToNextBlock(int64_t& offset, TickBlockHead& head) {
 
 bool TickFile::AddTick(int position, const common::TickRecord& tick, int writeKind) {
     if (!IsOpen()) return false;
-    const EngineSettings& settings = context_.host.settings;
-    if (!settings.CacheTick) return Append(position, {&tick, 1}, writeKind);
-
     MarketDay& day = *context_.day;
-    day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) {
-        stock.tickCache[stock.cachedTicks] = tick;
-        ++stock.cachedTicks;
+    const L2SnapshotRecord& stock = day.Snapshot(position);
+    const EngineSettings& settings = context_.host.settings;
+    // Behind a failure there are some also without CacheTick.
+    if (!settings.CacheTick || stock.cachedTicks == kTickCacheSize) FlushTicks(position);
+    if (!settings.CacheTick && stock.cachedTicks == 0 && Append(position, {&tick, 1}, writeKind)) return true;
+    // It may have turned out that the market is no longer ours.
+    if (!IsOpen()) return false;
+    if (stock.cachedTicks == kTickCacheSize) {
+        Drop(position, 1);
+        return false;
+    }
+    day.ChangeSnapshot(position, [&](L2SnapshotRecord& record) {
+        record.tickCache[record.cachedTicks] = tick;
+        ++record.cachedTicks;
     });
     const int due = std::min(settings.TickCacheCount, kTickCacheSize);
-    if (static_cast<int>(day.Snapshot(position).cachedTicks) >= due) FlushTicks(position);
+    if (settings.CacheTick && static_cast<int>(stock.cachedTicks) >= due) FlushTicks(position);
     return true;
 }
 
@@ -125,10 +135,10 @@ void TickFile::FlushTicks(int position) {
     MarketDay& day = *context_.day;
     const L2SnapshotRecord& stock = day.Snapshot(position);
     if (stock.cachedTicks == 0 || !IsOpen()) return;
-    Append(position, {stock.tickCache, stock.cachedTicks}, kFlushWrite);
+    const bool isWritten = Append(position, {stock.tickCache, stock.cachedTicks}, kFlushWrite);
     const auto now = static_cast<uint32_t>(platform::WallTime().Time6());
-    day.ChangeSnapshot(position, [now](L2SnapshotRecord& record) {
-        record.cachedTicks = 0;
+    day.ChangeSnapshot(position, [&](L2SnapshotRecord& record) {
+        if (isWritten) record.cachedTicks = 0;
         record.lastFlushTime = now;
     });
 }
@@ -136,7 +146,18 @@ void TickFile::FlushTicks(int position) {
 void TickFile::FlushAllTicks() {
     if (!IsOpen()) return;
     const RealtimeLayout& layout = context_.day->layout;
-    for (int position = layout.indexCount; position < layout.Count(); ++position) FlushTicks(position);
+    // That the market is no longer ours may turn out on the way.
+    for (int position = layout.indexCount; position < layout.Count() && IsOpen(); ++position) {
+        FlushTicks(position);
+        if (const uint32_t count = context_.day->Snapshot(position).cachedTicks; count > 0)
+            Drop(position, static_cast<int>(count));
+    }
+}
+
+void TickFile::Drop(int position, int count) {
+    WriteLogFormat(kLogError, "[%s]市场写RUKTRAN文件失败,丢弃[%s]成交明细[%d]笔", context_.names.name,
+                   context_.day->Snapshot(position).code, count);
+    context_.day->lacksTicks[position] = true;
 }
 
 void TickFile::FlushOldTicks(int position) {
@@ -156,6 +177,7 @@ void TickFile::MakeUpForFailures() {
         if (!context_.files.Write(RealtimeFile::kTick, stock.blockOffset, common::RecordBytes(head),
                                   kInitialWrite))
             return;
+        FlushTicks(position);
     }
 }
 
@@ -175,11 +197,7 @@ void TickFile::ClearTicks(int position) {
 // All ticks or none: then the chain is as before.
 bool TickFile::Append(int position, Ticks ticks, int writeKind) {
     // A failure has reopened the file, so that the second try may do better.
-    if (TryAppend(position, ticks, writeKind) || TryAppend(position, ticks, writeKind)) return true;
-    WriteLogFormat(kLogError, "[%s]市场写RUKTRAN文件失败,丢弃[%s]成交明细[%d]笔", context_.names.name,
-                   context_.day->Snapshot(position).code, static_cast<int>(ticks.size()));
-    context_.day->lacksTicks[position] = true;
-    return false;
+    return TryAppend(position, ticks, writeKind) || TryAppend(position, ticks, writeKind);
 }
 
 bool TickFile::TryAppend(int position, Ticks ticks, int writeKind) {
@@ -209,8 +227,11 @@ bool TickFile::WriteTicks(Place& place, Ticks ticks, int writeKind) {
     if (place.tick == layout.ticksPerBlock) {
         place = {next, 0, next + layout.TickBlockSize()};
         if (place.fileEnd > kLargestFile) return false;
+        // Makes room for the whole block. A file server's client would send all that it has for SetLength.
+        if (!files.Write(RealtimeFile::kTick, place.fileEnd - 1, common::RecordBytes(uint8_t{0}),
+                         writeKind + 2))
+            return false;
         if (!WriteTicks(place, ticks.subspan(here.size()), writeKind)) return false;
-        if (!files.SetLength(RealtimeFile::kTick, place.fileEnd)) return false;
         head.next = static_cast<int32_t>(next);
     }
     const int headKind = writeKind + (block < fileEnd_ ? 1 : 2);

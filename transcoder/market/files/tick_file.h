@@ -18,18 +18,19 @@ public:
     bool InitTickData();
 
     bool IsOpen() const { return context_.files.IsOpen(RealtimeFile::kTick); }
-    // Writes the tick behind the stock's newest one, or keeps it in the stock's cache until that is due.
-    // False when it could be neither written nor kept. The number is what a failed write is called by.
+    // Writes the tick behind the stock's newest one, or keeps it in the stock's cache until that is due, or
+    // possible again. False when it could be neither written nor kept. The number is what a failed write is
+    // called by.
     static constexpr int kQuoteWrite = 24;
     bool AddTick(int position, const common::TickRecord& tick, int writeKind = kQuoteWrite);
-    // Writes the stock's cached ticks. What can't be written is dropped and logged, so that the cache is
-    // empty afterwards.
+    // Writes the stock's cached ticks. They stay in the cache when that fails.
     void FlushTicks(int position);
+    // At the end. What can't be written then is missing in the file, which is logged.
     void FlushAllTicks();
     // Writes the stock's cached ticks when the latest ones went to the file too long ago.
     void FlushOldTicks(int position);
-    // Writes the heads of all chains when one was refused. A missing one would lead its readers to another
-    // stock.
+    // When a write was refused, writes the heads of all chains, as a missing one would lead its readers to
+    // another stock, and all cached ticks.
     void MakeUpForFailures();
     // The stock's chain begins anew in its first block; its other blocks stay in the file, unused.
     void ClearTicks(int position);
@@ -47,6 +48,7 @@ private:
     void ResumeChain(int stock, int64_t fileLength);
     bool GoToNextBlock(int64_t& offset, common::TickBlockHead& head);
 
+    void Drop(int position, int count);
     bool Append(int position, Ticks ticks, int writeKind);
     bool TryAppend(int position, Ticks ticks, int writeKind);
     bool WriteTicks(Place& place, Ticks ticks, int writeKind);

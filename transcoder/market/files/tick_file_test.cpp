@@ -156,43 +156,53 @@ TEST(TickFile, GoesOnBehindTheLastReadableBlock) {
     }
 }
 
-TEST(TickFile, DropsABatchThatCantBeWrittenTwice) {
-    platform::ManualClock clock({2024, 3, 5, 10, 0, 0});
-    TickMarket market(500, {.CacheTick = true, .TickCacheCount = 4});
-    ASSERT_TRUE(market.ticks.InitTickData());
-    std::vector<uint32_t> prices(496);
-    std::iota(prices.begin(), prices.end(), 1);
-    for (const uint32_t price : prices) market.Add(0, price);
-    const std::string before = market.Content();
-    {
-        // No room for the new block that a fourth tick takes.
-        const FileSizeLimit limit(before.size());
-        for (uint32_t price = 1000; price < 1004; ++price) market.Add(0, price);
+TEST(TickFile, WhatAFullDiskRefusedFollows) {
+    for (const bool caches : {false, true}) {
+        TickMarket market(3, {.CacheTick = caches, .TickCacheCount = 4});
+        ASSERT_TRUE(market.ticks.InitTickData());
+        std::vector<uint32_t> prices(kTickCacheSize + 3);
+        std::iota(prices.begin(), prices.end(), 1);
+        for (const uint32_t price : {1, 2, 3}) market.Add(0, price);
+        market.ticks.FlushTicks(1);
+        const std::string before = market.Content();
+        {
+            const FileSizeLimit limit(0);
+            for (size_t i = 3; i < prices.size(); ++i) EXPECT_TRUE(market.Add(0, prices[i]));
+            EXPECT_TRUE(market.Add(1, 100));
+            market.ticks.MakeUpForFailures();
+            EXPECT_EQ(market.Content(), before);
+            // There is no more room in memory.
+            EXPECT_FALSE(market.Add(0, 1000));
+        }
+        market.ticks.MakeUpForFailures();
+        EXPECT_EQ(market.Prices(0), prices);
+        EXPECT_THAT(market.Prices(1), ElementsAre(100));
+        EXPECT_TRUE(market.context.day->lacksTicks[1]);
+        EXPECT_FALSE(market.context.day->lacksTicks[2]);
     }
-    EXPECT_EQ(market.Content(), before);
-    EXPECT_EQ(market.host.state.g_TrafficStats.fileWriteErrors, 2);
-    EXPECT_THAT(ReadWhole("log\\e240305.log"),
-                HasSubstr("[上海]市场写RUKTRAN文件失败,丢弃[600000]成交明细[4]笔"));
-
-    for (uint32_t price = 497; price <= 504; ++price) {
-        market.Add(0, price);
-        prices.push_back(price);
-    }
-    EXPECT_EQ(market.Prices(0), prices);
 }
 
-TEST(TickFile, TriesAFailedWriteOnceMore) {
+TEST(TickFile, ATickWaitsForTheNextOneOfItsStock) {
     TickMarket market(2);
     ASSERT_TRUE(market.ticks.InitTickData());
-    const std::string file = "sysdata/realtime/Shase/ruktran.sha";
-    fs::rename(file, "kept");
-    fs::create_symlink("/dev/full", file);
-    market.context.files.Open(RealtimeFile::kTick, RealtimeFiles::Missing::kIsFailure);
-    EXPECT_FALSE(market.Add(0, 1));
-    fs::remove(file);
-    fs::rename("kept", file);
+    {
+        const FileSizeLimit limit(0);
+        EXPECT_TRUE(market.Add(0, 1));
+    }
     EXPECT_TRUE(market.Add(0, 2));
-    EXPECT_THAT(market.Prices(0), ElementsAre(2));
+    EXPECT_THAT(market.Prices(0), ElementsAre(1, 2));
+
+    {
+        const FileSizeLimit limit(0);
+        EXPECT_TRUE(market.Add(0, 3));
+        // Whose market it is turns out only now.
+        market.context.files.SetOwner([](bool) { return FileOwner::kOther; });
+        EXPECT_FALSE(market.Add(0, 4));
+    }
+    // It may have more from its new owner.
+    market.context.files.SetOwner({});
+    ASSERT_TRUE(market.ticks.InitTickData());
+    EXPECT_TRUE(market.context.day->Snapshot(1).cachedTicks == 0);
 }
 
 TEST(TickFile, AHeadThatAFullDiskRefusedFollows) {
@@ -229,6 +239,7 @@ TEST(TickFile, FlushesTicksThatAreTooOld) {
 }
 
 TEST(TickFile, KeepsOffsetsIn32Bits) {
+    platform::ManualClock clock({2024, 3, 5, 10, 0, 0});
     TickMarket market(2);
     ASSERT_TRUE(market.ticks.InitTickData());
     // The first stock's chain leads to the last block that fits.
@@ -237,8 +248,11 @@ TEST(TickFile, KeepsOffsetsIn32Bits) {
     fs::resize_file("sysdata/realtime/Shase/ruktran.sha", kLastBlock + 46);
     ASSERT_TRUE(market.Restart());
     EXPECT_TRUE(market.Add(0, 1));
-    EXPECT_FALSE(market.Add(0, 2));
+    EXPECT_TRUE(market.Add(0, 2));
     EXPECT_TRUE(market.Add(1, 1));
+    market.ticks.FlushAllTicks();
+    EXPECT_TRUE(market.context.day->lacksTicks[1]);
+    EXPECT_THAT(ReadWhole("log\\e240305.log"), HasSubstr("[上海]市场写RUKTRAN文件失败,丢弃[]成交明细[1]笔"));
 
     market.context.day->layout.ticksPerBlock = 60'000'000;
     EXPECT_FALSE(market.ticks.InitTickData());

@@ -37,6 +37,8 @@ constexpr int kVolumes = 0;
 
 constexpr size_t kPieceSize = 1 << 20;
 constexpr int kPauseMillis = 10;
+// Those of some minutes: a volume row for each index, and a few for all stocks.
+constexpr size_t kMostOwedRows = 5000;
 
 // On a reload the day has them. False when there is no memory.
 bool MakeBars(ZeroedVector<MinuteBar>& bars, size_t size) {
@@ -123,6 +125,7 @@ bool TrendFiles::InitTrendData() {
     MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
     std::ranges::fill(day.trends, TrendRecord{});
+    owedRows_.clear();
     if (!day.MakeDayTrends(layout.trendCount))
         WriteLogFormat(kLogError, "[%s]市场重新分配TrendData内存时发生错误", context_.names.name);
 
@@ -294,18 +297,33 @@ void TrendFiles::UpdateStockMinuteBar(int position, int trendIndex, uint32_t pri
 }
 
 void TrendFiles::WriteMinute() {
+    WriteOwedRows();
     const MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
     const int64_t indexBars = layout.IndexBar(0, RealtimeLayout::BarOf(StoredTrendIndex()));
-    context_.files.Write(RealtimeFile::kIndexBars, indexBars,
-                         RowOf(day.indexBars, BarAt(indexBars), layout.indexCount), kMinuteBars);
+    WriteRow(RealtimeFile::kIndexBars, indexBars, RowOf(day.indexBars, BarAt(indexBars), layout.indexCount),
+             kMinuteBars);
     for (const int trend : RowTrends()) {
         const int64_t stockBars = layout.StockBar(0, RealtimeLayout::BarOf(trend));
-        context_.files.Write(RealtimeFile::kStockBars, stockBars,
-                             RowOf(day.stockBars, BarAt(stockBars), layout.stockCount), kMinuteBars);
+        WriteRow(RealtimeFile::kStockBars, stockBars,
+                 RowOf(day.stockBars, BarAt(stockBars), layout.stockCount), kMinuteBars);
         WriteStockRow(trend);
         WriteVbs(trend);
     }
+}
+
+bool TrendFiles::WriteRow(RealtimeFile file, int64_t offset, common::Bytes row, int writeKind) {
+    if (context_.files.Write(file, offset, row, writeKind)) return true;
+    if (context_.files.IsOpen(file) && owedRows_.size() < kMostOwedRows)
+        owedRows_.push_back({file, offset, {row.begin(), row.end()}, writeKind});
+    return false;
+}
+
+void TrendFiles::WriteOwedRows() {
+    const auto firstLeft = std::ranges::find_if_not(owedRows_, [&](const OwedRow& row) {
+        return context_.files.Write(row.file, row.offset, row.bytes, row.writeKind);
+    });
+    owedRows_.erase(owedRows_.begin(), firstLeft);
 }
 
 // Behind the close of most securities the long day goes on, and their last position still changes: the
@@ -329,8 +347,8 @@ void TrendFiles::WriteStockRow(int trend) {
     for (int i = day.layout.indexCount; i < day.layout.Count(); ++i)
         row.push_back({day.trends[i].price, day.trends[i].bidVolume, day.trends[i].askVolume});
     for (const auto& [first, count] : StocksAt(trend))
-        context_.files.Write(RealtimeFile::kTrend, day.layout.StockTrend(first, trend),
-                             RowOf(row, first, count), kStockRow);
+        WriteRow(RealtimeFile::kTrend, day.layout.StockTrend(first, trend), RowOf(row, first, count),
+                 kStockRow);
 }
 
 void TrendFiles::WriteVbs(int trend) {
@@ -338,12 +356,12 @@ void TrendFiles::WriteVbs(int trend) {
     const MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
     for (int i = 0; i < layout.indexCount; ++i)
-        if (!context_.files.Write(RealtimeFile::kVolume, layout.IndexVolume(i, trend),
-                                  RowOf(day.volumes, i, 1), kVolumes))
+        if (!WriteRow(RealtimeFile::kVolume, layout.IndexVolume(i, trend), RowOf(day.volumes, i, 1),
+                      kVolumes))
             WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件指数失败", context_.names.name);
     for (const auto& [first, count] : StocksAt(trend))
-        if (!context_.files.Write(RealtimeFile::kVolume, layout.StockVolume(first, trend),
-                                  RowOf(day.volumes, layout.indexCount + first, count), kVolumes))
+        if (!WriteRow(RealtimeFile::kVolume, layout.StockVolume(first, trend),
+                      RowOf(day.volumes, layout.indexCount + first, count), kVolumes))
             WriteLogFormat(kLogWarning, "[%s]市场写RUKVBS文件个股失败", context_.names.name);
 }
 

@@ -58,6 +58,9 @@ private:
     // row.
     std::vector<int> RowTrends() const;
     std::vector<common::RealtimeLayout::Range> StocksAt(int trend) const;
+    // What is refused follows with the next minute.
+    bool WriteRow(RealtimeFile file, int64_t offset, common::Bytes row, int writeKind);
+    void WriteOwedRows();
     void WriteStockRow(int trend);
     void WriteVbs(int trend);
     void WriteZeros(RealtimeFile file, int64_t offset, size_t size, int writeKind);
@@ -65,7 +68,15 @@ private:
     bool HasMinute(int trend) const;
     void ClearMinute(int trend);
 
+    struct OwedRow {
+        RealtimeFile file;
+        int64_t offset;
+        std::vector<uint8_t> bytes;
+        int writeKind;
+    };
+
     MarketContext& context_;
+    std::vector<OwedRow> owedRows_;
 };
 
 }  // namespace transcoder

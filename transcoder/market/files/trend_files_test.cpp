@@ -354,6 +354,26 @@ TEST(TrendFiles, TheLastMinuteTakesTheClosingCallsResultWhileTheLongDayGoesOn) {
               200u);
 }
 
+TEST(TrendFiles, ARefusedMinuteFollowsWithTheNextOne) {
+    constexpr RealtimeFile kFiles[] = {RealtimeFile::kTrend, RealtimeFile::kVolume, RealtimeFile::kStockBars};
+    std::vector<std::string> contents[2];
+    for (const bool isRefused : {false, true}) {
+        Market market(kShanghai);
+        ASSERT_TRUE(market.trendFiles.InitTrendData());
+        for (const uint16_t minute : {kMinute, uint16_t{kMinute + 1}}) {
+            market.context.clock.SetMinute(minute);
+            market.Trade(kStock, minute, [](L2SnapshotRecord& stock) { stock.totalBidVolume = 5000; });
+            market.trendFiles.UpdateTrend(kStock);
+            market.trendFiles.UpdateStockMinuteBar(kStock, market.context.clock.GetTrendIndex(), minute);
+            const FileSizeLimit limit(isRefused && minute == kMinute ? 0 : RLIM_INFINITY);
+            market.trendFiles.WriteMinute();
+        }
+        for (const RealtimeFile file : kFiles) contents[isRefused].push_back(market.Content(file));
+    }
+    EXPECT_TRUE(contents[false] == contents[true]);
+    EXPECT_FALSE(contents[false][0] == std::string(contents[false][0].size(), '\0'));
+}
+
 TEST(TrendFiles, AFileThatCantBeOpenedFailsAlone) {
     Market market(kShanghai);
     MFile::CreateDirTree(market.context.files.PathOf(RealtimeFile::kTrend));

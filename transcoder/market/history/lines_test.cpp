@@ -66,6 +66,7 @@ TEST(Lines, HaveTheMinutesWhoseTradesFoundNoRoom) {
                 if (getsFull && trend > 118) full.emplace(0);
                 market.Trade(trend, 0, 10000 + trend, 1000 * (trend + 1));
             }
+            market.writer.tickFile.FlushAllTicks();
         }
         const ClosedMarket closed = market.Close();
         MinuteSeries series(closed);
