@@ -297,9 +297,12 @@ Result File::EndAt(int64_t distance, SeekFrom from) {
 
 Result File::Flush() { return ResultOf(fdatasync(handle_)); }
 
-bool File::IsOnNfs() const {
-    struct statfs system;
-    return Answered(fstatfs(handle_, &system)) == 0 && system.f_type == NFS_SUPER_MAGIC;
+File::Server File::GetServer() const {
+    struct statfs system {};
+    if (Answered(fstatfs(handle_, &system)) != 0) return Server::kNone;
+    if (system.f_type == NFS_SUPER_MAGIC) return Server::kNfs;
+    const auto type = static_cast<uint32_t>(system.f_type);
+    return type == CIFS_SUPER_MAGIC || type == SMB2_SUPER_MAGIC ? Server::kSmb : Server::kNone;
 }
 
 Result File::GetInfo(FileInfo& info) const { return QueryInfo(handle_, "", AT_EMPTY_PATH, info); }

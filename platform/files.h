@@ -77,9 +77,10 @@ public:
     Result EndAt(int64_t distance, SeekFrom from);
     // Brings what was written to the disk.
     Result Flush();
-    // Whether other machines may lack what was written until it is flushed. Any other file server asks for it
-    // when somebody opens the file.
-    bool IsOnNfs() const;
+    // Whether it lies on a file server: what was written may reach that half a minute later, unless it is
+    // flushed.
+    enum class Server { kNone, kNfs, kSmb };
+    Server GetServer() const;
     Result GetInfo(FileInfo& info) const;
     // Nanoseconds since 1970; a negative one is left as it is.
     Result SetTimes(int64_t accessed, int64_t modified);

@@ -74,7 +74,7 @@ public:
     Result SetLength(int64_t length) { return file_.EndAt(length, platform::SeekFrom::kStart); }
     // Ends the file at the position.
     Result SetEndOfFile() { return file_.EndAt(0, platform::SeekFrom::kCurrent); }
-    bool IsOnNfs() const { return file_.IsOnNfs(); }
+    platform::File::Server GetServer() const { return file_.GetServer(); }
     bool Flush() { return !Failed(file_.Flush()); }
 
     Result Lock(uint32_t offset, uint32_t length) { return file_.LockRange(offset, length); }

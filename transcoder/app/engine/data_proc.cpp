@@ -24,7 +24,7 @@ CDataProc::CDataProc(CDataEngine& engine, int market)
         if (lock_.IsHeld() || opening_.IsWaiting()) engine_.BroadcastStatusWhenDue();
     };
     m_Market.GetPacing().SetDuties(beat, [this] { return IsWithdrawn(); });
-    m_Market.GetFiles().SetOwner([this](bool) {
+    m_Market.GetFiles().SetOwner([this] {
         if (lock_.MayWork()) return FileOwner::kUs;
         return IsLost() ? FileOwner::kOther : FileOwner::kUnknown;
     });

@@ -78,7 +78,7 @@ void RealtimeFiles::WatchReads(bool isOn) {
 
 bool RealtimeFiles::AreOurs() {
     if (failuresBefore_ && platform::CountServerFailures() != *failuresBefore_) return false;
-    const FileOwner owner = owner_ ? owner_(std::exchange(isDoubted_, false)) : FileOwner::kUs;
+    const FileOwner owner = owner_ ? owner_() : FileOwner::kUs;
     if (owner != FileOwner::kOther) return owner == FileOwner::kUs;
     for (int i = 0; i < kRealtimeFileCount; ++i) Close(static_cast<RealtimeFile>(i));
     return false;
@@ -123,8 +123,14 @@ void RealtimeFiles::ReOpen(RealtimeFile file) {
 }
 
 void RealtimeFiles::Follow(RealtimeFile file) {
+    using Server = platform::File::Server;
+    const Server server = FileOf(file).GetServer();
+    // Keeps nobody out. But an NFS server that gives up the locks of a machine that it can't reach refuses
+    // what still comes by their handles: a write that was on its way would hit what another transcoder has
+    // written. The whole file, since the client sends more for one that is locked in part.
+    if (server == Server::kNfs) FileOf(file).Lock(0, 0);
     platform::File another;
-    if (FileOf(file).IsOnNfs()) another.Open(PathOf(file), platform::Access::kRead);
+    if (server != Server::kNone) another.Open(PathOf(file), platform::Access::kRead);
     flusher_.Follow(static_cast<int>(file), std::move(another));
 }
 
@@ -190,7 +196,7 @@ bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes recor
     if (!target.IsOpen()) ReOpen(file);
     const Result result = target.WriteAt(offset, record.data(), record.size());
     if (Failed(result)) {
-        hasFailed_[static_cast<size_t>(file)] = isDoubted_ = true;
+        hasFailed_[static_cast<size_t>(file)] = true;
         ReOpen(file);
     }
     CheckWriteTime(file);

@@ -51,8 +51,8 @@ class RealtimeFiles {
 public:
     RealtimeFiles(MarketHost& host, int market) : host_(host), market_(market) {}
 
-    // Tells whose the market is, best when a write has just failed. Without it, it is ours.
-    void SetOwner(std::function<FileOwner(bool hasFailed)> owner) { owner_ = std::move(owner); }
+    // Tells whose the market is. Without it, it is ours.
+    void SetOwner(std::function<FileOwner()> owner) { owner_ = std::move(owner); }
     // Asked before each change, also by those who write the market's history: a call may have taken so long
     // that another transcoder works on the files. Then they are closed here. While the file server doesn't
     // tell, a write fails, as it mostly would.
@@ -128,8 +128,7 @@ private:
 
     MarketHost& host_;
     const int market_;
-    std::function<FileOwner(bool hasFailed)> owner_;
-    bool isDoubted_ = false;
+    std::function<FileOwner()> owner_;
     // The server's failures until then, while reads are watched.
     std::optional<uint32_t> failuresBefore_;
     bool hasFailedRead_ = false;

@@ -196,7 +196,7 @@ TEST(TickFile, ATickWaitsForTheNextOneOfItsStock) {
         const FileSizeLimit limit(0);
         EXPECT_TRUE(market.Add(0, 3));
         // Whose market it is turns out only now.
-        market.context.files.SetOwner([](bool) { return FileOwner::kOther; });
+        market.context.files.SetOwner([] { return FileOwner::kOther; });
         EXPECT_FALSE(market.Add(0, 4));
     }
     // It may have more from its new owner.
