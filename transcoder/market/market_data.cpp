@@ -244,6 +244,7 @@ bool CMarketData::InitMarket() {
     if (!base) WriteLogFormat(kLogSystem, "[%s]基础码表信息err", context_.names.name);
     TakeSideTables();
     if (base) LoadBaseQuotes(*base);
+    context_.files.FlushToShare();
     context_.host.state.g_bMarketReady[context_.market] = true;
     context_.ShowStateText("初始化完成");
     WriteLogFormat(kLogSystem, "[%s]市场初始化完成", context_.names.name);

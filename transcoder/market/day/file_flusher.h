@@ -1,6 +1,6 @@
-// Brings what a market writes to its file server about once a second. Linux's clients keep it for half a
-// minute: so long other machines read from an NFS server what was there before, and a spare would find it
-// missing when this machine is cut off. On a thread of its own, as a busy server takes seconds for that.
+// Brings what a market writes to its NFS server about once a second. Linux's client keeps it for half a
+// minute, and as long other machines read what was there before. On a thread of its own, as a busy server
+// takes seconds for that.
 #pragma once
 
 #include <array>

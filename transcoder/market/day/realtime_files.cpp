@@ -123,15 +123,20 @@ void RealtimeFiles::ReOpen(RealtimeFile file) {
 }
 
 void RealtimeFiles::Follow(RealtimeFile file) {
-    using Server = platform::File::Server;
-    const Server server = FileOf(file).GetServer();
-    // Keeps nobody out. But an NFS server that gives up the locks of a machine that it can't reach refuses
-    // what still comes by their handles: a write that was on its way would hit what another transcoder has
-    // written. The whole file, since the client sends more for one that is locked in part.
-    if (server == Server::kNfs) FileOf(file).Lock(0, 0);
     platform::File another;
-    if (server != Server::kNone) another.Open(PathOf(file), platform::Access::kRead);
+    if (FileOf(file).GetServer() == platform::File::Server::kNfs) {
+        // Keeps nobody out. But a server that gives up the locks of a machine that it can't reach refuses
+        // what still comes by their handles: a write that was on its way would hit what another transcoder
+        // has written. The whole file, since the client sends more for one that is locked in part.
+        FileOf(file).Lock(0, 0);
+        another.Open(PathOf(file), platform::Access::kRead);
+    }
     flusher_.Follow(static_cast<int>(file), std::move(another));
+}
+
+void RealtimeFiles::FlushToShare() {
+    for (MFile& file : files_)
+        if (file.GetServer() == platform::File::Server::kSmb) file.Flush();
 }
 
 // On the flusher's thread.

@@ -81,6 +81,10 @@ public:
     // The set, as after failures. A file that can't be opened is logged and tried again at its next write.
     bool OpenRealtimeFiles();
     void CloseRealtimeFiles();
+    // Brings a new day's files to a Samba or Windows server, which asks for what is written later when
+    // somebody opens them. Should this machine be cut off before, a spare would find none of the day. An NFS
+    // server gets all within a second.
+    void FlushToShare();
     // For the history writers while the set is closed.
     bool OpenTrendAndTickFiles();
     void CloseTrendAndTickFiles();
