@@ -50,8 +50,8 @@ void MakeFolderOf(const std::string& path, const std::string& knownFolder) {
 class FilesLock {
 public:
     platform::Result Take(const std::string& path, const std::string& knownFolder);
-    // What the server's clock says. Negative when it can't be told.
-    int64_t ServerNanoseconds();
+    // What the server's clock says. Nothing when it can't be told.
+    std::optional<int64_t> ServerNanoseconds();
 
 private:
     platform::File file_;
@@ -77,11 +77,12 @@ platform::Result FilesLock::Take(const std::string& path, const std::string& kno
 }
 
 // It dates a write.
-int64_t FilesLock::ServerNanoseconds() {
+std::optional<int64_t> FilesLock::ServerNanoseconds() {
     platform::FileInfo info;
     const bool isDated = !platform::Failed(file_.WriteAt(0, common::BytesOf(" "))) &&
                          !platform::Failed(file_.Flush()) && !platform::Failed(file_.GetInfo(info));
-    return isDated ? info.modified : -1;
+    if (!isDated) return {};
+    return info.modified;
 }
 
 // On its way into its file.
@@ -234,7 +235,8 @@ platform::Result OwnFiles::Home::SaveFile(const std::string& path, FilesLock& fi
         if (found == state.written || changeMillis < kSoonMillis) return false;
         platform::FileInfo info;
         if (!fileMillis && !platform::Failed(platform::GetFileInfo(path, info)))
-            fileMillis = (filesLock.ServerNanoseconds() - info.modified) / 1'000'000;
+            if (const auto now = filesLock.ServerNanoseconds(); now)
+                fileMillis = (*now - info.modified) / 1'000'000;
         return fileMillis && *fileMillis < changeMillis;
     };
     const Changes missing = MissingIn(file.content, state, changes);

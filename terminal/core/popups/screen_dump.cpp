@@ -1,20 +1,31 @@
 #include "terminal/core/popups/screen_dump.h"
 
+#include "platform/report.h"
+#include "terminal/core/base/disk_calls.h"
 #include "terminal/core/draw/picture_files.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
 
 void SaveScreenDump(Terminal& terminal) {
-    const Session& session = terminal.session;
-    const auto write = [dump = MakeBmpFile(terminal.screen.Shown(), platform::kWholePicture)](OwnFile& file) {
-        if (!file.wasWrittenSince()) file.content = dump;
-        return platform::kSuccess;
-    };
-    const std::string path = OwnUserPath(session.user, "SCRDUMP.BMP");
-    if (session.user.IsGuest() ||
-        session.ownFiles->Save(session.user, path, write) != OwnFiles::Saving::kWaits)
-        terminal.screen.Bell();
+    const User& user = terminal.session.user;
+    if (!user.IsGuest()) {
+        const std::string path = OwnUserPath(user, "SCRDUMP.BMP");
+        const auto write = [path, dump = MakeBmpFile(terminal.screen.Shown(), platform::kWholePicture)] {
+            return platform::ReplaceFile(path, dump);
+        };
+        // A busy disk takes some seconds, and the write goes on behind them.
+        constexpr int kMostMillis = 3000;
+        const auto task = StartDiskTask(path, write);
+        const bool hasEnded = task && task->HasEnded(kMostMillis);
+        const platform::Result result = hasEnded ? task->GetResult() : platform::kTimedOut;
+        if (platform::Failed(result)) {
+            const std::string text = hasEnded ? "画面未能保存: " : "画面暂未存盘: ";
+            return platform::Report(platform::Severity::kError,
+                                    text + path + ": " + platform::ErrorText(result));
+        }
+    }
+    terminal.screen.Bell();
 }
 
 }  // namespace terminal

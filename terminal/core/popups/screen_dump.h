@@ -5,7 +5,7 @@ namespace terminal {
 
 struct Terminal;
 
-// The bell tells that it is done. What fails is reported, and saved later; a guest gets the bell and no file.
+// The bell tells that it is done. A failure is reported instead; a guest gets the bell and no file.
 void SaveScreenDump(Terminal& terminal);
 
 }  // namespace terminal

@@ -65,6 +65,9 @@ TEST_F(LibraryDay, OpensTradesClosesAndGoesOnTheNextMorning) {
         RelistShenzhen(date);
         EXPECT_TRUE(engine.IsTradedAt(kShenzhen, "000002", 20050));
         engine.JumpTo(date % 100, 1515);
+        engine.RunUntil(1517);
+        // Until midnight Shanghai waits for the quotes of its last trades.
+        engine.JumpTo(date % 100, 2359);
         ASSERT_TRUE(BecomesOf(MarketState::kStandby)) << engine.Log('s', date) << engine.Log('e', date);
     }
     EXPECT_EQ(shanghai->TakeCalls(), "begin suspend activate suspend ");

@@ -87,10 +87,11 @@ Result LockFile::Write(const MarketLockRow& row) {
     return row_ < 0 ? FindRow(row) : WriteThrough(common::kMarketLockRows + row_ * int64_t{sizeof(row)}, row);
 }
 
-// Other machines see it once a file server has it.
+// Other machines see it once the file server has it.
 Result LockFile::WriteThrough(int64_t offset, const MarketLockRow& row) {
     const Result result = file_.WriteAt(offset, common::RecordBytes(row));
-    return Failed(result) ? result : file_.Flush();
+    const bool isShared = file_.GetServer() != platform::File::Server::kNone;
+    return Failed(result) || !isShared ? result : file_.Flush();
 }
 
 // One at a time. The row is written before it is locked: nobody reads what a dead one has left there.

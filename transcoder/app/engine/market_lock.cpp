@@ -48,6 +48,7 @@ bool MarketLock::Take() {
     if (result == platform::kWouldBlock) {
         if (partners_.GetHolder() != MarketPartners::Holder::kHung || Failed(file_.GetPast(row)))
             return false;
+        result = common::kSuccess;
         WriteLogFormat(kLogWarning, "[%s]市场文件的锁已无人使用,由本转码机接管", NamesOf(market_).name);
     } else if (Failed(result)) {
         Tell(result);
@@ -55,7 +56,7 @@ bool MarketLock::Take() {
     } else {
         result = file_.NoteTaker(row);
     }
-    hold_ = Failed(result) && result != platform::kWouldBlock ? Hold::kWithoutLock : Hold::kLocked;
+    hold_ = Failed(result) ? Hold::kWithoutLock : Hold::kLocked;
     provedAt_ = now;
     // So the others know who has it.
     askDueAt_ = 0;
@@ -86,15 +87,18 @@ Result MarketLock::Lock() {
         if (!Failed(result)) result = file_.LockMarket();
         if (!Failed(result)) result = file_.Read();
         if (Failed(result) || file_.IsInPlace()) return result;
+        // Another one has just put its own there.
         file_.Close();
-        return platform::kNotFound;
+        return platform::kWouldBlock;
     });
 }
 
 bool MarketLock::IsUnproven() const {
+    // Somewhat before a partner would take a market that nobody has.
     constexpr uint64_t kLeastMillis = kLongestAskMillis + kAskMillis;
-    const uint64_t silence = 1000u * SilenceSecondsOf(engine_.broadcast) - 2 * kAskMillis;
-    return platform::PacedMillis() - provedAt_ >= std::max(silence, kLeastMillis);
+    const uint64_t partnersMillis = 1000u * SilenceSecondsOf(engine_.broadcast);
+    return platform::PacedMillis() - provedAt_ + 2 * kAskMillis >=
+           std::max(partnersMillis, kLeastMillis + 2 * kAskMillis);
 }
 
 bool MarketLock::MayWork() {
