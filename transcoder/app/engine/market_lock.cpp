@@ -177,8 +177,10 @@ void MarketLock::LookAtPartners(Result result, uint64_t now) {
     if (!Failed(result) && file_.IsOpen())
         result = partners_.Look(file_, IsHeld(), engine_.state.isPartnerHeard, now);
     else
-        partners_.Clear();
-    if (Failed(result))
+        // Also when it is another account's, which uses it.
+        partners_.Clear(result == platform::kWouldBlock ? MarketPartners::Holder::kAtWork
+                                                        : MarketPartners::Holder::kNone);
+    if (Failed(result) && !IsTaken())
         Tell(result);
     else if (file_.IsOpen())
         hasToldFailure_ = false;

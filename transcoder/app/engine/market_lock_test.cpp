@@ -59,9 +59,21 @@ TEST(MarketLock, IsGotPastWhenItsHolderStandsStill) {
         hung.Look(true);
         next.Look(true);
         EXPECT_FALSE(next.IsLost());
+        EXPECT_FALSE(third.Take());
+
+        // The hung one still has the lock, but nobody waits for it once more.
+        next.Leave();
+        test.clock.Advance(1000);
+        CDataEngine restarted(test.window, {}, MadeFactories());
+        MarketLock successor(restarted, kShanghai);
+        for (int i = 0; i < 15; ++i) {
+            successor.Look(true);
+            test.clock.Advance(1000);
+        }
+        EXPECT_TRUE(successor.MayTake() && successor.Take());
+        hung.Look(true);
         EXPECT_TRUE(hung.IsLost());
         EXPECT_FALSE(hung.Take());
-        EXPECT_FALSE(third.Take());
     }
 }
 

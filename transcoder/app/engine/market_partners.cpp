@@ -13,37 +13,50 @@ constexpr uint64_t kHungMillis = 2 * common::kMinuteMillis;
 
 }  // namespace
 
-Result MarketPartners::Look(const LockFile& file, bool isMarketOurs, bool isPartnerHeard, uint64_t now) {
+Result MarketPartners::Look(LockFile& file, bool isMarketOurs, bool isPartnerHeard, uint64_t now) {
     // A file server that stood still held up all alike.
     if (now - std::exchange(lookedAt_, now) >= kHungMillis / 2) beats_ = {};
     Clear();
     Result result = file.GetReadResult();
     if (!Failed(result) && !isMarketOurs) result = file.AskMarket();
-    if (result == platform::kWouldBlock) {
-        holder_ = Holder::kAtWork;
-        result = common::kSuccess;
-    }
-    if (!Failed(result)) result = LookAtRows(file, isPartnerHeard, now);
-    if (Failed(result)) Clear();
-    return result;
+    const bool isTaken = result == platform::kWouldBlock;
+    Rows others{};
+    if (!Failed(result) || isTaken) result = FindOthers(file, others);
+    if (Failed(result)) return result;
+    if (isTaken) holder_ = Holder::kAtWork;
+    LookAtRows(file.Table(), others, isPartnerHeard, now);
+    return common::kSuccess;
 }
 
-void MarketPartners::Clear() {
+void MarketPartners::Clear(Holder holder) {
     claims_.clear();
-    holder_ = Holder::kNone;
+    holder_ = holder;
 }
 
-Result MarketPartners::LookAtRows(const LockFile& file, bool isPartnerHeard, uint64_t now) {
-    const common::MarketLockRows& rows = file.Table().rows;
+Result MarketPartners::FindOthers(LockFile& file, Rows& others) const {
+    bool hasOthers = false;
+    for (int i = 0; i < std::ssize(others); ++i) {
+        if (file.Table().rows[i].runStamp == 0 || file.IsOurs(i)) continue;
+        const Result owner = file.AskRow(i);
+        if (Failed(owner) && owner != platform::kWouldBlock) return owner;
+        others[i] = Failed(owner);
+        hasOthers |= others[i];
+    }
+    // A row is written before it is locked: what was read earlier may be that of a dead one.
+    return hasOthers ? file.Read() : common::kSuccess;
+}
+
+void MarketPartners::LookAtRows(const common::MarketLockTable& table, const Rows& others, bool isPartnerHeard,
+                                uint64_t now) {
     bool isAtWork = false, hangs = false;
-    for (int i = 0; i < std::ssize(rows); ++i) {
-        const common::MarketLockRow& row = rows[i];
-        const Result owner = row.runStamp == 0 || file.IsOurs(i) ? common::kSuccess : file.AskRow(i);
-        if (!Failed(owner)) continue;
-        if (owner != platform::kWouldBlock) return owner;
+    for (int i = 0; i < std::ssize(others); ++i) {
+        if (!others[i]) continue;
+        const common::MarketLockRow& row = table.rows[i];
         Beat& beat = beats_[i];
         if (beat.number != row.beat) beat = {row.beat, now};
-        if (now - beat.since < kHungMillis) {
+        // Another one has got past it since, however long we have known it.
+        const bool isPast = row.hasMarket && !row.IsOfRun(table.taker);
+        if (now - beat.since < kHungMillis && !isPast) {
             claims_.push_back({row.isSpare != 0, static_cast<Supply>(row.supply)});
             isAtWork |= row.hasMarket != 0;
         } else {
@@ -55,7 +68,6 @@ Result MarketPartners::LookAtRows(const LockFile& file, bool isPartnerHeard, uin
         holder_ = Holder::kAtWork;
     else if (hangs && !isPartnerHeard && holder_ == Holder::kAtWork)
         holder_ = Holder::kHung;
-    return common::kSuccess;
 }
 
 bool MarketPartners::IsFirstThere() const {

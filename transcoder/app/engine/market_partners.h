@@ -16,10 +16,10 @@ public:
     // With the file just read. One that is heard may be making the market's files, in a folder that
     // answers slowly. After a failure nobody can tell who is there, and the answers are those of one who is
     // alone.
-    Result Look(const LockFile& file, bool isMarketOurs, bool isPartnerHeard, uint64_t now);
+    Result Look(LockFile& file, bool isMarketOurs, bool isPartnerHeard, uint64_t now);
 
-    // As one who is alone.
-    void Clear();
+    // As one who knows nobody, but perhaps that somebody has the market.
+    void Clear(Holder holder = Holder::kNone);
 
     // Of those that are at work.
     const std::vector<MarketClaim>& Claims() const { return claims_; }
@@ -34,7 +34,11 @@ private:
         uint64_t since = 0;
     };
 
-    Result LookAtRows(const LockFile& file, bool isPartnerHeard, uint64_t now);
+    using Rows = std::array<bool, common::MarketLockRows().size()>;
+
+    Result FindOthers(LockFile& file, Rows& others) const;
+    void LookAtRows(const common::MarketLockTable& table, const Rows& others, bool isPartnerHeard,
+                    uint64_t now);
 
     std::vector<MarketClaim> claims_;
     Holder holder_ = Holder::kNone;

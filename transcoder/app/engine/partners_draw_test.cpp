@@ -357,6 +357,44 @@ TEST(UnreadableLockFile, TellsNothingOfAPartner) {
     TestServerLocks::bindsLocks = false;
 }
 
+// A first one has died, and starts anew without its source while the spare looks at the rows.
+TEST(MarketLock, BelievesNoRowOfADeadTranscoder) {
+    TestEngine test;
+    auto first = std::make_unique<MarketLock>(*test.engine, kShanghai);
+    ASSERT_TRUE(first->Take());
+    const auto start = [&](const char* mode) {
+        EngineFolder::Set(mode);
+        test.clock.Advance(1000);
+        return std::make_unique<CDataEngine>(test.window, StartOptions{}, MadeFactories());
+    };
+    const auto spareEngine = start("MDXMODE=1"), nextEngine = start("MDXMODE=0");
+    MarketLock spare(*spareEngine, kShanghai), next(*nextEngine, kShanghai);
+    for (int i = 0; i < 100; ++i) {
+        // Its row says to the last that it has quotes.
+        if (i < 80)
+            first->Look(true);
+        else
+            first.reset();
+        spare.Look(true);
+        test.clock.Advance(1000);
+    }
+    ASSERT_TRUE(spare.MayTake() && spare.Take());
+    spare.Look(true);
+
+    test.clock.Advance(1000);
+    TestServerLocks::onWrite = [&](const std::string&) {
+        TestServerLocks::onWrite = {};
+        const CallsOf calls(0);
+        next.Look(false);
+    };
+    {
+        const CallsOf calls(1);
+        spare.Look(true);
+    }
+    EXPECT_TRUE(spare.IsFirstThere());
+    EXPECT_FALSE(spare.MustLeave());
+}
+
 // What happens to the file server of one that has a market, and what follows: some seconds later, and later
 // than a partner may wait.
 struct LockCase {
