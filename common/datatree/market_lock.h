@@ -9,8 +9,8 @@
 
 namespace common {
 
-// The byte that is locked by who works on the market. Programs of before do so too, and have their rows in
-// the 4 KB around it, which nobody reads any more.
+// The byte that is locked by who works on the market, or by one that hangs and that he has got past. Programs
+// of before do so too, and have their rows in the 4 KB around it, which nobody reads any more.
 constexpr int64_t kMarketLockHolder = 8;
 constexpr int64_t kMarketLockRows = 4096;
 

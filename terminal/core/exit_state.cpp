@@ -19,11 +19,7 @@ std::string ExitStateFile() {
 }
 
 // The account's home may lie on a server too, and the terminal can do without.
-platform::Result AskForASecond(const std::string& file, DiskCall call) {
-    constexpr int kMostMillis = 1000;
-    const auto task = StartDiskTask(file, std::move(call));
-    return task && task->HasEnded(kMostMillis) ? task->GetResult() : platform::kTimedOut;
-}
+constexpr int kMostMillis = 1000;
 
 }  // namespace
 
@@ -41,14 +37,15 @@ void StoreExitState(Ending ending, const User& user) {
         const platform::Result result = platform::CreateFolders(platform::FolderPart(file));
         return platform::Failed(result) ? result : platform::ReplaceFile(file, text);
     };
-    if (const platform::Result result = AskForASecond(file, write); platform::Failed(result))
+    if (const platform::Result result = AwaitDiskTask(file, write, kMostMillis); platform::Failed(result))
         platform::Report(platform::Severity::kError, file + ": " + platform::ErrorText(result));
 }
 
 void TakeExitState(User& user) {
     const std::string file = ExitStateFile();
     const auto content = std::make_shared<std::string>();
-    if (platform::Failed(AskForASecond(file, [=] { return platform::ReadFile(file, *content); }))) return;
+    const auto read = [=] { return platform::ReadFile(file, *content); };
+    if (platform::Failed(AwaitDiskTask(file, read, kMostMillis))) return;
     const auto state = common::ByteReader(common::BytesOf(*content)).Read<common::ExitState>();
     const auto mode = static_cast<LoginMode>(state.state - kHandedOver);
     if (mode > LoginMode::kCard) return;

@@ -287,6 +287,11 @@ std::shared_ptr<DiskTask> StartDiskTask(const std::string& path, DiskCall call) 
     return TheDisk().Start(path, std::move(call), Purpose::kTask);
 }
 
+platform::Result AwaitDiskTask(const std::string& path, DiskCall call, int mostMillis) {
+    const auto task = StartDiskTask(path, std::move(call));
+    return task && task->HasEnded(mostMillis) ? task->GetResult() : platform::kTimedOut;
+}
+
 void BeginDiskPass() { TheDisk().BeginPass(); }
 
 bool HasDiskComeBack() { return TheDisk().HasComeBack(); }

@@ -77,6 +77,8 @@ public:
 };
 // Null when the system has no thread for it.
 std::shared_ptr<DiskTask> StartDiskTask(const std::string& path, DiskCall call);
+// For a task that isn't waited for longer than that: its result, or kTimedOut while it goes on.
+platform::Result AwaitDiskTask(const std::string& path, DiskCall call, int mostMillis);
 
 // Of a key, or of what else the terminal's user waits for: a page's calls in vain take a second in all from
 // here on, and hardly any time when not one was answered since the last of them.

@@ -16,11 +16,9 @@ void SaveScreenDump(Terminal& terminal) {
         };
         // A busy disk takes some seconds, and the write goes on behind them.
         constexpr int kMostMillis = 3000;
-        const auto task = StartDiskTask(path, write);
-        const bool hasEnded = task && task->HasEnded(kMostMillis);
-        const platform::Result result = hasEnded ? task->GetResult() : platform::kTimedOut;
+        const platform::Result result = AwaitDiskTask(path, write, kMostMillis);
         if (platform::Failed(result)) {
-            const std::string text = hasEnded ? "画面未能保存: " : "画面暂未存盘: ";
+            const std::string text = result == platform::kTimedOut ? "画面暂未存盘: " : "画面未能保存: ";
             return platform::Report(platform::Severity::kError,
                                     text + path + ": " + platform::ErrorText(result));
         }

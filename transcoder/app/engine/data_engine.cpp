@@ -173,10 +173,13 @@ bool CDataEngine::SharesDataTree(const common::LanStatus& status) const {
 }
 
 std::optional<bool> CDataEngine::IsHoliday(int market) const {
-    if (!options.g_bTestMode)
-        return platform::AskServer(settings.DATA + "\\", [&] {
-            return IsMarketHoliday(settings.DATA, market, platform::WallTime());
-        });
+    if (!options.g_bTestMode) {
+        const std::string root = settings.DATA + "\\";
+        // Each look at the lists is logged.
+        if (!platform::DoesServerAnswer(root)) return {};
+        return platform::AskServer(
+            root, [&] { return IsMarketHoliday(settings.DATA, market, platform::WallTime()); });
+    }
     WriteLogFormat(kLogWarning, "[%s]市场以测试模式初始化转码机,设置当日非节假日", NamesOf(market).name);
     return false;
 }

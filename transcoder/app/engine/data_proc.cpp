@@ -226,9 +226,9 @@ void CDataProc::CarryOut(DayAction action, const common::CalendarTime& now) {
 }
 
 void CDataProc::CheckHoliday(int date) {
-    WriteLogFormat(kLogSystem, "[%s]市场开始解析当日是否为节假日", run_.name);
     const std::optional<bool> isHoliday = engine_.IsHoliday(run_.market);
     if (!isHoliday) return run_.Pause(kAskAgainMillis);
+    WriteLogFormat(kLogSystem, "[%s]市场开始解析当日是否为节假日", run_.name);
     checkedDate_ = date;
     opening_.Reset();
     engine_.state.g_bHoliday[run_.market] = *isHoliday;

@@ -223,8 +223,9 @@ bool IsOnDataTree(const EngineSettings& settings, uint32_t customerNumber, uint3
         if (Failed(file.Open(PathOf(settings, market), platform::Access::kRead)) ||
             Failed(LockFile::ReadTable(file, table)))
             continue;
-        for (const MarketLockRow& row : table.rows)
-            if (row.customerNumber == customerNumber && row.runStamp == runStamp) return true;
+        const MarketLockRow sought{.customerNumber = customerNumber, .runStamp = runStamp};
+        if (std::ranges::any_of(table.rows, [&](const auto& row) { return row.IsOfRun(sought); }))
+            return true;
     }
     return false;
 }

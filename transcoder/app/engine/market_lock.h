@@ -1,6 +1,7 @@
-// Which of several transcoders on one data tree works on a market's files: the one that holds the lock
-// "l2mdx.lock" beside them, from before its first change to the end of the day work. In the same file each
-// transcoder tells the others whether it has quotes for the market; what follows from it says market_claim.h.
+// Which of several transcoders on one data tree works on a market's files: the one that took the market last,
+// as "l2mdx.lock" beside them notes, from before its first change to the end of the day work. Only who gets
+// the lock in that file takes it, or gets past one that hangs with the lock. There each transcoder also tells
+// the others whether it has quotes for the market; what follows from it says market_claim.h.
 // Only another transcoder stops one, and no failure does:
 //
 //   the file tells that      who has the market             who wants it

@@ -24,6 +24,8 @@ struct FileKind {
     bool isSetAside;
 };
 
+static_assert(kRealtimeFileCount <= FileFlusher::kMostFiles);
+
 constexpr FileKind kFiles[kRealtimeFileCount] = {
     {common::kInfoFileName, "hInfo", "RUKINFO", true, true, true},
     {common::kNowFileName, "hReal", "RUKNOW", true, true, true},
@@ -212,7 +214,7 @@ bool RealtimeFiles::Write(RealtimeFile file, int64_t offset, common::Bytes recor
 }
 
 Result RealtimeFiles::ReadAt(RealtimeFile file, int64_t offset, common::MutableBytes record) {
-    return CheckRead(FileOf(file).ReadAt(offset, record.data(), record.size()));
+    return FileOf(file).ReadAt(offset, record.data(), record.size());
 }
 
 bool RealtimeFiles::SetLength(RealtimeFile file, int64_t length) {

@@ -100,13 +100,6 @@ public:
     bool Read(RealtimeFile file, int64_t offset, common::MutableBytes record) {
         return !Failed(ReadAt(file, offset, record));
     }
-    // Notes a read, also one of who opens a file himself, and gives its result on.
-    Result CheckRead(Result result) {
-        if (Failed(result) && result != platform::kIncomplete) hasFailedRead_ = true;
-        return result;
-    }
-    // Whether one has failed since this was last asked, though the file may have had the record.
-    bool TakeReadFailure() { return std::exchange(hasFailedRead_, false); }
     // Or a failure.
     int64_t GetLength(RealtimeFile file) const { return FileOf(file).GetLength(); }
     // False when it failed, which is logged.
@@ -135,7 +128,6 @@ private:
     std::function<FileOwner()> owner_;
     // The server's failures until then, while reads are watched.
     std::optional<uint32_t> failuresBefore_;
-    bool hasFailedRead_ = false;
     std::array<MFile, kRealtimeFileCount> files_;
     std::array<bool, kRealtimeFileCount> isOpen_{};
     std::array<std::atomic<bool>, kRealtimeFileCount> hasFailed_{};

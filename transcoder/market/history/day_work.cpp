@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "common/text.h"
+#include "platform/disk_answers.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/history/cdptbp.h"
 #include "transcoder/market/history/daily_report.h"
@@ -51,11 +52,11 @@ bool DayWork::Run(const ClosedMarket& market, const char* text, Step step) {
     if (name.starts_with(kStart)) name.remove_prefix(kStart.size());
     if (!market.MustEnd()) {
         market.ShowStateText(text);
-        market.files.TakeReadFailure();
+        const uint32_t failures = platform::CountServerFailures();
         const size_t before = failures_.lines.size();
         const bool isDone = step(market);
-        // Something is missing in what it wrote, which the next try may be able to read.
-        if (market.files.TakeReadFailure() && failures_.lines.size() == before)
+        // Something may be missing in what it wrote, which the next try can read.
+        if (platform::CountServerFailures() != failures && failures_.lines.size() == before)
             failures_.lines.emplace_back(name);
         if (isDone) return true;
     }

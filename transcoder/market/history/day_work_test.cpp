@@ -345,16 +345,16 @@ TEST(DayWork, GoesOnPastWhatFailsAndIsDoneWhenOnlyTheSameFewLinesFailAgain) {
     const std::string errors = ReadWhole("log\\e240305.log");
     EXPECT_THAT(errors, HasSubstr("[上海]市场DAY LINE写入失败[2]只,首只[600000]"));
     EXPECT_THAT(errors, HasSubstr("[上海]市场5MIN LINE写入失败[4]只"));
-    EXPECT_EQ(day.Data().DayWorkFailures(), "Min Line DAY LINE(600000)等7项");
+    EXPECT_EQ(day.Data().DayWorkFailures(), "Min Line DAY LINE(600000)等6项");
 
     fs::remove(kHistory + "min");
     for (const bool isSecond : {false, true}) {
         EXPECT_EQ(day.Data().DoDayWork(true), isSecond);
-        EXPECT_EQ(day.Data().DayWorkFailures(), "DAY LINE(600000)等4项");
+        EXPECT_EQ(day.Data().DayWorkFailures(), "DAY LINE(600000)等3项");
         EXPECT_EQ(day.Data().HasTodayDayLine(), isSecond);
     }
     EXPECT_THAT(ReadWhole("log\\e240305.log"),
-                HasSubstr("不再重试[DAY LINE(600000) DAY LINE(../x) CDPTBP 5MIN LINE(../x)]"));
+                HasSubstr("不再重试[DAY LINE(600000) DAY LINE(../x) 5MIN LINE(../x)]"));
 }
 
 TEST(DayWork, ACallThatFailsCostsNoFigure) {

@@ -28,11 +28,9 @@ LineFile::LineFile(RealtimeFiles& reports, platform::Path path, Access access)
 
 bool LineFile::Open(uint32_t mode) {
     count_ = 0;
-    const Result opened = file_.Open(path_, mode);
-    if (opened == platform::kNotFound || Failed(reports_.CheckRead(opened))) return false;
+    if (Failed(file_.Open(path_, mode))) return false;
     const int64_t length = file_.GetLength();
     if (length < 0) {
-        reports_.CheckRead(static_cast<Result>(length));
         file_.Close();
         return false;
     }
@@ -44,8 +42,7 @@ bool LineFile::Open(uint32_t mode) {
 }
 
 bool LineFile::Read(int first, std::span<DayLineRecord> records) {
-    return !Failed(
-        reports_.CheckRead(file_.ReadAt(first * kRecordSize, records.data(), records.size_bytes())));
+    return !Failed(file_.ReadAt(first * kRecordSize, records.data(), records.size_bytes()));
 }
 
 bool LineFile::Write(int first, std::span<const DayLineRecord> records, int writeKind) {
