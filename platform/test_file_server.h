@@ -33,7 +33,7 @@ public:
 
     static bool Fails(const char* path) {
         TestFileServer* const present = server;
-        return present && strcasestr(path, present->folder_.c_str()) && present->FailsNow();
+        return present && strstr(path, present->folder_.c_str()) && present->FailsNow();
     }
     static bool Fails(int file) {
         char path[4096] = "";

@@ -155,8 +155,11 @@ TEST_F(StartUpTest, AServerThatStumblesCostsAStartNothing) {
 TEST_F(StartUpTest, NewsWhoseServerIsAwayComeByThemselvesLater) {
     using platform::TestFileServer;
     PutFile(ConfigPath("QSMENU.INI"), "公告,A.TXT\n");
+    // The folder above, which answers, is asked for each spelling.
+    std::filesystem::rename(platform::Path(DataPath("ZADA")).Real(),
+                            platform::Path(DataPath("")).Real() + "/zada");
     std::optional<TestFileServer> news;
-    news.emplace("ZADA", TestFileServer::Mood::kFails, 1, INT_MAX);
+    news.emplace("zada", TestFileServer::Mood::kFails, 1, INT_MAX);
     Terminal terminal(screen);
     ASSERT_EQ(BeginIn(terminal), StartError::kNone);
     const auto& entries = terminal.infoMenus.dataTree.entries;

@@ -55,10 +55,13 @@ bool AwaitServer(const std::string& path) {
     bool isThere = true;
     while (!platform::DoesServerAnswer(path)) {
         isThere = false;
+        // On the way there, other servers may answer: it is silent all the same.
+        platform::CountDiskAnswers(nullptr);
         current->wasAway = true;
         if (current->purpose == Purpose::kPage) current->isTold.Set();
         platform::Event().Wait(kAskAgainMillis);
     }
+    platform::CountDiskAnswers(&current->answers);
     return isThere;
 }
 
