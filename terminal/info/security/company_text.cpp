@@ -18,10 +18,7 @@ constexpr Point kNameAt{4, 9};
 
 // With the service that the user has chosen.
 void CompanyText::Enter(Entry) {
-    const auto& providers = terminal_.side.providers;
-    const auto chosen =
-        std::ranges::find(providers, TextIn(terminal_.settings.config.provider), &Provider::name);
-    provider_ = chosen == providers.end() ? 0 : static_cast<int>(chosen - providers.begin());
+    provider_ = TextIn(terminal_.settings.config.provider);
     Open();
 }
 
@@ -36,20 +33,24 @@ void CompanyText::HandleKey(Key key, std::string_view typed) {
     if (key == kEnter && typed.empty()) return ShowFourPictures();
     if (key == kEnter) return SwitchStockInfoItem(terminal_, typed);
     if (const Key plain = WithoutKeypad(key); plain == kSlash || plain == kStar) {
-        provider_ = Stepped(provider_, plain == kSlash ? Step::kBack : Step::kForward,
-                            static_cast<int>(terminal_.side.providers.size()));
-        Open();
+        Open(plain == kSlash ? Step::kBack : Step::kForward);
         terminal_.dispatcher.DrawAnew();
     }
     Handle(HandleInfoKeys(terminal_, key, typed));
 }
 
-void CompanyText::Open() {
+void CompanyText::Open(std::optional<Step> step) {
     const auto& providers = terminal_.side.providers;
     if (providers.empty()) return;
+    const auto found = std::ranges::find(providers, provider_, &Provider::name);
+    auto place = found == providers.end() ? 0 : static_cast<int>(found - providers.begin());
+    if (step) {
+        place = Stepped(place, *step, static_cast<int>(providers.size()));
+        provider_ = providers[place].name;
+    }
     const StockRef stock = terminal_.context.stock;
     const std::string path = BuildHistoryFilePath(stock.market, terminal_.tables.QuoteOf(stock).code,
-                                                  HistoryFile::kCompanyText, providers[provider_].name);
+                                                  HistoryFile::kCompanyText, providers[place].name);
     hasTabs_ = CanRead(path);
     if (hasTabs_)
         tabs_.Open(kFullScreenLayout, path);

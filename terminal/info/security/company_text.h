@@ -20,12 +20,13 @@ public:
     void Leave() override;
 
 private:
-    void Open();
+    void Open(std::optional<Step> step = {});
     void Handle(const InfoViewEvent& event);
     void ShowFourPictures();
 
     Terminal& terminal_;
-    int provider_ = 0;
+    // The services can change while the page is open.
+    std::string provider_;
     bool hasTabs_ = false;
     TabPage tabs_{terminal_.paint, terminal_.session};
     ArticlePager text_;

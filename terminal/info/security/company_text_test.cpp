@@ -27,6 +27,25 @@ TEST_F(SecurityPages, TheCompanyTextIsThatOfTheChosenService) {
     }
 }
 
+TEST_F(SecurityPages, ServicesMayGoAndComeWhileTheirCompanyTextIsOpen) {
+    terminal.side.providers = {{"ALPHA", "甲"}, {"BETA", "乙"}};
+    SetText(config.provider, "BETA");
+    Open(kCompanyTextCode, kBank);
+    const auto readMenus = [&] {
+        terminal.infoMenus.areIncomplete = true;
+        Pass(kNoKey);
+        clock.Advance(60'000);
+        Pass(kNoKey);
+    };
+    readMenus();
+    EXPECT_THAT(screen.Text(), HasSubstr("无本栏资料"));
+    PutFile(DataPath("HISTORY\\ALPHA.INI"), "甲");
+    PutFile(DataPath("HISTORY\\BETA.INI"), "乙");
+    PutFile(DataPath("HISTORY\\SHASE\\BASE\\BETA\\600000.TXT"), "WHOLE");
+    readMenus();
+    EXPECT_THAT(screen.Text(), HasSubstr("WHOLE"));
+}
+
 TEST_F(SecurityPages, TheFourPicturesOfAnIndexHaveItsMarketsIndexes) {
     Open(kCompanyTextCode, {kShenzhen, 0, 1});
     Press("Enter");
