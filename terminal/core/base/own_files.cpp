@@ -158,6 +158,8 @@ struct OwnFiles::Home : std::enable_shared_from_this<Home> {
     bool isWorking = false;
     // Somebody has waited in vain for the present try.
     bool isSlow = false;
+    // Another try has been asked for since the present one began.
+    bool isOutdated = false;
     // Told of new changes, and of the end of each and of each try.
     std::condition_variable progress;
 };
@@ -184,11 +186,13 @@ void OwnFiles::Home::Work() {
     std::unique_lock hold(lock);
     while (!waiting.empty()) {
         const Changes changes = waiting;
+        isOutdated = false;
         hold.unlock();
         platform::Result result = SaveFiles();
         if (platform::Failed(result) && IsAway(KnownFolder())) result = kAway;
         hold.lock();
-        for (const auto& change : changes) change->result = result;
+        if (!isOutdated)
+            for (const auto& change : changes) change->result = result;
         isSlow = false;
         progress.notify_all();
         progress.wait_for(hold, result == kAway ? kTryAgainTime : kTryRefusedTime, [this] {
@@ -375,6 +379,7 @@ void OwnFiles::SaveNow() {
     for (const auto& [folder, home] : homes_) {
         const std::lock_guard hold(home->lock);
         for (const auto& change : home->waiting) change->result.reset();
+        home->isOutdated = true;
         home->Start();
     }
 }

@@ -111,6 +111,24 @@ TEST_F(OwnFilesTest, TheLastChanceEndsWithTheServersAnswer) {
     EXPECT_TRUE(files.HasUnsaved(user, path));
 }
 
+TEST_F(OwnFilesTest, TheLastChanceIsATryThatBeginsThen) {
+    std::atomic<int> tries = 0;
+    std::atomic<bool> isEnding = false;
+    OwnFiles files(20);
+    const auto change = [&](OwnFile& file) {
+        const bool isFirst = ++tries == 1;
+        while (!isEnding) usleep(1000);
+        file.content = "A";
+        return isFirst ? platform::SystemError(EIO) : platform::kSuccess;
+    };
+    EXPECT_EQ(files.Save(user, path, change), Saving::kWaits);
+    EXPECT_TRUE(Eventually([&] { return tries == 1; }));
+    files.SaveNow();
+    isEnding = true;
+    EXPECT_TRUE(Eventually([&] { return !files.IsSaving(0); }));
+    EXPECT_EQ(ReadWhole(path), "A");
+}
+
 TEST_F(OwnFilesTest, AFolderThatCannotBeMadeIsNotAwaited) {
     const User homeless{.mode = LoginMode::kRegistered, .name = "OTHER", .folder = kRegisteredUsersFolder};
     PutFile(RootPath("USER1"), "in its place");
