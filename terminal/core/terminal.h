@@ -54,6 +54,8 @@ struct Terminal {
     ReportDate reportDate;
 
     UnreadFiles unreadFiles;
+    // The latest picture of the screen, on its way to the user's folder.
+    std::shared_ptr<DiskTask> savingDump;
 
     Fonts fonts;
     Painter paint{screen.GetPicture(), fonts, settings.config, tables};

@@ -14,11 +14,16 @@ void SaveScreenDump(Terminal& terminal) {
         const auto write = [path, dump = MakeBmpFile(terminal.screen.Shown(), platform::kWholePicture)] {
             return platform::ReplaceFile(path, dump);
         };
+        // The server would take two in any order.
+        std::shared_ptr<DiskTask>& saving = terminal.savingDump;
+        const bool isBusy = saving && !saving->HasEnded();
+        if (!isBusy) saving = StartDiskTask(path, write);
         // A busy disk takes some seconds, and the write goes on behind them.
         constexpr int kMostMillis = 3000;
-        const platform::Result result = AwaitDiskTask(path, write, kMostMillis);
+        const bool hasEnded = !isBusy && saving && saving->HasEnded(kMostMillis);
+        const platform::Result result = hasEnded ? saving->GetResult() : platform::kTimedOut;
         if (platform::Failed(result)) {
-            const std::string text = result == platform::kTimedOut ? "画面暂未存盘: " : "画面未能保存: ";
+            const std::string text = isBusy || hasEnded ? "画面未能保存: " : "画面暂未存盘: ";
             return platform::Report(platform::Severity::kError,
                                     text + path + ": " + platform::ErrorText(result));
         }

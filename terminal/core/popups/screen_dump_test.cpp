@@ -1,6 +1,7 @@
 #include "terminal/core/popups/screen_dump.h"
 
 #include "platform/test_size_limit.h"
+#include "platform/test_wait.h"
 #include "terminal/core/test_terminal.h"
 
 namespace terminal {
@@ -23,6 +24,21 @@ TEST_F(ScreenDumpTest, WritesNothingForAGuest) {
     session.user.mode = LoginMode::kAnonymous;
     SaveScreenDump(terminal);
     EXPECT_EQ(ReadWhole(path), "older");
+    EXPECT_EQ(screen.bells, 1);
+}
+
+TEST_F(ScreenDumpTest, IsRefusedWhileAnEarlierOneWaitsForTheServer) {
+    std::atomic<bool> isBack = false;
+    terminal.savingDump = StartDiskTask(path, [&] {
+        while (!isBack) platform::SleepReal(1);
+        return platform::kSuccess;
+    });
+    SaveScreenDump(terminal);
+    EXPECT_EQ(screen.bells, 0);
+    isBack = true;
+    EXPECT_TRUE(platform::Eventually([&] { return terminal.savingDump->HasEnded(); }));
+    EXPECT_EQ(ReadWhole(path), "older");
+    SaveScreenDump(terminal);
     EXPECT_EQ(screen.bells, 1);
 }
 
