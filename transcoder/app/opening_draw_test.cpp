@@ -153,7 +153,8 @@ TEST(Opening, KeepsTodayWhenItsServerStumblesAgainAndAgain) {
         int times;
         int period;
     };
-    for (const Case& stumbles : {Case{"while Shenzhen's files are loaded", 180, 4, 4, 77}}) {
+    for (const Case& stumbles : {Case{"while Shenzhen's files are loaded", 180, 4, 4, 77},
+                                 Case{"when it is asked for them", 167, 2, 2, 4}}) {
         for (int later = 0; later < 10; later += 3) {
             const int first = calls - stumbles.firstFailure + later;
             Open(test, morning, first, stumbles.failures, stumbles.times, stumbles.period);
