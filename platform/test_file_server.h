@@ -9,6 +9,7 @@
 
 #include <atomic>
 #include <cerrno>
+#include <climits>
 #include <cstdarg>
 #include <cstring>
 #include <string>
@@ -20,9 +21,15 @@ public:
     enum class Mood { kSilent, kFails, kFailsCalls };
 
     // It begins with one of the calls for what has the folder in its path, and holds for so long: in
-    // milliseconds of real time, or in calls.
-    TestFileServer(std::string folder, Mood mood, int firstCall, int length)
-        : folder_(std::move(folder)), mood_(mood), firstCall_(firstCall), length_(length) {
+    // milliseconds of real time, or in calls. These can fail several times, a period of calls apart.
+    TestFileServer(std::string folder, Mood mood, int firstCall, int length, int times = 1,
+                   int period = INT_MAX)
+        : folder_(std::move(folder)),
+          mood_(mood),
+          firstCall_(firstCall),
+          length_(length),
+          times_(times),
+          period_(period) {
         server = this;
     }
     TestFileServer(const TestFileServer&) = delete;
@@ -46,7 +53,8 @@ private:
         const int call = ++calls_;
         if (call < firstCall_) return false;
         if (mood_ == Mood::kFailsCalls) {
-            if (call - firstCall_ >= length_) return false;
+            const int passed = call - firstCall_;
+            if (passed / period_ >= times_ || passed % period_ >= length_) return false;
             errno = ESTALE;
             return true;
         }
@@ -68,6 +76,8 @@ private:
     const Mood mood_;
     const int firstCall_;
     const int length_;
+    const int times_;
+    const int period_;
     std::atomic<int> calls_ = 0;
     std::atomic<int64_t> end_ = 0;
 };

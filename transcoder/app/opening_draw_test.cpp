@@ -86,14 +86,16 @@ bool IsOpen(TestEngine& test) {
     return areOpen;
 }
 
-// A start on that morning, at a server of which so many calls fail, from one of them on. Gives the number of
-// calls until both markets are in session.
-int Open(TestEngine& test, const Morning& morning, int firstFailure = INT_MAX, int failures = 0) {
+// A start on that morning, at a server of which so many calls fail, from one of them on, and perhaps again
+// after a period. Gives the number of calls until both markets are in session.
+int Open(TestEngine& test, const Morning& morning, int firstFailure = INT_MAX, int failures = 0,
+         int times = 1, int period = INT_MAX) {
     test.engine.reset();
     fs::remove_all("sysdata");
     fs::copy("before", "sysdata", fs::copy_options::recursive);
     test.JumpTo(6, morning.start);
-    const TestFileServer server("sys", TestFileServer::Mood::kFailsCalls, firstFailure, failures);
+    const TestFileServer server("sys", TestFileServer::Mood::kFailsCalls, firstFailure, failures, times,
+                                period);
     test.Restart();
     while (!IsOpen(test) && platform::WallTime().Hhmm() < morning.start + 5) {
         test.PassAll();
@@ -131,6 +133,33 @@ TEST(Opening, OpensTodayAndLosesNothingWhenItsServerStumbles) {
             const auto records = Records(morning.start);
             for (const auto& [path, content] : expected)
                 EXPECT_TRUE(records.contains(path) && records.at(path) == content) << path;
+        }
+    }
+}
+
+TEST(Opening, KeepsTodayWhenItsServerStumblesAgainAndAgain) {
+    TestEngine test("[MARKET0]\nHGDELAYDATE=-1\n[MARKET1]\nHGDELAYDATE=-1");
+    const Morning& morning = kMornings[2];
+    morning.prepare(test);
+    test.engine.reset();
+    fs::copy("sysdata", "before", fs::copy_options::recursive);
+    const int calls = Open(test, morning);
+    const auto expected = Records(morning.start);
+    struct Case {
+        const char* name;
+        // Before the end of a healthy opening.
+        int firstFailure;
+        int failures;
+        int times;
+        int period;
+    };
+    for (const Case& stumbles : {Case{"while Shenzhen's files are loaded", 180, 4, 4, 77},
+                                 Case{"when it is asked for them", 167, 2, 2, 4}}) {
+        for (int later = 0; later < 10; later += 3) {
+            const int first = calls - stumbles.firstFailure + later;
+            Open(test, morning, first, stumbles.failures, stumbles.times, stumbles.period);
+            ExpectToday(test);
+            EXPECT_TRUE(Records(morning.start) == expected) << stumbles.name << later;
         }
     }
 }

@@ -180,10 +180,10 @@ void CMarketData::MarkSession(SessionKind kind) {
     if (!transcoder::MarkSession(context_, kind)) lackingMark_ = kind;
 }
 
-// Makes the day's files or takes them up. False also while their server can't tell: a day that goes on is
-// then as it was.
+// Makes the day's files or takes them up. Nothing while their server can't tell: a day that goes on is then
+// as it was.
 template <class Init>
-bool CMarketData::InitAtServer(Init init) {
+std::optional<bool> CMarketData::InitAtServer(Init init) {
     bool isWatched = !context_.needsFullInit;
     const std::optional<bool> isDone = platform::AskServer(context_.files.Folder() + "\\", [&] {
         // What fails again is damaged, and the day goes on without it where it can.
@@ -191,7 +191,7 @@ bool CMarketData::InitAtServer(Init init) {
         return init();
     });
     context_.files.WatchReads(false);
-    return isDone.value_or(false);
+    return isDone;
 }
 
 bool CMarketData::ReloadPastDay(int date) {
@@ -203,14 +203,14 @@ bool CMarketData::ReloadPastDay(int date) {
     if (!day) return false;
     context_.day.Publish(day);
     context_.needsFullInit = false;
-    const bool isSound = InitAtServer([&] {
+    const std::optional<bool> isSound = InitAtServer([&] {
         context_.clock.StartDay(date, *context_.categories, context_.HGDELAYDATE);
         context_.clock.SetMinute(0);
         return InitInfoFile(context_) && writer_.nowFiles.InitNowFiles() &&
                writer_.trendFiles.InitTrendData() && writer_.tickFile.InitTickData();
     });
     context_.files.CloseRealtimeFiles();
-    return isSound;
+    return isSound.value_or(false);
 }
 
 void CMarketData::LogStep(const char* file, const std::string& minute) const {
@@ -222,10 +222,11 @@ bool CMarketData::InitMarket() {
     context_.ShowStateText(common::Format("Start Initialize Market %s", context_.names.folder));
     CloseRealtimeFiles();
     StartClock(context_);
-    if (!(MakeRoom() && InitAtServer([&] { return InitFiles(); }))) {
+    const std::optional<bool> isMade = MakeRoom() ? InitAtServer([&] { return InitFiles(); }) : false;
+    if (!isMade.value_or(false)) {
         // What is cached isn't written: it isn't that of the day yet.
         context_.files.CloseRealtimeFiles();
-        if (MayLoadAgain()) return false;
+        if ((!isMade && !context_.needsFullInit) || MayLoadAgain()) return false;
         if (!context_.needsFullInit) unusableSince_ = context_.clock.Date();
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;

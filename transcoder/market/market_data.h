@@ -174,7 +174,7 @@ private:
     bool MakeRoom();
     bool MayLoadAgain();
     template <class Init>
-    bool InitAtServer(Init init);
+    std::optional<bool> InitAtServer(Init init);
     bool InitFiles();
     void LogStep(const char* file, const std::string& minute = {}) const;
     void TakeFinancialData();

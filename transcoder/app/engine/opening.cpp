@@ -72,7 +72,8 @@ bool Opening::Attempt() {
         return false;
     }
     if (!LoadCategories()) return false;
-    if (!run_.data.CheckFullInit()) return AwaitServer();
+    const std::optional<bool> seemedNew = run_.data.CheckFullInit();
+    if (!seemedNew) return AwaitServer();
     isWaitingUntil_ = dueAt_ + kAttemptMillis;
     ++attempt_;
     run_.Enter(MarketStage::kOpening);
@@ -89,8 +90,9 @@ bool Opening::Attempt() {
     if (MustEnd()) return false;
     if (!AllocSpace()) return false;
     run_.Progress(kAllocated);
+    // Today's files would be lost if they only seemed to be missing, as the server has failed again.
     const std::optional<bool> isNew = run_.data.CheckFullInit();
-    if (!isNew) return AwaitServer();
+    if (isNew != seemedNew) return AwaitServer();
 
     if (run_.market == kShanghai && engine.settings.ShDrvMode == 1) engine.msgTimer.RequestPruning();
     run_.Enter(MarketStage::kInitialising);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <new>
 #include <span>
+#include <utility>
 
 #include "common/text.h"
 #include "common/volume.h"
@@ -126,6 +127,7 @@ bool TrendFiles::InitTrendData() {
     const RealtimeLayout& layout = day.layout;
     std::ranges::fill(day.trends, TrendRecord{});
     owedRows_.clear();
+    firstRefused_.reset();
     if (!day.MakeDayTrends(layout.trendCount))
         WriteLogFormat(kLogError, "[%s]市场重新分配TrendData内存时发生错误", context_.names.name);
 
@@ -256,22 +258,35 @@ void TrendFiles::UpdateTrend(int position) {
     if (!day.volumes.empty()) day.volumes[position] = MakeVolumes(stock);
     day.StoreTrend(position, TrendIndex(), record);
     if (!IsLongDay(position)) day.StoreTrend(position, StoredTrendIndex(), record);
-    WriteTrend(position);
+    WriteTrend(position, StoredTrendIndex(), record);
 }
 
-void TrendFiles::WriteTrend(int position) {
+void TrendFiles::WriteTrend(int position, int trend, const TrendRecord& record) {
     const RealtimeLayout& layout = context_.day->layout;
-    const common::Bytes record = common::RecordBytes(context_.day->trends[position]);
-    if (layout.IsIndex(position)) {
-        context_.files.Write(RealtimeFile::kTrend, layout.IndexTrend(position, StoredTrendIndex()), record,
-                             kIndexTrend);
-        return;
-    }
     const int stock = position - layout.indexCount;
-    if (!layout.HasSeries(stock)) return;
-    context_.files.Write(RealtimeFile::kTrend, layout.SeriesTrend(stock, StoredTrendIndex()),
-                         record.first(common::kSeriesTrendSize),
-                         context_.market == kShanghai ? kShanghaiSeries : kShenzhenSeries);
+    bool isWritten = true;
+    if (layout.IsIndex(position))
+        isWritten = context_.files.Write(RealtimeFile::kTrend, layout.IndexTrend(position, trend),
+                                         common::RecordBytes(record), kIndexTrend);
+    else if (layout.HasSeries(stock))
+        isWritten = context_.files.Write(RealtimeFile::kTrend, layout.SeriesTrend(stock, trend),
+                                         common::RecordBytes(record).first(common::kSeriesTrendSize),
+                                         context_.market == kShanghai ? kShanghaiSeries : kShenzhenSeries);
+    if (!isWritten) firstRefused_ = std::min(firstRefused_.value_or(trend), trend);
+}
+
+// The day still has them.
+void TrendFiles::WriteRefusedTrends() {
+    if (!firstRefused_) return;
+    const MarketDay& day = *context_.day;
+    const int last = StoredTrendIndex();
+    for (int trend = *std::exchange(firstRefused_, {}); trend <= last; ++trend) {
+        for (int position = 0; position < day.layout.Count() && !firstRefused_; ++position) {
+            TrendRecord record;
+            if (day.CopyTrend(position, trend, record) && record.price != 0)
+                WriteTrend(position, trend, record);
+        }
+    }
 }
 
 void TrendFiles::UpdateIndexBar(int position) {
@@ -298,6 +313,7 @@ void TrendFiles::UpdateStockMinuteBar(int position, int trendIndex, uint32_t pri
 
 void TrendFiles::WriteMinute() {
     WriteOwedRows();
+    WriteRefusedTrends();
     const MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
     const int64_t indexBars = layout.IndexBar(0, RealtimeLayout::BarOf(StoredTrendIndex()));

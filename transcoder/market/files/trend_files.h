@@ -4,6 +4,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <optional>
 #include <vector>
 
 #include "transcoder/market/day/market_context.h"
@@ -52,7 +53,9 @@ private:
     int TrendIndex() const;
     int StoredTrendIndex() const;
     void TakeTrade(int position);
-    void WriteTrend(int position);
+    // Of an index or a stock with a series. What is refused follows with the next minute.
+    void WriteTrend(int position, int trend, const common::TrendRecord& record);
+    void WriteRefusedTrends();
     bool IsLongDay(int position) const;
     // The trend positions whose rows the current minute changes, and the stocks that it changes in such a
     // row.
@@ -77,6 +80,8 @@ private:
 
     MarketContext& context_;
     std::vector<OwedRow> owedRows_;
+    // The earliest trend position of which WriteTrend was refused a record.
+    std::optional<int> firstRefused_;
 };
 
 }  // namespace transcoder

@@ -361,11 +361,13 @@ TEST(TrendFiles, ARefusedMinuteFollowsWithTheNextOne) {
         Market market(kShanghai);
         ASSERT_TRUE(market.trendFiles.InitTrendData());
         for (const uint16_t minute : {kMinute, uint16_t{kMinute + 1}}) {
-            market.context.clock.SetMinute(minute);
-            market.Trade(kStock, minute, [](L2SnapshotRecord& stock) { stock.totalBidVolume = 5000; });
-            market.trendFiles.UpdateTrend(kStock);
-            market.trendFiles.UpdateStockMinuteBar(kStock, market.context.clock.GetTrendIndex(), minute);
             const FileSizeLimit limit(isRefused && minute == kMinute ? 0 : RLIM_INFINITY);
+            market.context.clock.SetMinute(minute);
+            for (const int position : {kIndex, kStock, kSeriesStock}) {
+                market.Trade(position, minute, [](L2SnapshotRecord& stock) { stock.totalBidVolume = 5000; });
+                market.trendFiles.UpdateTrend(position);
+            }
+            market.trendFiles.UpdateStockMinuteBar(kStock, market.context.clock.GetTrendIndex(), minute);
             market.trendFiles.WriteMinute();
         }
         for (const RealtimeFile file : kFiles) contents[isRefused].push_back(market.Content(file));
