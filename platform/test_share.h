@@ -26,9 +26,12 @@ public:
 
     // The number of the question about an open file, or read of one, that fails; from 1 on.
     int failingQuestion = 0;
+    // So many fail from there on.
+    int failures = 1;
 
     static bool Fails(const char* path) {
-        if (!share || *path != '\0' || --share->failingQuestion != 0) return false;
+        if (!share || *path != '\0' || --share->failingQuestion > 0) return false;
+        if (share->failingQuestion <= -share->failures) return false;
         errno = EIO;
         return true;
     }

@@ -1,9 +1,11 @@
 #include "transcoder/announce/message_writer.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "common/datatree/file_names.h"
 #include "common/text.h"
+#include "platform/disk_answers.h"
 #include "transcoder/announce/message_reader.h"
 #include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
@@ -60,10 +62,12 @@ void TZvMsg3::Reset() {
 }
 
 void TZvMsg3::Resume() {
-    resumed_.clear();
     // Those that can't be read now may be there all the same.
     state_ = State::kMustResume;
-    if (isOwner_ && !Check("读", indexPath_, ReadItems(resumed_))) return;
+    const std::optional<Result> read =
+        isOwner_ ? platform::AskServer(indexPath_, [&] { return ReadItems(resumed_); }) : common::kSuccess;
+    if (!read) return;
+    if (!Check("读", indexPath_, *read)) return Reset();
     const auto today = static_cast<uint32_t>(MDateTime::Now().GetDate8());
     if (resumed_.empty() || resumed_.back().date != today) return Reset();
     count_ = static_cast<int>(resumed_.size());
@@ -71,6 +75,7 @@ void TZvMsg3::Resume() {
 }
 
 Result TZvMsg3::ReadItems(std::vector<MessageIndexItem>& items) const {
+    items.clear();
     MFile index;
     const Result opened = index.Open(indexPath_, kFileRead | kFileShared);
     if (Failed(opened)) return opened == platform::kNotFound ? common::kSuccess : opened;

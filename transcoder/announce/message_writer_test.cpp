@@ -125,6 +125,14 @@ TEST_F(MessageWriter, MessagesThatCantBeReadAtARestartStay) {
         EXPECT_EQ(ReadIndexItems(kIndex).size(), 2u) << question;
         EXPECT_EQ(Content(kTexts), "12");
     }
+
+    // Those of a damaged index are lost, but not the next ones.
+    share.failures = 2;
+    TZvMsg3 after(".", kShenzhenNotes, true);
+    share.failingQuestion = 1;
+    after.Resume();
+    EXPECT_TRUE(after.AddMessage("c", "3"));
+    EXPECT_EQ(Content(kTexts), "3");
 }
 
 TEST_F(MessageWriter, OnlyTheOwnerTouchesTheFiles) {

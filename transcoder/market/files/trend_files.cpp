@@ -1,6 +1,7 @@
 #include "transcoder/market/files/trend_files.h"
 
 #include <algorithm>
+#include <array>
 #include <new>
 #include <span>
 #include <utility>
@@ -335,11 +336,14 @@ bool TrendFiles::WriteRow(RealtimeFile file, int64_t offset, common::Bytes row, 
     return false;
 }
 
+// A file that still refuses one is left alone until the next minute.
 void TrendFiles::WriteOwedRows() {
-    const auto firstLeft = std::ranges::find_if_not(owedRows_, [&](const OwedRow& row) {
-        return context_.files.Write(row.file, row.offset, row.bytes, row.writeKind);
+    std::array<bool, kRealtimeFileCount> isRefusing{};
+    std::erase_if(owedRows_, [&](const OwedRow& row) {
+        bool& refuses = isRefusing[static_cast<size_t>(row.file)];
+        refuses = refuses || !context_.files.Write(row.file, row.offset, row.bytes, row.writeKind);
+        return !refuses;
     });
-    owedRows_.erase(owedRows_.begin(), firstLeft);
 }
 
 // Behind the close of most securities the long day goes on, and their last position still changes: the

@@ -360,6 +360,9 @@ TEST(TrendFiles, ARefusedMinuteFollowsWithTheNextOne) {
     for (const bool isRefused : {false, true}) {
         Market market(kShanghai);
         ASSERT_TRUE(market.trendFiles.InitTrendData());
+        // One that is never written again holds up no other.
+        const std::string lost = market.context.files.PathOf(RealtimeFile::kIndexBars);
+        if (isRefused && !Failed(MFile::Delete(lost))) MFile::CreateDirTree(lost);
         for (const uint16_t minute : {kMinute, uint16_t{kMinute + 1}}) {
             const FileSizeLimit limit(isRefused && minute == kMinute ? 0 : RLIM_INFINITY);
             market.context.clock.SetMinute(minute);
