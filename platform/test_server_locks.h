@@ -25,8 +25,10 @@ public:
     // What one machine has locked, another one can neither read nor write. A handle that asks for what it has
     // locked itself loses it, and who closes a second handle for writing loses the locks of both.
     static inline bool bindsLocks = false;
-    // It can't reach the server, and each of its calls there fails.
+    // It can't reach the server, and each of its calls there fails. With EROFS only writes do, and with any
+    // other error only what has the file's path, not its handle.
     static inline int awayMachine = 0;
+    static inline int awayError = EHOSTDOWN;
     // Told of each write before it is made, which waits until this returns.
     static inline std::function<void(const std::string& path)> onWrite;
 
@@ -63,7 +65,7 @@ public:
     }
     static bool Refuses(int file, short type, off_t at, size_t size) {
         if (type == F_WRLCK && machine != 0 && onWrite) onWrite(PathOf(file));
-        if (Fails(file)) return true;
+        if (Fails(file, type == F_WRLCK)) return true;
         struct flock range {};
         range.l_type = type;
         range.l_start = at;
@@ -84,9 +86,10 @@ public:
         for (auto& [other, handle] : Known().all)
             if (handle.owner == machine && handle.inode == status.st_ino) GiveUp(other, handle);
     }
-    static bool IsAway(const std::string& path) {
-        const bool isAway = machine != 0 && machine == awayMachine && path.find("/realtime/") != path.npos;
-        if (isAway) errno = EHOSTDOWN;
+    static bool IsAway(const std::string& path, bool writes) {
+        const bool isAway = machine != 0 && machine == awayMachine && (writes || awayError != EROFS) &&
+                            path.find("/realtime/") != path.npos;
+        if (isAway) errno = awayError;
         return isAway;
     }
 
@@ -111,8 +114,9 @@ private:
         if (loses) GiveUp(file, found->second);
         return loses;
     }
-    static bool Fails(int file) {
-        if (awayMachine != 0 && IsAway(PathOf(file))) return true;
+    static bool Fails(int file, bool writes = false) {
+        const bool holdsForHandles = awayError == EHOSTDOWN || awayError == EROFS;
+        if (awayMachine != 0 && holdsForHandles && IsAway(PathOf(file), writes)) return true;
         const std::scoped_lock hold(Known().lock);
         const auto found = Known().all.find(file);
         if (found == Known().all.end() || !found->second.fails) return false;
@@ -169,12 +173,12 @@ int open(const char* path, int flags, ...) {
     va_start(more, flags);
     const mode_t mode = va_arg(more, mode_t);
     va_end(more);
-    if (platform::TestServerLocks::IsAway(path)) return -1;
+    if (platform::TestServerLocks::IsAway(path, (flags & O_ACCMODE) != O_RDONLY)) return -1;
     return static_cast<int>(syscall(SYS_openat, AT_FDCWD, path, flags, mode));
 }
 
 int statx(int folder, const char* path, int flags, unsigned mask, struct statx* status) noexcept {
-    if (*path && platform::TestServerLocks::IsAway(path)) return -1;
+    if (*path && platform::TestServerLocks::IsAway(path, false)) return -1;
     return static_cast<int>(syscall(SYS_statx, folder, path, flags, mask, status));
 }
 

@@ -33,6 +33,16 @@ Result LockFile::Open(const std::string& path) {
     return result;
 }
 
+Result LockFile::OpenAnew(const std::string& path) {
+    LockFile present;
+    const Result result = present.Open(path);
+    if (Failed(result)) return result;
+    // First, for a file server may take the locks of both.
+    Close();
+    *this = std::move(present);
+    return result;
+}
+
 Result LockFile::OpenOrMake() {
     Result result = file_.Open(path_, platform::Access::kReadWrite);
     if (result == platform::kNotFound) result = file_.Create(path_);

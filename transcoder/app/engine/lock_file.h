@@ -14,6 +14,9 @@ class LockFile {
 public:
     // The file that is there now, or a new one, unless it is open already.
     Result Open(const std::string& path);
+    // The same in the place of one that is open and that the server has forgotten, or another file has taken
+    // its name. While no other can be had, it stays open, with its locks.
+    Result OpenAnew(const std::string& path);
     void Close();
     bool IsOpen() const { return file_.IsOpen(); }
 

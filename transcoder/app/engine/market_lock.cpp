@@ -138,21 +138,22 @@ Result MarketLock::AskOwner(const MarketLockRow& row) {
     const Result read = AskFile(path, [&] { return file_.Read(); });
     if (read == kNoAnswer) return read;
     if (IsNotedForAnother(row)) return platform::kWouldBlock;
-    if (!Failed(read) && hold_ == Hold::kLocked && file_.IsInPlace() && !Failed(file_.Write(row))) {
+    const bool isShown = hold_ == Hold::kLocked && !Failed(file_.Write(row));
+    if (isShown && file_.IsInPlace()) {
         // Left to one that hung until now.
         file_.LockMarket();
         return common::kSuccess;
     }
 
     // The server has forgotten our handle, and the lock with it, or the file has gone.
-    file_.Close();
-    const Result locked = Lock();
+    Result locked = AskFile(path, [&] { return file_.OpenAnew(path); });
+    if (!Failed(locked)) locked = Lock();
     if (locked == kNoAnswer || (locked == platform::kWouldBlock && hold_ == Hold::kWithoutLock))
         return locked;
     if (IsNotedForAnother(row)) return platform::kWouldBlock;
     if (!Failed(locked)) hold_ = Failed(file_.NoteTaker(row)) ? Hold::kWithoutLock : Hold::kLocked;
     // While the server goes on answering nobody can have got past us.
-    return Failed(read) && IsUnproven() ? kNoAnswer : common::kSuccess;
+    return Failed(read) && !isShown && IsUnproven() ? kNoAnswer : common::kSuccess;
 }
 
 bool MarketLock::IsNotedForAnother(const MarketLockRow& row) const {
@@ -164,15 +165,15 @@ bool MarketLock::IsNotedForAnother(const MarketLockRow& row) const {
 Result MarketLock::ShowRow(const MarketLockRow& row) {
     if (file_.IsOpen() && !Failed(file_.Read()) && file_.IsInPlace() && !Failed(file_.Write(row)))
         return common::kSuccess;
-    file_.Close();
     const std::string path = PathOf(engine_.settings, market_);
-    Result result = AskFile(path, [&] { return file_.Open(path); });
+    Result result = AskFile(path, [&] { return file_.OpenAnew(path); });
     if (!Failed(result)) result = file_.Read();
     return Failed(result) ? result : file_.Write(row);
 }
 
 void MarketLock::LookAtPartners(Result result, uint64_t now) {
-    // With no file there are no partners in it.
+    // With no file there are no partners in it. But one that was there tells nothing while it can't be
+    // reached.
     const bool isWithoutLocks = !file_.IsOpen() && result != kNoAnswer;
     if (!Failed(result) && file_.IsOpen())
         result = partners_.Look(file_, IsHeld(), engine_.state.isPartnerHeard, now);
@@ -209,7 +210,7 @@ MarketLockRow MarketLock::MakeRow(uint64_t now) const {
 }
 
 bool MarketLock::MayTake() const {
-    if (IsTaken() || (claim_.isSpare && !canTell_)) return false;
+    if (IsTaken() || ((claim_.isSpare || hadPartner_) && !canTell_)) return false;
     const bool mayStartAnew =
         claim_.isSpare && vacantSince_ &&
         platform::PacedMillis() - *vacantSince_ < 1000u * SilenceSecondsOf(engine_.broadcast);

@@ -357,6 +357,44 @@ TEST(UnreadableLockFile, TellsNothingOfAPartner) {
     TestServerLocks::bindsLocks = false;
 }
 
+// As without rights for a while, or unmounted, or exported for reading only.
+TEST(TreeThatIsAwayForOneMachine, LeavesTheMarketToWhoHasIt) {
+    for (const char* mode : {"MDXMODE=0", "MDXMODE=1"}) {
+        TestEngine test(mode);
+        MarketLock holder(*test.engine, kShanghai), other(*test.engine, kShanghai);
+        const auto look = [&](int seconds) {
+            bool isLeft = true;
+            for (int i = 0; i < seconds; ++i) {
+                test.clock.Advance(1000);
+                {
+                    const CallsOf calls(1);
+                    holder.Look(true);
+                    isLeft &= holder.MayWork();
+                }
+                const CallsOf calls(2);
+                other.Look(true);
+                isLeft &= !other.MayTake() && !other.Take();
+            }
+            return isLeft;
+        };
+        {
+            const CallsOf calls(1);
+            ASSERT_TRUE(holder.Take());
+        }
+        EXPECT_TRUE(look(5));
+        for (const int error : {ENOENT, EACCES, EROFS}) {
+            for (const int machine : {1, 2}) {
+                TestServerLocks::awayError = error;
+                TestServerLocks::awayMachine = machine;
+                EXPECT_TRUE(look(60)) << mode << " " << error << " " << machine;
+                TestServerLocks::awayMachine = 0;
+                EXPECT_TRUE(look(20)) << mode << " " << error << " " << machine;
+            }
+        }
+        TestServerLocks::awayError = EHOSTDOWN;
+    }
+}
+
 // A first one has died, and starts anew without its source while the spare looks at the rows.
 TEST(MarketLock, BelievesNoRowOfADeadTranscoder) {
     TestEngine test;
