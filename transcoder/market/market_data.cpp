@@ -226,8 +226,8 @@ bool CMarketData::InitMarket() {
     if (!isMade.value_or(false)) {
         // What is cached isn't written: it isn't that of the day yet.
         context_.files.CloseRealtimeFiles();
-        if ((!isMade && !context_.needsFullInit) || MayLoadAgain()) return false;
-        if (!context_.needsFullInit) unusableSince_ = context_.clock.Date();
+        if (context_.needsFullInit || !isMade || MayLoadAgain()) return false;
+        unusableSince_ = context_.clock.Date();
         context_.needsFullInit = context_.mustBeginAfresh = true;
         return false;
     }
@@ -279,7 +279,6 @@ bool CMarketData::MakeRoom() {
 // aside.
 bool CMarketData::MayLoadAgain() {
     if (!platform::DoesServerAnswer(context_.files.Folder() + "\\")) return true;
-    if (context_.needsFullInit) return false;
     const int today = context_.clock.Date();
     return std::exchange(triedReload_, today) != today;
 }
@@ -293,6 +292,8 @@ bool CMarketData::InitFiles() {
     }
     LogStep("RUKINFO", common::Format("%d", context_.clock.Minute()));
     if (!InitInfoFile(context_)) return false;
+    // From here on there are files of today that aren't whole.
+    context_.mustBeginAfresh = context_.needsFullInit;
     if (context_.market == kShenzhen) road_.merge.shenzhenIndexes.LoadSzIndexScaling();
     LogStep("RUKNOW");
     if (!writer_.nowFiles.InitNowFiles()) return false;

@@ -27,9 +27,17 @@ std::string MakeQueueFolder(const MarketContext& context) {
     return CheckFile(context.market, "创建", path, MFile::CreateDirTree(path)) ? path : start + "-";
 }
 
-bool HasFilesOfToday(const MarketContext& context) {
+// Nothing while the folder may not be searched.
+std::optional<bool> IsThere(const std::string& path) {
+    platform::FileInfo info;
+    const Result result = platform::GetFileInfo(path, info);
+    if (result == platform::kAccessDenied) return {};
+    return !Failed(result);
+}
+
+std::optional<bool> HasFilesOfToday(const MarketContext& context) {
     for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick})
-        if (!MFile::Exists(context.files.PathOf(file))) return false;
+        if (const auto isThere = IsThere(context.files.PathOf(file)); isThere != true) return isThere;
     // The date alone: files of today whose rest is damaged are to be set aside, not overwritten.
     return ReadDateOfFiles(context.host.settings, context.market) == context.clock.Date();
 }
@@ -65,8 +73,9 @@ std::optional<bool> CheckFullInit(MarketContext& context) {
     StartClock(context);
     if (context.host.state.g_bForceFullInit[context.market].exchange(false)) context.mustBeginAfresh = true;
     // Files that were missing may have come back since the last test, or from a partner that ran the market.
-    const std::optional<bool> hasFiles =
-        platform::AskServer(context.files.Folder() + "\\", [&] { return HasFilesOfToday(context); });
+    const std::optional<bool> hasFiles = platform::AskServer(context.files.Folder() + "\\", [&] {
+                                             return HasFilesOfToday(context);
+                                         }).value_or(std::nullopt);
     if (!hasFiles) return {};
     context.needsFullInit = context.mustBeginAfresh || !*hasFiles;
     return context.needsFullInit;
@@ -118,8 +127,9 @@ bool BackupRealtimeFiles(MarketContext& context) {
     bool isWhole = true;
     bool hasMoved = false;
     for (const std::string& path : files.PathsToSetAside()) {
-        if (!MFile::Exists(path)) continue;
-        if (!files.AreOurs()) return false;
+        const std::optional<bool> isThere = IsThere(path);
+        if (isThere == false) continue;
+        if (!isThere || !files.AreOurs()) return false;
         const std::string copy = folder + std::string(platform::FileNamePart(path));
         isWhole = CheckFile(context.market, "备份", path, MFile::Rename(path, copy));
         if (!isWhole) break;

@@ -1,6 +1,9 @@
 #include "transcoder/market/market_opening.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include "platform/clock.h"
 #include "transcoder/market/files/info_file.h"
@@ -75,6 +78,21 @@ TEST_F(MarketOpeningTest, FilesThatComeBackAreReloaded) {
     platform::RenameFile(kShanghaiFolder + "ruknow.sha", "away");
     EXPECT_EQ(CheckFullInit(context_), true);
     platform::RenameFile("away", kShanghaiFolder + "ruknow.sha");
+    EXPECT_EQ(CheckFullInit(context_), false);
+}
+
+TEST_F(MarketOpeningTest, AFolderWithoutRightsTellsNothingOfItsFiles) {
+    MakeFiles();
+    const std::string folder = platform::Path(kShanghaiFolder).Real();
+    ASSERT_EQ(chmod(folder.c_str(), 0), 0);
+    // Root has all rights.
+    constexpr uid_t kOffice = 1000;
+    const bool isRoot = geteuid() == 0;
+    if (isRoot) syscall(SYS_setresuid, -1, kOffice, -1);
+    EXPECT_EQ(CheckFullInit(context_), std::nullopt);
+    EXPECT_FALSE(BackupRealtimeFiles(context_));
+    if (isRoot) syscall(SYS_setresuid, -1, 0, -1);
+    ASSERT_EQ(chmod(folder.c_str(), 0755), 0);
     EXPECT_EQ(CheckFullInit(context_), false);
 }
 
