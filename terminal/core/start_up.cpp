@@ -74,6 +74,7 @@ private:
 
     private:
         const FileWait& wait_;
+        bool hasPassed_ = false;
         WaitWindow betweenTries_{wait_.terminal_.screen, wait_.terminal_.fonts};
         WaitWindow atServer_{wait_.terminal_.screen, wait_.terminal_.fonts};
         const DiskNeed awaited_;
@@ -92,12 +93,14 @@ FileWait::Step::Step(const FileWait& wait, Need need)
     : wait_(wait), awaited_([this, need](const std::string& path, int silentMillis) {
           constexpr int kMostMillisForPages = 3000;
           if (need == Need::kPages && silentMillis >= kMostMillisForPages) throw ServerAway{};
-          // Who reads much still shows his picture, and can be closed.
-          if (silentMillis < WaitWindow::kUnseenMillis) wait_.terminal_.screen.Wait(0);
+          // Who reads much still shows his picture, and can be closed. From the second try on the window
+          // stays.
+          if (silentMillis < WaitWindow::kUnseenMillis && !hasPassed_) wait_.terminal_.screen.Wait(0);
           atServer_.Await(path, silentMillis, wait_.MayGiveUp());
       }) {}
 
 void FileWait::Step::Pass(std::string_view cause) {
+    hasPassed_ = true;
     betweenTries_.Show(cause, static_cast<int>(platform::RealMillis(1000)), wait_.MayGiveUp());
 }
 

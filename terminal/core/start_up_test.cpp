@@ -201,9 +201,13 @@ TEST_F(StartUpTest, AFileThatStaysBrokenIsNamedAndKeepsNobodyOut) {
 
 TEST_F(StartUpTest, WhatTheTerminalNeedsIsWaitedForUntilTheUserGivesUp) {
     platform::DeleteFile(BuildMarketFilePath(kShenzhen, MarketFile::kNow));
+    // Slow once, in a later try.
+    const platform::TestFileServer server("/", platform::TestFileServer::Mood::kSilent, 2000, 50);
     int waits = 0;
     screen.onWait = [&] {
-        if (Shows("要退出系统请按ESC键") && ++waits == 100) screen.Press(platform::kEsc);
+        const bool isOffered = Shows("要退出系统请按ESC键");
+        EXPECT_TRUE(isOffered || waits < 5) << "it went away after " << waits;
+        if (isOffered && ++waits == 100) screen.Press(platform::kEsc);
     };
     EXPECT_EQ(Begin(), StartupErrorText(StartError::kGivenUp));
     EXPECT_EQ(waits, 100);
