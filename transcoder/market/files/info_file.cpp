@@ -204,7 +204,7 @@ bool InitInfoFile(MarketContext& context) {
                        longest, context.day->layout.trendCount);
     // A write that fails is reported, and the market opens all the same: the next minute writes it again.
     if (WriteInfoFile(context)) context.files.SetLength(RealtimeFile::kInfo, sizeof(common::InfoFile));
-    WritePeriodHistory(context);
+    if (context.files.AreOurs()) WritePeriodHistory(context);
     return true;
 }
 
