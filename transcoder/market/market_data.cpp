@@ -143,6 +143,7 @@ void CMarketData::CloseRealtimeFiles() {
     if (context_.host.settings.CacheRuknow && context_.files.IsOpen(RealtimeFile::kNow))
         writer_.nowFiles.WriteAllNow(NowFiles::kNowAtClosing);
     writer_.tickFile.FlushAllTicks();
+    writer_.trendFiles.WriteRefused();
     context_.files.CloseRealtimeFiles();
 }
 

@@ -312,9 +312,13 @@ void TrendFiles::UpdateStockMinuteBar(int position, int trendIndex, uint32_t pri
     AddPrice(bar, slot == 0 ? uint32_t{day.Now(position).open} : price, price);
 }
 
-void TrendFiles::WriteMinute() {
+void TrendFiles::WriteRefused() {
     WriteOwedRows();
     WriteRefusedTrends();
+}
+
+void TrendFiles::WriteMinute() {
+    WriteRefused();
     const MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
     const int64_t indexBars = layout.IndexBar(0, RealtimeLayout::BarOf(StoredTrendIndex()));

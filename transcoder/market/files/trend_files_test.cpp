@@ -354,7 +354,7 @@ TEST(TrendFiles, TheLastMinuteTakesTheClosingCallsResultWhileTheLongDayGoesOn) {
               200u);
 }
 
-TEST(TrendFiles, ARefusedMinuteFollowsWithTheNextOne) {
+TEST(TrendFiles, ARefusedMinuteFollowsLater) {
     constexpr RealtimeFile kFiles[] = {RealtimeFile::kTrend, RealtimeFile::kVolume, RealtimeFile::kStockBars};
     std::vector<std::string> contents[2];
     for (const bool isRefused : {false, true}) {
@@ -363,8 +363,8 @@ TEST(TrendFiles, ARefusedMinuteFollowsWithTheNextOne) {
         // One that is never written again holds up no other.
         const std::string lost = market.context.files.PathOf(RealtimeFile::kIndexBars);
         if (isRefused && !Failed(MFile::Delete(lost))) MFile::CreateDirTree(lost);
-        for (const uint16_t minute : {kMinute, uint16_t{kMinute + 1}}) {
-            const FileSizeLimit limit(isRefused && minute == kMinute ? 0 : RLIM_INFINITY);
+        for (const uint16_t minute : {kMinute, uint16_t{kMinute + 1}, uint16_t{kMinute + 2}}) {
+            const FileSizeLimit limit(isRefused && minute != kMinute + 1 ? 0 : RLIM_INFINITY);
             market.context.clock.SetMinute(minute);
             for (const int position : {kIndex, kStock, kSeriesStock}) {
                 market.Trade(position, minute, [](L2SnapshotRecord& stock) { stock.totalBidVolume = 5000; });
@@ -373,6 +373,7 @@ TEST(TrendFiles, ARefusedMinuteFollowsWithTheNextOne) {
             market.trendFiles.UpdateStockMinuteBar(kStock, market.context.clock.GetTrendIndex(), minute);
             market.trendFiles.WriteMinute();
         }
+        market.trendFiles.WriteRefused();
         for (const RealtimeFile file : kFiles) contents[isRefused].push_back(market.Content(file));
     }
     EXPECT_TRUE(contents[false] == contents[true]);
