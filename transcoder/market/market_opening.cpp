@@ -36,6 +36,9 @@ std::optional<bool> IsThere(const std::string& path) {
 }
 
 std::optional<bool> HasFilesOfToday(const MarketContext& context) {
+    // No files can be made either: the tree may not be mounted yet.
+    const std::string folder = context.files.Folder();
+    if (IsThere(folder) == false && Failed(MFile::CreateDirTree(folder))) return {};
     for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick})
         if (const auto isThere = IsThere(context.files.PathOf(file)); isThere != true) return isThere;
     // The date alone: files of today whose rest is damaged are to be set aside, not overwritten.

@@ -5,6 +5,8 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <filesystem>
+
 #include "platform/clock.h"
 #include "transcoder/market/files/info_file.h"
 #include "transcoder/market/test_market.h"
@@ -84,15 +86,26 @@ TEST_F(MarketOpeningTest, FilesThatComeBackAreReloaded) {
 TEST_F(MarketOpeningTest, AFolderWithoutRightsTellsNothingOfItsFiles) {
     MakeFiles();
     const std::string folder = platform::Path(kShanghaiFolder).Real();
-    ASSERT_EQ(chmod(folder.c_str(), 0), 0);
     // Root has all rights.
-    constexpr uid_t kOffice = 1000;
-    const bool isRoot = geteuid() == 0;
-    if (isRoot) syscall(SYS_setresuid, -1, kOffice, -1);
-    EXPECT_EQ(CheckFullInit(context_), std::nullopt);
-    EXPECT_FALSE(BackupRealtimeFiles(context_));
-    if (isRoot) syscall(SYS_setresuid, -1, 0, -1);
+    const auto asOffice = [](auto ask) {
+        constexpr uid_t kOffice = 1000;
+        const bool isRoot = geteuid() == 0;
+        if (isRoot) syscall(SYS_setresuid, -1, kOffice, -1);
+        const auto answer = ask();
+        if (isRoot) syscall(SYS_setresuid, -1, 0, -1);
+        return answer;
+    };
+    ASSERT_EQ(chmod(".", 0755) + chmod(folder.c_str(), 0), 0);
+    EXPECT_EQ(asOffice([&] { return CheckFullInit(context_); }), std::nullopt);
+    EXPECT_FALSE(asOffice([&] { return BackupRealtimeFiles(context_); }));
     ASSERT_EQ(chmod(folder.c_str(), 0755), 0);
+
+    // As while the tree isn't mounted: there is none, and none can be made.
+    std::filesystem::rename("sysdata/realtime/Shase", "away");
+    ASSERT_EQ(chmod("sysdata/realtime", 0555), 0);
+    EXPECT_EQ(asOffice([&] { return CheckFullInit(context_); }), std::nullopt);
+    ASSERT_EQ(chmod("sysdata/realtime", 0755), 0);
+    std::filesystem::rename("away", "sysdata/realtime/Shase");
     EXPECT_EQ(CheckFullInit(context_), false);
 }
 

@@ -45,9 +45,21 @@ Result LockFile::OpenAnew(const std::string& path) {
 
 Result LockFile::OpenOrMake() {
     Result result = file_.Open(path_, platform::Access::kReadWrite);
-    if (result == platform::kNotFound) result = file_.Create(path_);
+    if (result == platform::kNotFound) {
+        MakeFolder();
+        result = file_.Create(path_);
+    }
     // Another transcoder was quicker.
     return result == platform::kExists ? file_.Open(path_, platform::Access::kReadWrite) : result;
+}
+
+// Somebody may have deleted it while the market was closed. Without "sysdata" the tree isn't mounted, and
+// nothing is made.
+void LockFile::MakeFolder() const {
+    const std::string_view folder = platform::FolderPart(path_.Text());
+    const std::string_view realtime = platform::FolderPart(folder.substr(0, folder.size() - 1));
+    platform::CreateFolder(std::string(realtime));
+    platform::CreateFolder(std::string(folder));
 }
 
 // Another account has made it, as that of somebody who once started the program by hand. One that still has

@@ -48,6 +48,7 @@ public:
 
 private:
     Result OpenOrMake();
+    void MakeFolder() const;
     Result SetAside() const;
     Result WriteThrough(int64_t offset, const common::MarketLockRow& row);
     Result FindRow(const common::MarketLockRow& row);

@@ -186,7 +186,10 @@ void MarketLock::LookAtPartners(Result result, uint64_t now) {
     else if (file_.IsOpen())
         hasToldFailure_ = false;
     canTell_ = !Failed(result) || isWithoutLocks;
-    if (canTell_) hadPartner_ = !partners_.Claims().empty();
+    if (canTell_) {
+        hadPartner_ = !partners_.Claims().empty();
+        wasTaken_ = IsTaken();
+    }
     if (!vacantSince_) vacantSince_ = now;
     if (!canTell_ || IsTaken() || IsFirstThere()) vacantSince_.reset();
 }
@@ -210,7 +213,7 @@ MarketLockRow MarketLock::MakeRow(uint64_t now) const {
 }
 
 bool MarketLock::MayTake() const {
-    if (IsTaken() || ((claim_.isSpare || hadPartner_) && !canTell_)) return false;
+    if (IsTaken() || ((claim_.isSpare || wasTaken_) && !canTell_)) return false;
     const bool mayStartAnew =
         claim_.isSpare && vacantSince_ &&
         platform::PacedMillis() - *vacantSince_ < 1000u * SilenceSecondsOf(engine_.broadcast);

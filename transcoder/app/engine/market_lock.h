@@ -84,6 +84,7 @@ private:
     bool hasToldFailure_ = false;
     // At the latest look that succeeded.
     bool hadPartner_ = false;
+    bool wasTaken_ = false;
     // All in paced ticks.
     uint64_t askDueAt_ = 0;
     uint64_t provedAt_ = 0;

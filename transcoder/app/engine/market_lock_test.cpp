@@ -98,6 +98,25 @@ TEST(MarketLock, AFileOfAnotherAccountIsReplacedUnlessItIsInUse) {
     EXPECT_FALSE(foreign.Take());
 }
 
+TEST(MarketLock, ASpareOpensAMarketWhoseFolderWasDeletedOvernight) {
+    TestEngine test("MDXMODE=1");
+    MarketLock spare(*test.engine, kShanghai);
+    const auto look = [&] {
+        for (int i = 0; i < 20; ++i) {
+            spare.Look(true);
+            test.clock.Advance(1000);
+        }
+        return spare.MayTake();
+    };
+    EXPECT_TRUE(look());
+    std::filesystem::remove_all("sysdata/realtime");
+    EXPECT_TRUE(look());
+    EXPECT_TRUE(platform::Exists(kLockFile)) << "for the others";
+    // It isn't mounted.
+    std::filesystem::remove_all("sysdata");
+    EXPECT_FALSE(look());
+}
+
 // Two transcoders of the same folder, of which the second one isn't heard.
 TEST(MarketLock, TellsTheOthersOfItsQuotesWhileItIsAtWork) {
     TestEngine test;

@@ -46,6 +46,8 @@ void Opening::PutOff(int millis) { dueAt_ = platform::PacedMillis() + millis; }
 
 bool Opening::AwaitServer() {
     TellOnce("市场文件所在的服务器没有应答,稍后再试", "", kLogWarning);
+    // A partner that works on the market would fall silent for who says meanwhile that he has it.
+    run_.lock.Release();
     return AskAgain();
 }
 

@@ -391,6 +391,16 @@ TEST(TreeThatIsAwayForOneMachine, LeavesTheMarketToWhoHasIt) {
                 EXPECT_TRUE(look(20)) << mode << " " << error << " " << machine;
             }
         }
+        // A first one goes on without the tree's locks, unless another one had the market.
+        {
+            const CallsOf calls(1);
+            holder.Release();
+        }
+        look(1);
+        TestServerLocks::awayMachine = 2;
+        look(1);
+        EXPECT_EQ(other.MayTake(), std::string_view(mode) == "MDXMODE=0");
+        TestServerLocks::awayMachine = 0;
         TestServerLocks::awayError = EHOSTDOWN;
     }
 }
