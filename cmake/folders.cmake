@@ -10,6 +10,7 @@ if(SANITIZE)
     target_compile_options(house INTERFACE
         -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
     target_link_options(house INTERFACE -fsanitize=address,undefined)
+    target_sources(house INTERFACE ${CMAKE_SOURCE_DIR}/cmake/sanitizer_options.cpp)
 endif()
 
 # So many test files of a folder are compiled as one, since most of their time goes into the same headers.
