@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <stdexcept>
 #include <string>
+#include <system_error>
 
 namespace platform {
 
@@ -20,7 +21,10 @@ public:
     TestFolder& operator=(const TestFolder&) = delete;
     ~TestFolder() {
         std::filesystem::current_path(before_);
-        std::filesystem::remove_all(folder_);
+        // A write for which nobody waits may still make a file there.
+        std::error_code error;
+        do std::filesystem::remove_all(folder_, error);
+        while (error == std::errc::directory_not_empty);
     }
 
 private:

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/clock.h"
+#include "platform/test_wait.h"
 #include "terminal/core/base/test_root.h"
 
 namespace terminal {
@@ -46,6 +47,8 @@ TEST(ExitState, KeepsNobodyWaitingForTheAccountsFolder) {
     EXPECT_EQ(user.name, "NODE");
     StoreExitState(Ending::kHandOver, user);
     std::filesystem::remove("AWAY");
+    // The write has gone on alone.
+    EXPECT_TRUE(platform::Eventually([] { return std::filesystem::exists("AWAY/rukd/exit_state"); }));
 }
 
 TEST(ExitState, KeepsAUserThroughNewFilesOfTheSameDayOnly) {
