@@ -36,7 +36,7 @@ std::optional<bool> IsThere(const std::string& path) {
 }
 
 std::optional<bool> HasFilesOfToday(const MarketContext& context) {
-    // No files can be made either: the tree may not be mounted yet.
+    // Makes the folder where there is none. While that fails, the tree may not be mounted yet.
     const std::string folder = context.files.Folder();
     if (IsThere(folder) == false && Failed(MFile::CreateDirTree(folder))) return {};
     for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick})
@@ -76,9 +76,8 @@ std::optional<bool> CheckFullInit(MarketContext& context) {
     StartClock(context);
     if (context.host.state.g_bForceFullInit[context.market].exchange(false)) context.mustBeginAfresh = true;
     // Files that were missing may have come back since the last test, or from a partner that ran the market.
-    const std::optional<bool> hasFiles = platform::AskServer(context.files.Folder() + "\\", [&] {
-                                             return HasFilesOfToday(context);
-                                         }).value_or(std::nullopt);
+    const auto ask = [&] { return HasFilesOfToday(context); };
+    const auto hasFiles = platform::AskServer(context.files.Folder() + "\\", ask).value_or(std::nullopt);
     if (!hasFiles) return {};
     context.needsFullInit = context.mustBeginAfresh || !*hasFiles;
     return context.needsFullInit;

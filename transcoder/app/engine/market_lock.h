@@ -7,8 +7,8 @@
 //   the file tells that      who has the market             who wants it
 //   it is ours, or free      works                          takes it, if the claims let him
 //   another one took it      has lost it                    waits
-//   nothing                  works; beside a partner only   asks again; a spare waits for an answer
-//                            for some seconds
+//   nothing                  works; beside a partner only   asks again; a spare waits for an answer, and so
+//                            for some seconds               does who saw another one with it last
 //   there are no locks       works                          takes it
 //
 // For the market's thread.

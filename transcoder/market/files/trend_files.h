@@ -28,7 +28,7 @@ public:
 
     // The bars, rows and volume records of the minute that ends.
     void WriteMinute();
-    // What a file server has refused so far. Each minute does it too.
+    // Tries once more to write what was refused so far. Each minute does it too.
     void WriteRefused();
     // The market's clock goes to this minute. What a clock that was ahead has recorded there makes room.
     void BeginMinute(uint16_t minute);
