@@ -226,7 +226,7 @@ void Session::WalkTable(CQuoteDriver& source) {
     QuoteRecord quote;
     for (int index = source.GetStockCount() - 1; index >= 0; --index) {
         // What isn't taken now comes again.
-        if (!run_.Progress(kFirstRecord + index) || !run_.lock.MayWork()) return;
+        if (!run_.Progress(kWalk) || !run_.lock.MayWork()) return;
         if (settings_.WriteAll == 0)
             index = source.TakeChangedStock(index, quote);
         else if (!source.TakeStock(index, quote))
@@ -280,6 +280,7 @@ void Session::TakeHkAdditions(CQuoteDriver& source) {
 }
 
 void Session::Apply(int index, const QuoteRecord& quote) {
+    run_.data.GetPacing().Show(kFirstRecord + index);
     if (settings_.EnableShort) alerts_.Meet(index, quote);
     run_.data.UpdateQuote(quote);
     ++run_.engine.state.g_TrafficStats.infoRecords;

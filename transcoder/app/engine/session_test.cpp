@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "platform/process.h"
 #include "platform/sockets.h"
 #include "transcoder/app/engine/test_engine.h"
@@ -71,6 +73,23 @@ TEST(Session, AppliesWhatHasChangedOrWithWriteAllEverything) {
         test.Made(kMktdt).SetReady(false);
         EXPECT_EQ(AppliedByPass(test, kShanghai), 0);
     }
+}
+
+TEST(Session, ShowsTheWatchdogWhichRecordItWorksOn) {
+    TestEngine test;
+    test.Open();
+    MThread thread;
+    std::set<int> shown;
+    test.Market(kShanghai).GetPacing().SetThread(&thread);
+    test.Market(kShanghai).GetFiles().SetOwner([&] {
+        shown.insert(thread.GetExtraData());
+        return FileOwner::kUs;
+    });
+    const int place = test.Made(kMktdt).FindCodeIndex("600000");
+    test.Made(kMktdt).Trade("600000", 10500);
+    test.Pass(kShanghai);
+    // The minute's end is at the start of the pass.
+    EXPECT_THAT(shown, ElementsAre(1, 65535 + place));
 }
 
 TEST(Session, AShenzhenIndexFollowsItsBoardWithoutAChangeOfItsOwn) {

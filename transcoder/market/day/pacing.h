@@ -32,6 +32,10 @@ public:
         if (beat_) beat_();
         return !MustEnd();
     }
+    // What the step has found to do.
+    void Show(int progress) {
+        if (thread_) thread_->SetExtraData(progress);
+    }
     void Pause(int millis) {
         if (beat_) beat_();
         if (pauses_) platform::Sleep(millis);
