@@ -226,6 +226,17 @@ TEST(MarketData, ANameTableThatCantBeWrittenFollowsLater) {
     EXPECT_EQ(fs::file_size(table), 6 * sizeof(common::NameRecord));
 }
 
+TEST(MarketData, AMarkThatCantBeWrittenFollowsLater) {
+    TradingDay day(kShenzhen, Shenzhen());
+    ASSERT_TRUE(day.Open());
+    const fs::path mark = "sysdata/history/Sznse/daywork.szn";
+    fs::create_directory(mark);
+    day.Data().MarkSession(SessionKind::kTest);
+    fs::remove(mark);
+    day.Trade(930);
+    EXPECT_EQ(ReadWhole(mark), "20240305\r\n");
+}
+
 TEST(MarketData, ReferenceFilesThatAnOpeningCantWriteFollowLater) {
     TradingDay day(kShenzhen, Shenzhen());
     const fs::path files[] = {"sysdata/realtime/gzlx.txt", "sysdata/realtime/Sznse/rukhistrade.szn"};

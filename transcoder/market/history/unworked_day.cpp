@@ -7,6 +7,7 @@
 #include "platform/clock.h"
 #include "platform/disk_answers.h"
 #include "transcoder/market/day/holidays.h"
+#include "transcoder/market/files/file_failures.h"
 
 namespace transcoder {
 
@@ -71,7 +72,8 @@ bool MarkSession(const MarketContext& context, SessionKind kind) {
         if (kind == SessionKind::kTest) return platform::ReplaceFile(path, DayMarkText(date));
         return ReadMark(context) == date ? platform::DeleteFile(path) : common::kSuccess;
     };
-    return AskFiles(context, mark).has_value();
+    const std::optional<Result> result = AskFiles(context, mark);
+    return result && CheckFile(context.market, "写", path, *result);
 }
 
 }  // namespace transcoder

@@ -26,7 +26,7 @@ std::optional<UnworkedDay> FindUnworkedDay(const MarketContext& context);
 std::optional<bool> IsUnworked(const MarketContext& context, int date);
 
 // When today's session begins, its mark says something about an earlier one. The day of a test counts as
-// done. False while the file server fails.
+// done. False while the mark is still to be changed.
 enum class SessionKind { kDay, kTest };
 bool MarkSession(const MarketContext& context, SessionKind kind);
 
