@@ -50,7 +50,12 @@ bool IsNoObstacle(const MarketContext& context, const char* action, const std::s
 }
 
 bool HasNoObstacle(const MarketContext& context) {
-    for (const std::string& path : context.files.PathsToSetAside()) {
+    const RealtimeFiles& files = context.files;
+    const std::string deletedFirst[] = {files.PathOf(RealtimeFile::kTick),
+                                        files.PathOf(RealtimeFile::kHkStatic),
+                                        files.PathOf(kHkQuoteFileName)};
+    for (const std::string& path : files.PathsToSetAside()) {
+        if (std::ranges::count(deletedFirst, path) > 0) continue;
         platform::File file;
         if (!IsNoObstacle(context, "打开", path, file.Open(path, platform::Access::kReadWrite))) return false;
     }
@@ -58,7 +63,7 @@ bool HasNoObstacle(const MarketContext& context) {
     const Result result = ReadDateOfFiles(context.host.settings, context.market, date);
     // One that was only begun.
     if (result == platform::kIncomplete) return true;
-    return IsNoObstacle(context, "读", context.files.PathOf(RealtimeFile::kInfo), result);
+    return IsNoObstacle(context, "读", files.PathOf(RealtimeFile::kInfo), result);
 }
 
 }  // namespace

@@ -15,9 +15,9 @@ void StartClock(MarketContext& context);
 // market can't open yet.
 std::optional<bool> CheckFullInit(MarketContext& context);
 
-// Whether new files can take the place of those that are there. Not when one of them belongs to another
-// account, or the date can't be read, which is logged: they are to be set aside. Nothing while the file
-// server can't tell.
+// Whether new files can take the place of those that are there. Not when one that is written over belongs to
+// another account, or the date can't be read, which is logged: they are to be set aside. Nothing while the
+// file server can't tell.
 std::optional<bool> CanReplaceFiles(const MarketContext& context);
 
 // Makes room for the day's securities, by the counts of the market's sources and of the files to be reloaded.

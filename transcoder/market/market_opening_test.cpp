@@ -21,6 +21,17 @@ void Write(const std::string& path, std::string_view content) {
     platform::ReplaceFile(path, content);
 }
 
+// Root has all rights.
+template <class Ask>
+auto AskAsOffice(Ask ask) {
+    constexpr uid_t kOffice = 1000;
+    const bool isRoot = geteuid() == 0;
+    if (isRoot) syscall(SYS_setresuid, -1, kOffice, -1);
+    const auto answer = ask();
+    if (isRoot) syscall(SYS_setresuid, -1, 0, -1);
+    return answer;
+}
+
 class MarketOpeningTest : public testing::Test {
 protected:
     // The files by which a market sees that it was open today.
@@ -86,27 +97,31 @@ TEST_F(MarketOpeningTest, FilesThatComeBackAreReloaded) {
 TEST_F(MarketOpeningTest, AFolderWithoutRightsTellsNothingOfItsFiles) {
     MakeFiles();
     const std::string folder = platform::Path(kShanghaiFolder).Real();
-    // Root has all rights.
-    const auto asOffice = [](auto ask) {
-        constexpr uid_t kOffice = 1000;
-        const bool isRoot = geteuid() == 0;
-        if (isRoot) syscall(SYS_setresuid, -1, kOffice, -1);
-        const auto answer = ask();
-        if (isRoot) syscall(SYS_setresuid, -1, 0, -1);
-        return answer;
-    };
     ASSERT_EQ(chmod(".", 0755) + chmod(folder.c_str(), 0), 0);
-    EXPECT_EQ(asOffice([&] { return CheckFullInit(context_); }), std::nullopt);
-    EXPECT_FALSE(asOffice([&] { return BackupRealtimeFiles(context_); }));
+    EXPECT_EQ(AskAsOffice([&] { return CheckFullInit(context_); }), std::nullopt);
+    EXPECT_FALSE(AskAsOffice([&] { return BackupRealtimeFiles(context_); }));
     ASSERT_EQ(chmod(folder.c_str(), 0755), 0);
 
     // As while the tree isn't mounted: there is none, and none can be made.
     std::filesystem::rename("sysdata/realtime/Shase", "away");
     ASSERT_EQ(chmod("sysdata/realtime", 0555), 0);
-    EXPECT_EQ(asOffice([&] { return CheckFullInit(context_); }), std::nullopt);
+    EXPECT_EQ(AskAsOffice([&] { return CheckFullInit(context_); }), std::nullopt);
     ASSERT_EQ(chmod("sysdata/realtime", 0755), 0);
     std::filesystem::rename("away", "sysdata/realtime/Shase");
     EXPECT_EQ(CheckFullInit(context_), false);
+}
+
+TEST_F(MarketOpeningTest, AnotherAccountsFilesAreInTheWayOnlyWhereTheyAreWrittenOver) {
+    ASSERT_EQ(chmod(".", 0755), 0);
+    for (const auto& [name, canReplace] : {std::pair("ruknow.sha", false),
+                                           {"ruktran.sha", true},
+                                           {"ruknowe2.sha", true},
+                                           {"ruknowe3.sha", true}}) {
+        Write(kShanghaiFolder + name, "");
+        ASSERT_EQ(chmod(platform::Path(kShanghaiFolder + name).Real().c_str(), 0444), 0);
+        EXPECT_EQ(AskAsOffice([&] { return CanReplaceFiles(context_); }), canReplace) << name;
+        platform::DeleteFile(kShanghaiFolder + name);
+    }
 }
 
 TEST_F(MarketOpeningTest, RoomGrowsWithTheSourceAndTheFiles) {
