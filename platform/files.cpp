@@ -15,6 +15,7 @@
 #include <filesystem>
 #include <limits>
 #include <memory>
+#include <mutex>
 #include <system_error>
 #include <utility>
 
@@ -391,9 +392,13 @@ Result ReplaceFile(const Path& path, const std::function<Result(File&)>& write) 
 }
 
 Result AppendToFile(const Path& path, std::string_view text) {
+    // On a share without leases two threads at once find the same end, and write over each other.
+    static std::mutex mutex;
+    std::unique_lock hold(mutex);
     File file(open(path.Real().c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, kNewFileMode));
     if (!file.IsOpen()) return LastError();
     const Result written = file.Write(common::BytesOf(text));
+    hold.unlock();
     return Failed(written) ? written : file.Close();
 }
 

@@ -175,6 +175,17 @@ TEST_F(FilesTest, TellsOfAFileOnAShareWhatItIsNow) {
     }
 }
 
+TEST_F(FilesTest, ThreadsAppendWithoutWritingOverEachOther) {
+    const TestShare share;
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([] {
+            for (int line = 0; line < 100; ++line) AppendToFile("a", "line\n");
+        });
+    threads.clear();
+    EXPECT_EQ(Content("a").size(), 4 * 100 * 5u);
+}
+
 TEST_F(FilesTest, CopiesKeepTheTimeOfTheContent) {
     constexpr int64_t kTime = 1'000'000'000'000'000'007;
     ReplaceFile("a", "new");

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <fcntl.h>
+#include <sched.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -16,7 +17,7 @@ namespace platform {
 
 // While one lives, the system remembers what it was told of a file and asks the server only when it must, as
 // on NFS. And nobody replaces a file that is open here, as on Samba: it is deleted for that, and its name
-// stays taken until it is closed.
+// stays taken until it is closed. Who appends looks for the file's end first, as on Samba without leases.
 class TestShare {
 public:
     TestShare() { share = this; }
@@ -55,6 +56,11 @@ public:
         return share && *path != '\0' ? FindHandle(path, kDeleted) : -1;
     }
 
+    static bool MustFindEnd(int file) {
+        const int flags = share ? fcntl(file, F_GETFL) : 0;
+        return flags & O_APPEND && fcntl(file, F_SETFL, flags & ~O_APPEND) == 0;
+    }
+
 private:
     static constexpr const char* kDeleted = " (deleted)";
 
@@ -90,6 +96,14 @@ extern "C" {
 
 [[gnu::used]] inline ssize_t pread(int file, void* bytes, size_t size, off_t at) {
     return platform::TestShare::Fails("") ? -1 : syscall(SYS_pread64, file, bytes, size, at);
+}
+
+[[gnu::used]] inline ssize_t write(int file, const void* bytes, size_t size) {
+    if (platform::TestShare::MustFindEnd(file)) {
+        lseek(file, 0, SEEK_END);
+        sched_yield();
+    }
+    return syscall(SYS_write, file, bytes, size);
 }
 
 [[gnu::used]] inline int rename(const char* from, const char* to) noexcept {
