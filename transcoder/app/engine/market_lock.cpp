@@ -19,6 +19,8 @@ constexpr uint64_t kAskMillis = 1000;
 // To ask takes at most one part in so many of the thread's time, but for a very slow server.
 constexpr uint64_t kAskShare = 10;
 constexpr uint64_t kLongestAskMillis = 5000;
+// Of who has the market and no partner that waits for a sign.
+constexpr uint64_t kLongestAloneMillis = common::kMinuteMillis;
 
 // The server doesn't answer.
 constexpr Result kNoAnswer = platform::kTimedOut;
@@ -111,7 +113,8 @@ void MarketLock::Beat() {
     if (now < askDueAt_ || IsLost()) return;
     Ask(now);
     const uint64_t end = platform::PacedMillis();
-    askDueAt_ = end + std::clamp((end - now) * kAskShare, kAskMillis, kLongestAskMillis);
+    askDueAt_ = end + std::clamp((end - now) * kAskShare, kAskMillis,
+                                 IsHeld() && !hadPartner_ ? kLongestAloneMillis : kLongestAskMillis);
 }
 
 void MarketLock::Look(bool hasQuotes) {

@@ -443,6 +443,30 @@ TEST(MarketLock, BelievesNoRowOfADeadTranscoder) {
     EXPECT_FALSE(spare.MustLeave());
 }
 
+TEST(MarketLock, SparesABusyServerUnlessAPartnerWaitsForASign) {
+    TestEngine test;
+    MarketLock holder(*test.engine, kShanghai), partner(*test.engine, kShanghai);
+    ASSERT_TRUE(holder.Take());
+    const auto countSigns = [&](bool hasPartner) {
+        int signs = 0;
+        TestServerLocks::onWrite = [&](const std::string&) {
+            ++signs;
+            test.clock.Advance(2000);
+        };
+        const uint64_t start = platform::PacedMillis();
+        while (platform::PacedMillis() - start < 10 * common::kMinuteMillis) {
+            test.clock.Advance(1000);
+            if (hasPartner) partner.Look(true);
+            const CallsOf calls(1);
+            holder.Look(true);
+        }
+        TestServerLocks::onWrite = {};
+        return signs;
+    };
+    EXPECT_LT(countSigns(false), 30);
+    EXPECT_GT(countSigns(true), 60);
+}
+
 // What happens to the file server of one that has a market, and what follows: some seconds later, and later
 // than a partner may wait.
 struct LockCase {

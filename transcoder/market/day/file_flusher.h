@@ -27,12 +27,13 @@ public:
 
 private:
     void Run();
-    // False when the server is too busy for it.
-    bool FlushAll();
+    void FlushSome();
 
     const Tell tell_;
     std::mutex lock_;
     std::array<std::shared_ptr<platform::File>, kMostFiles> files_;
+    // Where the next round begins.
+    int next_ = 0;
     platform::Thread thread_;
 };
 
