@@ -1,6 +1,8 @@
 #include "transcoder/market/day/realtime_files.h"
 
+#include "common/calendar.h"
 #include "common/text.h"
+#include "platform/clock.h"
 #include "platform/disk_answers.h"
 #include "platform/notices.h"
 #include "transcoder/base/close_file.h"
@@ -262,14 +264,27 @@ void RealtimeFiles::CheckWriteResult(int writeKind, const std::string& path, Res
     ++stats.fileWriteErrors;
     ++writeFailures_;
     platform::Beep(1000, 500);
-    const char* name = NamesOf(market_).name;
-    WriteLogFormat(kLogWarning, "[%s]市场写文件[%s]失败, 写文件类型[%d], 失败代码[%s]", name, path.c_str(),
-                   writeKind, NumberAndWords(result).c_str());
+    TellFailure(writeKind, path, result);
     if (writeFailures_ <= kFailuresBeforeReopening) return;
-    WriteLogFormat(kLogWarning, "[%s]市场写文件发生[%d]次,重新打开所有文件", name, writeFailures_);
+    WriteLogFormat(kLogWarning, "[%s]市场写文件发生[%d]次,重新打开所有文件", NamesOf(market_).name,
+                   writeFailures_);
     writeFailures_ = 0;
     CloseRealtimeFiles();
     OpenRealtimeFiles();
+}
+
+void RealtimeFiles::TellFailure(int writeKind, const std::string& path, Result failure) {
+    const uint64_t now = platform::PacedMillis();
+    const auto [place, isFirst] = untold_.try_emplace(path);
+    auto& [toldAt, count] = place->second;
+    ++count;
+    if (!isFirst && now - toldAt < common::kMinuteMillis) return;
+    const std::string times = count > 1 ? common::Format(", 共[%d]次", count) : "";
+    WriteLogFormat(kLogWarning, "[%s]市场写文件[%s]失败, 写文件类型[%d], 失败代码[%s]%s",
+                   NamesOf(market_).name, path.c_str(), writeKind, NumberAndWords(failure).c_str(),
+                   times.c_str());
+    toldAt = now;
+    count = 0;
 }
 
 }  // namespace transcoder

@@ -1,11 +1,13 @@
 // The realtime files of a market: one open file of each kind through the trading day, so that the quote road
 // rewrites single records in place. Every write is timed and counted; after more than 100 failures all files
-// are closed and opened again. Used by the market's thread.
+// are closed and opened again. What fails again and again, as on a full disk, is logged once a minute. Used
+// by the market's thread.
 #pragma once
 
 #include <array>
 #include <atomic>
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <utility>
@@ -122,6 +124,7 @@ private:
     void Follow(RealtimeFile file);
     void TakeLateFailure(RealtimeFile file, Result failure);
     void CheckWriteTime(RealtimeFile file);
+    void TellFailure(int writeKind, const std::string& path, Result failure);
 
     MarketHost& host_;
     const int market_;
@@ -132,6 +135,12 @@ private:
     std::array<bool, kRealtimeFileCount> isOpen_{};
     std::array<std::atomic<bool>, kRealtimeFileCount> hasFailed_{};
     int writeFailures_ = 0;
+    // By the path of the file or folder, since when they were last logged.
+    struct Failures {
+        uint64_t toldAt = 0;
+        int count = 0;
+    };
+    std::map<std::string, Failures> untold_;
     FileFlusher flusher_{
         [this](int file, Result failure) { TakeLateFailure(static_cast<RealtimeFile>(file), failure); }};
 };

@@ -30,7 +30,7 @@ public:
     void WriteExtraRecord(int position);
 
 private:
-    // False when the tick could not be written.
+    // False when the market is no longer ours.
     bool WriteTick(int position);
 
     MarketContext& context_;

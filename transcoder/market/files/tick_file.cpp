@@ -1,6 +1,7 @@
 #include "transcoder/market/files/tick_file.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/text.h"
 #include "platform/clock.h"
@@ -120,7 +121,7 @@ bool TickFile::AddTick(int position, const common::TickRecord& tick, int writeKi
     if (!IsOpen()) return false;
     if (stock.cachedTicks == kTickCacheSize) {
         Drop(position, 1);
-        return false;
+        return true;
     }
     day.ChangeSnapshot(position, [&](L2SnapshotRecord& record) {
         record.tickCache[record.cachedTicks] = tick;
@@ -152,12 +153,17 @@ void TickFile::FlushAllTicks() {
         if (const uint32_t count = context_.day->Snapshot(position).cachedTicks; count > 0)
             Drop(position, static_cast<int>(count));
     }
+    TellLost();
 }
 
 void TickFile::Drop(int position, int count) {
-    WriteLogFormat(kLogError, "[%s]市场写RUKTRAN文件失败,丢弃[%s]成交明细[%d]笔", context_.names.name,
-                   context_.day->Snapshot(position).code, count);
+    lost_ += count;
     context_.day->lacksTicks[position] = true;
+}
+
+void TickFile::TellLost() {
+    if (const int count = std::exchange(lost_, 0))
+        WriteLogFormat(kLogError, "[%s]市场写RUKTRAN文件失败,丢弃成交明细[%d]笔", context_.names.name, count);
 }
 
 void TickFile::FlushOldTicks(int position) {
@@ -169,6 +175,7 @@ void TickFile::FlushOldTicks(int position) {
 }
 
 void TickFile::MakeUpForFailures() {
+    TellLost();
     const MarketDay& day = *context_.day;
     if (!context_.files.TakeFailure(RealtimeFile::kTick)) return;
     for (int position = day.layout.indexCount; position < day.layout.Count(); ++position) {

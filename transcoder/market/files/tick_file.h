@@ -19,13 +19,14 @@ public:
 
     bool IsOpen() const { return context_.files.IsOpen(RealtimeFile::kTick); }
     // Writes the tick behind the stock's newest one, or keeps it in the stock's cache until that is due, or
-    // possible again. False when it could be neither written nor kept. The number is what a failed write is
-    // called by.
+    // possible again. One that finds no room there is dropped, which is logged once a minute. False only when
+    // the file isn't open: the market may have got another owner. The number is what a failed write is called
+    // by.
     static constexpr int kQuoteWrite = 24;
     bool AddTick(int position, const common::TickRecord& tick, int writeKind = kQuoteWrite);
     // Writes the stock's cached ticks. They stay in the cache when that fails.
     void FlushTicks(int position);
-    // At the end. What can't be written then is missing in the file, which is logged.
+    // At the end. What can't be written then is dropped.
     void FlushAllTicks();
     // Writes the stock's cached ticks when the latest ones went to the file too long ago.
     void FlushOldTicks(int position);
@@ -49,12 +50,15 @@ private:
     bool GoToNextBlock(int64_t& offset, common::TickBlockHead& head);
 
     void Drop(int position, int count);
+    void TellLost();
     bool Append(int position, Ticks ticks, int writeKind);
     bool TryAppend(int position, Ticks ticks, int writeKind);
     bool WriteTicks(Place& place, Ticks ticks, int writeKind);
 
     MarketContext& context_;
     int64_t fileEnd_ = 0;
+    // Dropped since that was last logged.
+    int lost_ = 0;
 };
 
 }  // namespace transcoder

@@ -171,10 +171,11 @@ TEST(TickFile, WhatAFullDiskRefusedFollows) {
             EXPECT_TRUE(market.Add(1, 100));
             market.ticks.MakeUpForFailures();
             EXPECT_EQ(market.Content(), before);
-            // There is no more room in memory.
-            EXPECT_FALSE(market.Add(0, 1000));
+            // There is no more room in memory. Its quote goes on all the same.
+            EXPECT_TRUE(market.Add(0, 1000));
         }
         market.ticks.MakeUpForFailures();
+        EXPECT_THAT(ReadWhole(LogPathOf(kLogError)), HasSubstr("丢弃成交明细[1]笔"));
         EXPECT_EQ(market.Prices(0), prices);
         EXPECT_THAT(market.Prices(1), ElementsAre(100));
         EXPECT_TRUE(market.context.day->lacksTicks[1]);
@@ -252,7 +253,7 @@ TEST(TickFile, KeepsOffsetsIn32Bits) {
     EXPECT_TRUE(market.Add(1, 1));
     market.ticks.FlushAllTicks();
     EXPECT_TRUE(market.context.day->lacksTicks[1]);
-    EXPECT_THAT(ReadWhole("log\\e240305.log"), HasSubstr("[上海]市场写RUKTRAN文件失败,丢弃[]成交明细[1]笔"));
+    EXPECT_THAT(ReadWhole("log\\e240305.log"), HasSubstr("[上海]市场写RUKTRAN文件失败,丢弃成交明细[1]笔"));
 
     market.context.day->layout.ticksPerBlock = 60'000'000;
     EXPECT_FALSE(market.ticks.InitTickData());
