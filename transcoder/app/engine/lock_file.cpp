@@ -121,7 +121,9 @@ Result LockFile::FindRow(const MarketLockRow& row) {
     Result result = file_.LockRange(kNewcomer, 1);
     if (Failed(result)) return result == platform::kWouldBlock ? common::kSuccess : result;
     for (int i = 0; row_ < 0 && i < std::ssize(table_.rows); ++i) {
-        if (Failed(AskRow(i))) continue;
+        const Result asked = AskRow(i);
+        if (asked != platform::kWouldBlock) result = asked;
+        if (Failed(asked)) continue;
         row_ = i;
         result = Write(row);
         if (!Failed(result)) result = file_.LockRange(LockOfRow(i), 1);
@@ -137,7 +139,8 @@ Result LockFile::ReadPresent() {
     platform::File present;
     platform::FileInfo ours, theirs;
     Result result = present.Open(path_, platform::Access::kRead);
-    if (result == platform::kNotFound) return common::kSuccess;
+    isGone_ = result == platform::kNotFound;
+    if (isGone_) return common::kSuccess;
     if (!Failed(result)) result = ReadTable(present, table_);
     if (!Failed(result)) result = present.GetInfo(theirs);
     isInPlace_ = !Failed(result) && !Failed(file_.GetInfo(ours)) && ours.inode == theirs.inode;

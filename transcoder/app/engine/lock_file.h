@@ -34,11 +34,12 @@ public:
 
     // What others have written by now. A file that has gone tells nothing.
     Result Read();
-    // All three are of the latest Read. In place is the file that is open here, unless another one has taken
-    // its name.
+    // All are of the latest Read. In place is the file that is open here, unless it has gone or another one
+    // has taken its name.
     Result GetReadResult() const { return readResult_; }
     const common::MarketLockTable& Table() const { return table_; }
     bool IsInPlace() const { return isInPlace_; }
+    bool IsGone() const { return isGone_; }
     static Result ReadTable(platform::File& file, common::MarketLockTable& table);
 
     // Of the others. Both are kWouldBlock when one has locked it; any other failure leaves that open.
@@ -62,6 +63,7 @@ private:
     Result readResult_ = common::kSuccess;
     common::MarketLockTable table_;
     bool isInPlace_ = false;
+    bool isGone_ = false;
 };
 
 }  // namespace transcoder

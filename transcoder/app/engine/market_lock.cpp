@@ -149,7 +149,9 @@ Result MarketLock::AskOwner(const MarketLockRow& row) {
     }
 
     // The server has forgotten our handle, and the lock with it, or the file has gone.
+    const bool isGone = file_.IsGone();
     Result locked = AskFile(path, [&] { return file_.OpenAnew(path); });
+    if (isGone && !Failed(locked)) TellLostFiles();
     if (!Failed(locked)) locked = Lock();
     if (locked == kNoAnswer || (locked == platform::kWouldBlock && hold_ == Hold::kWithoutLock))
         return locked;
@@ -202,6 +204,14 @@ void MarketLock::Tell(Result failure) {
         WriteLogFormat(kLogWarning, "[%s]市场文件[%s]无法加锁,错误代码[%s],不能发现其他转码机",
                        NamesOf(market_).name, PathOf(engine_.settings, market_).c_str(),
                        NumberAndWords(failure).c_str());
+}
+
+// What is written to the other files is lost with them.
+void MarketLock::TellLostFiles() {
+    int date = 0;
+    if (ReadDateOfFiles(engine_.settings, market_, date) == platform::kNotFound)
+        WriteLogFormat(kLogError, "[%s]市场今日文件已被删除,行情不再写入[%s]", NamesOf(market_).name,
+                       RealtimeFolderOf(engine_.settings, market_).c_str());
 }
 
 MarketLockRow MarketLock::MakeRow(uint64_t now) const {

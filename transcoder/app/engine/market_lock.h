@@ -70,6 +70,7 @@ private:
     void Ask(uint64_t now);
     void LookAtPartners(Result result, uint64_t now);
     void Tell(Result failure);
+    void TellLostFiles();
     common::MarketLockRow MakeRow(uint64_t now) const;
 
     CDataEngine& engine_;

@@ -117,6 +117,16 @@ TEST(MarketLock, ASpareOpensAMarketWhoseFolderWasDeletedOvernight) {
     EXPECT_FALSE(look());
 }
 
+TEST(MarketLock, SaysOnceThatTheDaysFilesAreGone) {
+    TestEngine test;
+    test.Open();
+    std::filesystem::remove_all("sysdata/realtime/Shase");
+    test.RunUntil(platform::WallTime().Hhmm() + 2);
+    const std::string log = test.Log('e');
+    EXPECT_THAT(log, ::testing::HasSubstr("[上海]市场今日文件已被删除"));
+    EXPECT_EQ(log.find("已被删除"), log.rfind("已被删除"));
+}
+
 // Two transcoders of the same folder, of which the second one isn't heard.
 TEST(MarketLock, TellsTheOthersOfItsQuotesWhileItIsAtWork) {
     TestEngine test;
