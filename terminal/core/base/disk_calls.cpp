@@ -108,9 +108,9 @@ private:
         current = call.get();
         platform::CountDiskAnswers(&call->answers);
         call->result = MakeAnswered(call->path, call->body);
+        platform::CountDiskAnswers(nullptr);
         // What it owns may be open files.
         call->body = nullptr;
-        platform::CountDiskAnswers(nullptr);
         current = nullptr;
         // Whoever hears of the end may have another call.
         const bool rests = BeginRest();
