@@ -18,7 +18,7 @@ namespace platform {
 
 class TestFileServer {
 public:
-    enum class Mood { kSilent, kFails, kFailsCalls };
+    enum class Mood { kSilent, kFails, kFailsCalls, kRefuses };
 
     // It begins with one of the calls for what has the folder in its path, and holds for so long: in
     // milliseconds of real time, or in calls. These can fail several times, a period of calls apart.
@@ -66,8 +66,8 @@ private:
         const int64_t left = end_ - tick;
         if (left <= 0) return false;
         if (mood_ == Mood::kSilent) usleep(static_cast<useconds_t>(left) * 1000);
-        errno = ESTALE;
-        return mood_ == Mood::kFails;
+        errno = mood_ == Mood::kRefuses ? EACCES : ESTALE;
+        return mood_ != Mood::kSilent;
     }
 
     static inline std::atomic<TestFileServer*> server = nullptr;

@@ -115,7 +115,9 @@ StartError FileWait::Load(const std::function<StartError()>& load, Need need) {
             if (!withFiles) withFiles.emplace();
             const ReadWatch watch;
             const StartError error = load();
-            const std::vector<UnreadFile>& unread = watch.UnreadFiles();
+            std::vector<UnreadFile> unread = watch.UnreadFiles();
+            // Not everybody may read all news.
+            if (need == Need::kPages) std::erase_if(unread, &UnreadFile::isRefused);
             const bool isDone = unread.empty() || isLastTry;
             if (isDone && (error == StartError::kNone || start_ == Start::kFirst)) {
                 for (const UnreadFile& file : unread) damagedFiles_.push_back(file.path);

@@ -175,6 +175,17 @@ TEST_F(StartUpTest, NewsWhoseServerIsAwayComeByThemselvesLater) {
     }));
 }
 
+TEST_F(StartUpTest, NewsThatTheUserMayNotReadAreNeitherAwaitedNorDamaged) {
+    using platform::TestFileServer;
+    const TestFileServer news("ZADA", TestFileServer::Mood::kRefuses, 1, INT_MAX);
+    std::string shown;
+    screen.onWait = [&] { shown += screen.Text(); };
+    Terminal terminal(screen);
+    ASSERT_EQ(BeginIn(terminal), StartError::kNone);
+    EXPECT_THAT(shown, Not(AnyOf(HasSubstr("正在做初始化"), HasSubstr("Damaged files"))));
+    EXPECT_TRUE(terminal.infoMenus.areIncomplete) << "they may be allowed later";
+}
+
 TEST_F(StartUpTest, ALoginThatFailedIsTriedAgainInItsMode) {
     int tries = 0;
     const std::string whole = Begin();

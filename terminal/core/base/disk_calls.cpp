@@ -43,7 +43,7 @@ struct Call : DiskTask {
     // Valid once it has ended.
     platform::Result result = platform::kTimedOut;
     std::atomic<bool> hasEnded = false;
-    // When it has ended, or a page's server is away.
+    // When it has ended, or its server is away and nobody needs it.
     platform::Event isTold;
 };
 
@@ -58,7 +58,7 @@ bool AwaitServer(const std::string& path) {
         // On the way there, other servers may answer: it is silent all the same.
         platform::CountDiskAnswers(nullptr);
         current->wasAway = true;
-        if (current->purpose == Purpose::kPage) current->isTold.Set();
+        if (current->purpose != Purpose::kNeed) current->isTold.Set();
         platform::Event().Wait(kAskAgainMillis);
     }
     platform::CountDiskAnswers(&current->answers);
@@ -108,9 +108,9 @@ private:
         current = call.get();
         platform::CountDiskAnswers(&call->answers);
         call->result = MakeAnswered(call->path, call->body);
+        platform::CountDiskAnswers(nullptr);
         // What it owns may be open files.
         call->body = nullptr;
-        platform::CountDiskAnswers(nullptr);
         current = nullptr;
         // Whoever hears of the end may have another call.
         const bool rests = BeginRest();
@@ -291,7 +291,8 @@ std::shared_ptr<DiskTask> StartDiskTask(const std::string& path, DiskCall call) 
 }
 
 platform::Result AwaitDiskTask(const std::string& path, DiskCall call, int mostMillis) {
-    const auto task = StartDiskTask(path, std::move(call));
+    // A server that fails it may be back in time.
+    const auto task = TheDisk().Start(path, std::move(call), Purpose::kNeed);
     return task && task->HasEnded(mostMillis) ? task->GetResult() : platform::kTimedOut;
 }
 

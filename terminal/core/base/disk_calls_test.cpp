@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/disk_answers.h"
 #include "platform/test_wait.h"
 #include "platform/threads.h"
 #include "terminal/core/base/test_root.h"
@@ -111,6 +112,20 @@ TEST_F(DiskCallsTest, ATaskIsOverWhenItIsOver) {
     EXPECT_EQ(task->GetResult(), kSuccess);
     EXPECT_EQ(begun, 2);
     EXPECT_EQ(ReadWhole("AWAY\\A.TXT"), "text");
+}
+
+TEST_F(DiskCallsTest, ATaskMayCountAnswersInWhatGoesWithIt) {
+    PutFile("A.TXT", "text");
+    struct Owned {
+        // Goes last, and closing it is answered too.
+        platform::File file;
+        std::unique_ptr<std::atomic<uint32_t>> answers = std::make_unique<std::atomic<uint32_t>>();
+    };
+    const auto task = StartDiskTask("A.TXT", [owned = std::make_shared<Owned>()] {
+        platform::CountDiskAnswers(owned->answers.get());
+        return owned->file.Open("A.TXT", platform::Access::kRead);
+    });
+    EXPECT_TRUE(task->HasEnded(5000));
 }
 
 TEST_F(DiskCallsTest, ASlowLineIsWaitedForWhileItAnswersAndIsNotSilent) {

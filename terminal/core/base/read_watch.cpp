@@ -42,7 +42,8 @@ platform::Result TellAway(const std::string& path, platform::Result result) {
 }
 
 platform::Result NoteRead(const std::string& path, platform::Result result) {
-    if (platform::Failed(result) && result != platform::kNotFound) ReadWatch::NoteUnread({path});
+    if (platform::Failed(result) && result != platform::kNotFound)
+        ReadWatch::NoteUnread({.path = path, .isRefused = result == platform::kAccessDenied});
     return result;
 }
 

@@ -48,6 +48,8 @@ struct UnreadFile {
     std::string path;
     // Whether it is whole by now, for one whose content tells. Asks the disk.
     bool (*isWhole)(const std::string& path) = nullptr;
+    // Its server answers, but this user may not read it.
+    bool isRefused = false;
 };
 
 // Learns of all such files while it lasts. The last one made is the first to end.

@@ -42,6 +42,21 @@ TEST_F(ScreenDumpTest, IsRefusedWhileAnEarlierOneWaitsForTheServer) {
     EXPECT_EQ(screen.bells, 1);
 }
 
+TEST_F(ScreenDumpTest, GoesOnAloneBehindAFailureOfTheServer) {
+    const std::string folder = platform::Path(platform::FolderPart(path)).Real();
+    std::filesystem::rename(folder, "aside");
+    // Nothing can be asked in such a folder, not even for what is missing.
+    std::filesystem::create_symlink(folder, folder);
+    const auto begin = std::chrono::steady_clock::now();
+    SaveScreenDump(terminal);
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2)) << "keys wait";
+    EXPECT_EQ(screen.bells, 0);
+    std::filesystem::create_symlink(std::filesystem::absolute("aside"), "link");
+    std::filesystem::rename("link", folder);
+    EXPECT_TRUE(platform::Eventually([&] { return terminal.savingDump->HasEnded(); }));
+    EXPECT_NE(ReadWhole(path), "older");
+}
+
 TEST_F(ScreenDumpTest, DoesNotRingWhenTheDiskIsFull) {
     const platform::FileSizeLimit limit(100'000);
     SaveScreenDump(terminal);

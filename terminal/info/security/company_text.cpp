@@ -19,6 +19,7 @@ constexpr Point kNameAt{4, 9};
 // With the service that the user has chosen.
 void CompanyText::Enter(Entry) {
     provider_ = TextIn(terminal_.settings.config.provider);
+    place_ = 0;
     Open();
 }
 
@@ -42,15 +43,18 @@ void CompanyText::HandleKey(Key key, std::string_view typed) {
 void CompanyText::Open(std::optional<Step> step) {
     const auto& providers = terminal_.side.providers;
     if (providers.empty()) return;
-    const auto found = std::ranges::find(providers, provider_, &Provider::name);
-    auto place = found == providers.end() ? 0 : static_cast<int>(found - providers.begin());
+    const int count = static_cast<int>(providers.size());
+    if (place_ >= count || providers[place_].name != provider_) {
+        const auto found = std::ranges::find(providers, provider_, &Provider::name);
+        place_ = found == providers.end() ? 0 : static_cast<int>(found - providers.begin());
+    }
     if (step) {
-        place = Stepped(place, *step, static_cast<int>(providers.size()));
-        provider_ = providers[place].name;
+        place_ = Stepped(place_, *step, count);
+        provider_ = providers[place_].name;
     }
     const StockRef stock = terminal_.context.stock;
     const std::string path = BuildHistoryFilePath(stock.market, terminal_.tables.QuoteOf(stock).code,
-                                                  HistoryFile::kCompanyText, providers[place].name);
+                                                  HistoryFile::kCompanyText, providers[place_].name);
     hasTabs_ = CanRead(path);
     if (hasTabs_)
         tabs_.Open(kFullScreenLayout, path);

@@ -25,8 +25,9 @@ private:
     void ShowFourPictures();
 
     Terminal& terminal_;
-    // The services can change while the page is open.
+    // The services can change while the page is open, and several can have the same name.
     std::string provider_;
+    int place_ = 0;
     bool hasTabs_ = false;
     TabPage tabs_{terminal_.paint, terminal_.session};
     ArticlePager text_;

@@ -27,6 +27,18 @@ TEST_F(SecurityPages, TheCompanyTextIsThatOfTheChosenService) {
     }
 }
 
+TEST_F(SecurityPages, BothKeysPassServicesWithTheSameName) {
+    terminal.side.providers = {{"ALPHA", "甲"}, {"BETA", "乙"}, {"BETA", "丙"}, {"GAMMA", "丁"}};
+    PutFile(DataPath("HISTORY\\SHASE\\BASE\\ALPHA\\600000.TXT"), "FIRST");
+    PutFile(DataPath("HISTORY\\SHASE\\BASE\\GAMMA\\600000.TXT"), "LAST");
+    SetText(config.provider, "ALPHA");
+    Open(kCompanyTextCode, kBank);
+    Press("* * *");
+    EXPECT_THAT(screen.Text(), HasSubstr("LAST"));
+    Press("/ / /");
+    EXPECT_THAT(screen.Text(), HasSubstr("FIRST"));
+}
+
 TEST_F(SecurityPages, ServicesMayGoAndComeWhileTheirCompanyTextIsOpen) {
     terminal.side.providers = {{"ALPHA", "甲"}, {"BETA", "乙"}};
     SetText(config.provider, "BETA");
