@@ -14,6 +14,8 @@ namespace transcoder {
 namespace {
 
 constexpr int kFailuresBeforeReopening = 100;
+// The number under which is reported what a server refuses only when it is flushed.
+constexpr int kLateWrite = 0;
 
 struct FileKind {
     const char* name;
@@ -146,8 +148,7 @@ void RealtimeFiles::FlushToShare() {
 // On the flusher's thread.
 void RealtimeFiles::TakeLateFailure(RealtimeFile file, Result failure) {
     hasFailed_[static_cast<size_t>(file)] = true;
-    WriteLogFormat(kLogWarning, "[%s]市场写文件[%s]失败, 失败代码[%s]", NamesOf(market_).name,
-                   PathOf(file).c_str(), NumberAndWords(failure).c_str());
+    TellFailure(kLateWrite, PathOf(file), failure);
 }
 
 bool RealtimeFiles::OpenLogged(RealtimeFile file) {
@@ -265,7 +266,9 @@ void RealtimeFiles::CheckWriteResult(int writeKind, const std::string& path, Res
     ++writeFailures_;
     platform::Beep(1000, 500);
     TellFailure(writeKind, path, result);
-    if (writeFailures_ <= kFailuresBeforeReopening) return;
+    const uint64_t now = platform::PacedMillis();
+    if (writeFailures_ <= kFailuresBeforeReopening || now < reopeningDueAt_) return;
+    reopeningDueAt_ = now + common::kMinuteMillis;
     WriteLogFormat(kLogWarning, "[%s]市场写文件发生[%d]次,重新打开所有文件", NamesOf(market_).name,
                    writeFailures_);
     writeFailures_ = 0;
@@ -274,6 +277,7 @@ void RealtimeFiles::CheckWriteResult(int writeKind, const std::string& path, Res
 }
 
 void RealtimeFiles::TellFailure(int writeKind, const std::string& path, Result failure) {
+    const std::scoped_lock hold(untoldLock_);
     const uint64_t now = platform::PacedMillis();
     const auto [place, isFirst] = untold_.try_emplace(path);
     auto& [toldAt, count] = place->second;

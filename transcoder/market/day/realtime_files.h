@@ -1,13 +1,14 @@
 // The realtime files of a market: one open file of each kind through the trading day, so that the quote road
 // rewrites single records in place. Every write is timed and counted; after more than 100 failures all files
-// are closed and opened again. What fails again and again, as on a full disk, is logged once a minute. Used
-// by the market's thread.
+// are closed and opened again. On a full disk that, and a line in the log, comes once a minute. Used by the
+// market's thread.
 #pragma once
 
 #include <array>
 #include <atomic>
 #include <functional>
 #include <map>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <utility>
@@ -135,12 +136,15 @@ private:
     std::array<bool, kRealtimeFileCount> isOpen_{};
     std::array<std::atomic<bool>, kRealtimeFileCount> hasFailed_{};
     int writeFailures_ = 0;
-    // By the path of the file or folder, since when they were last logged.
+    uint64_t reopeningDueAt_ = 0;
+    // Since they were last logged.
     struct Failures {
         uint64_t toldAt = 0;
         int count = 0;
     };
+    // Of each file, or of a folder of them. The flusher's thread comes here too.
     std::map<std::string, Failures> untold_;
+    std::mutex untoldLock_;
     FileFlusher flusher_{
         [this](int file, Result failure) { TakeLateFailure(static_cast<RealtimeFile>(file), failure); }};
 };
