@@ -54,11 +54,13 @@ thread_local Call* current = nullptr;
 bool AwaitServer(const std::string& path) {
     bool isThere = true;
     while (!platform::DoesServerAnswer(path)) {
-        isThere = false;
         // On the way there, other servers may answer: it is silent all the same.
         platform::CountDiskAnswers(nullptr);
         current->wasAway = true;
-        if (current->purpose != Purpose::kNeed) current->isTold.Set();
+        // Behind one failure it may only have stumbled.
+        const bool isAway = !std::exchange(isThere, false);
+        if (current->purpose == Purpose::kPage || (current->purpose == Purpose::kTask && isAway))
+            current->isTold.Set();
         platform::Event().Wait(kAskAgainMillis);
     }
     platform::CountDiskAnswers(&current->answers);

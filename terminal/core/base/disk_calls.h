@@ -70,7 +70,7 @@ class DiskTask {
 public:
     virtual ~DiskTask() = default;
 
-    // Waits for so long at most, and not for a server that has failed it.
+    // Waits for so long at most, and not for a server that goes on failing.
     virtual bool HasEnded(int millis = 0) = 0;
     // Once it has ended.
     virtual platform::Result GetResult() const = 0;

@@ -20,10 +20,11 @@ void NewsList::Enter(Entry entry) {
 }
 
 void NewsList::ReadAgain() {
-    if (!showsText_)
-        list_.ReadAgain();
-    else if (!text_.HasText())
+    // Without titles the menus may have been missing too.
+    if (showsText_ ? !text_.HasText() : !list_.Current())
         Open();
+    else if (!showsText_)
+        list_.ReadAgain();
 }
 
 void NewsList::Open() {

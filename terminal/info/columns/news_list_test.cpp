@@ -71,6 +71,18 @@ TEST_F(NewsListTest, TheFuturesNewsKeepTheirCodeWhateverTheMenuHas) {
     EXPECT_EQ(context.code, 0x11060000u);
 }
 
+// As behind a server that refused them for a moment.
+TEST_F(NewsListTest, FillsOnceItsMenuIsThere) {
+    Start(0x11060000);
+    NewsList page(terminal);
+    page.Enter(Entry::kMenus);
+    terminal.infoMenus.dataTree.entries = {{"甲社", DataPath("D.IDX")}};
+    PutIndex(DataPath("D.IDX"), NumberedNews(2));
+    page.ReadAgain();
+    page.Draw(Due::kAll);
+    EXPECT_THAT(Lines(), HasSubstr("N1"));
+}
+
 TEST_F(NewsListTest, GoesBackAsManyDaysAsAreKept) {
     KeepDays({20240304, 20240301, 20240229, 20240228});
     config.textPageCount = 3;
