@@ -19,7 +19,8 @@ constexpr uint64_t kAskMillis = 1000;
 // To ask takes at most one part in so many of the thread's time, but for a very slow server.
 constexpr uint64_t kAskShare = 10;
 constexpr uint64_t kLongestAskMillis = 5000;
-// Of who has the market and no partner that waits for a sign.
+// Of who has the market and has never met a partner, which would wait for a sign. One may have come while
+// the server failed.
 constexpr uint64_t kLongestAloneMillis = common::kMinuteMillis;
 
 // The server doesn't answer.
@@ -113,8 +114,9 @@ void MarketLock::Beat() {
     if (now < askDueAt_ || IsLost()) return;
     Ask(now);
     const uint64_t end = platform::PacedMillis();
+    const bool isAlone = IsHeld() && canTell_ && !hasMetPartner_;
     askDueAt_ = end + std::clamp((end - now) * kAskShare, kAskMillis,
-                                 IsHeld() && !hadPartner_ ? kLongestAloneMillis : kLongestAskMillis);
+                                 isAlone ? kLongestAloneMillis : kLongestAskMillis);
 }
 
 void MarketLock::Look(bool hasQuotes) {
@@ -193,6 +195,7 @@ void MarketLock::LookAtPartners(Result result, uint64_t now) {
     canTell_ = !Failed(result) || isWithoutLocks;
     if (canTell_) {
         hadPartner_ = !partners_.Claims().empty();
+        hasMetPartner_ |= hadPartner_;
         wasTaken_ = IsTaken();
     }
     if (!vacantSince_) vacantSince_ = now;

@@ -86,6 +86,8 @@ private:
     // At the latest look that succeeded.
     bool hadPartner_ = false;
     bool wasTaken_ = false;
+    // At any look: behind a cut a file server may tell for a while what was before, or nothing of a partner.
+    bool hasMetPartner_ = false;
     // All in paced ticks.
     uint64_t askDueAt_ = 0;
     uint64_t provedAt_ = 0;

@@ -443,7 +443,7 @@ TEST(MarketLock, BelievesNoRowOfADeadTranscoder) {
     EXPECT_FALSE(spare.MustLeave());
 }
 
-TEST(MarketLock, SparesABusyServerUnlessAPartnerWaitsForASign) {
+TEST(MarketLock, SparesABusyServerUntilItHasMetAPartner) {
     TestEngine test;
     MarketLock holder(*test.engine, kShanghai), partner(*test.engine, kShanghai);
     ASSERT_TRUE(holder.Take());
@@ -465,6 +465,8 @@ TEST(MarketLock, SparesABusyServerUnlessAPartnerWaitsForASign) {
     };
     EXPECT_LT(countSigns(false), 30);
     EXPECT_GT(countSigns(true), 60);
+    // It may only seem to be away.
+    EXPECT_GT(countSigns(false), 60);
 }
 
 // What happens to the file server of one that has a market, and what follows: some seconds later, and later
