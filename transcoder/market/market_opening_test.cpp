@@ -2,12 +2,11 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
-#include <unistd.h>
 
 #include <filesystem>
 
 #include "platform/clock.h"
+#include "platform/test_account.h"
 #include "transcoder/market/files/info_file.h"
 #include "transcoder/market/test_market.h"
 
@@ -19,17 +18,6 @@ const std::string kShanghaiFolder = "sysdata\\realtime\\Shase\\";
 void Write(const std::string& path, std::string_view content) {
     platform::CreateFolders(platform::FolderPart(path));
     platform::ReplaceFile(path, content);
-}
-
-// Root has all rights.
-template <class Ask>
-auto AskAsOffice(Ask ask) {
-    constexpr uid_t kOffice = 1000;
-    const bool isRoot = geteuid() == 0;
-    if (isRoot) syscall(SYS_setresuid, -1, kOffice, -1);
-    const auto answer = ask();
-    if (isRoot) syscall(SYS_setresuid, -1, 0, -1);
-    return answer;
 }
 
 class MarketOpeningTest : public testing::Test {
@@ -98,14 +86,14 @@ TEST_F(MarketOpeningTest, AFolderWithoutRightsTellsNothingOfItsFiles) {
     MakeFiles();
     const std::string folder = platform::Path(kShanghaiFolder).Real();
     ASSERT_EQ(chmod(".", 0755) + chmod(folder.c_str(), 0), 0);
-    EXPECT_EQ(AskAsOffice([&] { return CheckFullInit(context_); }), std::nullopt);
-    EXPECT_FALSE(AskAsOffice([&] { return BackupRealtimeFiles(context_); }));
+    EXPECT_EQ(platform::AskAsOffice([&] { return CheckFullInit(context_); }), std::nullopt);
+    EXPECT_FALSE(platform::AskAsOffice([&] { return BackupRealtimeFiles(context_); }));
     ASSERT_EQ(chmod(folder.c_str(), 0755), 0);
 
     // As while the tree isn't mounted: there is none, and none can be made.
     std::filesystem::rename("sysdata/realtime/Shase", "away");
     ASSERT_EQ(chmod("sysdata/realtime", 0555), 0);
-    EXPECT_EQ(AskAsOffice([&] { return CheckFullInit(context_); }), std::nullopt);
+    EXPECT_EQ(platform::AskAsOffice([&] { return CheckFullInit(context_); }), std::nullopt);
     ASSERT_EQ(chmod("sysdata/realtime", 0755), 0);
     std::filesystem::rename("away", "sysdata/realtime/Shase");
     EXPECT_EQ(CheckFullInit(context_), false);
@@ -119,7 +107,7 @@ TEST_F(MarketOpeningTest, AnotherAccountsFilesAreInTheWayOnlyWhereTheyAreWritten
                                            {"ruknowe3.sha", true}}) {
         Write(kShanghaiFolder + name, "");
         ASSERT_EQ(chmod(platform::Path(kShanghaiFolder + name).Real().c_str(), 0444), 0);
-        EXPECT_EQ(AskAsOffice([&] { return CanReplaceFiles(context_); }), canReplace) << name;
+        EXPECT_EQ(platform::AskAsOffice([&] { return CanReplaceFiles(context_); }), canReplace) << name;
         platform::DeleteFile(kShanghaiFolder + name);
     }
 }

@@ -293,8 +293,7 @@ std::shared_ptr<DiskTask> StartDiskTask(const std::string& path, DiskCall call) 
 }
 
 platform::Result AwaitDiskTask(const std::string& path, DiskCall call, int mostMillis) {
-    // A server that fails it may be back in time.
-    const auto task = TheDisk().Start(path, std::move(call), Purpose::kNeed);
+    const auto task = StartDiskTask(path, std::move(call));
     return task && task->HasEnded(mostMillis) ? task->GetResult() : platform::kTimedOut;
 }
 

@@ -2,9 +2,8 @@
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
-#include <unistd.h>
 
+#include "platform/test_account.h"
 #include "transcoder/app/engine/test_engine.h"
 
 namespace transcoder {
@@ -80,21 +79,14 @@ TEST(MarketLock, IsGotPastWhenItsHolderStandsStill) {
 // As that of somebody who once started the program by hand.
 TEST(MarketLock, AFileOfAnotherAccountIsReplacedUnlessItIsInUse) {
     TestEngine test;
-    const auto asOffice = [](auto ask) {
-        constexpr uid_t kOffice = 1000;
-        syscall(SYS_setresuid, -1, kOffice, -1);
-        const bool answer = ask();
-        syscall(SYS_setresuid, -1, 0, -1);
-        return answer;
-    };
     if (geteuid() != 0) GTEST_SKIP() << "Needs another account.";
-    ASSERT_EQ(chmod(".", 0755) + chown("sysdata/realtime/Shase", 1000, 1000), 0);
+    ASSERT_EQ(chmod(".", 0755) + chown("sysdata/realtime/Shase", platform::kOfficeAccount, -1), 0);
     MarketLock foreign(*test.engine, kShanghai), ours(*test.engine, kShanghai);
     ASSERT_TRUE(foreign.Take());
     ASSERT_EQ(chmod("sysdata/realtime/Shase/l2mdx.lock", 0644), 0);
-    EXPECT_FALSE(asOffice([&] { return ours.Take(); }));
+    EXPECT_FALSE(platform::AskAsOffice([&] { return ours.Take(); }));
     foreign.Leave();
-    EXPECT_TRUE(asOffice([&] { return ours.Take(); }));
+    EXPECT_TRUE(platform::AskAsOffice([&] { return ours.Take(); }));
     EXPECT_FALSE(foreign.Take());
 }
 
