@@ -114,7 +114,7 @@ void MarketLock::Beat() {
     if (now < askDueAt_ || IsLost()) return;
     Ask(now);
     const uint64_t end = platform::PacedMillis();
-    const bool isAlone = IsHeld() && canTell_ && !hasMetPartner_;
+    const bool isAlone = IsHeld() && told_ != Told::kNothing && !hasMetPartner_;
     askDueAt_ = end + std::clamp((end - now) * kAskShare, kAskMillis,
                                  isAlone ? kLongestAloneMillis : kLongestAskMillis);
 }
@@ -128,39 +128,45 @@ void MarketLock::Look(bool hasQuotes) {
 
 void MarketLock::Ask(uint64_t now) {
     const MarketLockRow row = MakeRow(now);
-    Result result = IsHeld() ? AskOwner(row) : ShowRow(row);
-    if (IsHeld() && result == platform::kWouldBlock) {
+    if (!IsHeld()) return LookAtPartners(ShowRow(row), now);
+    told_ = AskOwner(row);
+    if (told_ == Told::kTaken) {
         hold_ = Hold::kLost;
         return;
     }
-    if (!Failed(result)) provedAt_ = platform::PacedMillis();
-    LookAtPartners(result, now);
+    if (told_ != Told::kNothing) provedAt_ = platform::PacedMillis();
+    LookAtPartners(told_ == Told::kNothing ? kNoAnswer : common::kSuccess, now);
 }
 
-// Refused with kWouldBlock when another one has taken the market since; any other failure leaves that open.
-Result MarketLock::AskOwner(const MarketLockRow& row) {
-    const std::string path = PathOf(engine_.settings, market_);
-    const Result read = AskFile(path, [&] { return file_.Read(); });
-    if (read == kNoAnswer) return read;
-    if (IsNotedForAnother(row)) return platform::kWouldBlock;
+MarketLock::Told MarketLock::AskOwner(const MarketLockRow& row) {
+    const Result read = AskFile(PathOf(engine_.settings, market_), [&] { return file_.Read(); });
+    if (read == kNoAnswer) return Told::kNothing;
+    if (IsNotedForAnother(row)) return Told::kTaken;
     const bool isShown = hold_ == Hold::kLocked && !Failed(file_.Write(row));
     if (isShown && file_.IsInPlace()) {
         // Left to one that hung until now.
         file_.LockMarket();
-        return common::kSuccess;
+        return Told::kOursOrFree;
     }
-
-    // The server has forgotten our handle, and the lock with it, or the file has gone.
-    const bool isGone = file_.IsGone();
-    Result locked = AskFile(path, [&] { return file_.OpenAnew(path); });
-    if (isGone && !Failed(locked)) TellLostFiles();
-    if (!Failed(locked)) locked = Lock();
-    if (locked == kNoAnswer || (locked == platform::kWouldBlock && hold_ == Hold::kWithoutLock))
-        return locked;
-    if (IsNotedForAnother(row)) return platform::kWouldBlock;
-    if (!Failed(locked)) hold_ = Failed(file_.NoteTaker(row)) ? Hold::kWithoutLock : Hold::kLocked;
+    const Told told = LockAnew(row);
     // While the server goes on answering nobody can have got past us.
-    return Failed(read) && !isShown && IsUnproven() ? kNoAnswer : common::kSuccess;
+    const bool mayBeTaken = Failed(read) && !isShown && IsUnproven();
+    return mayBeTaken && told != Told::kTaken ? Told::kNothing : told;
+}
+
+// The server has forgotten our handle, and the lock with it, or the file has gone.
+MarketLock::Told MarketLock::LockAnew(const MarketLockRow& row) {
+    const std::string path = PathOf(engine_.settings, market_);
+    const bool isGone = file_.IsGone();
+    Result result = AskFile(path, [&] { return file_.OpenAnew(path); });
+    if (isGone && !Failed(result)) TellLostFiles();
+    if (!Failed(result)) result = Lock();
+    if (result == kNoAnswer) return Told::kNothing;
+    // Who took the market without a lock isn't noted, and only the lock shows the next one.
+    const bool isLocked = hold_ == Hold::kWithoutLock && result == platform::kWouldBlock;
+    if (isLocked || IsNotedForAnother(row)) return Told::kTaken;
+    if (!Failed(result)) hold_ = Failed(file_.NoteTaker(row)) ? Hold::kWithoutLock : Hold::kLocked;
+    return file_.IsOpen() ? Told::kOursOrFree : Told::kNoLocks;
 }
 
 bool MarketLock::IsNotedForAnother(const MarketLockRow& row) const {
@@ -179,27 +185,32 @@ Result MarketLock::ShowRow(const MarketLockRow& row) {
 }
 
 void MarketLock::LookAtPartners(Result result, uint64_t now) {
-    // With no file there are no partners in it. But one that was there tells nothing while it can't be
-    // reached.
-    const bool isWithoutLocks = !file_.IsOpen() && result != kNoAnswer;
+    // The file is another account's, which uses it.
+    const bool isAnothers = result == platform::kWouldBlock;
     if (!Failed(result) && file_.IsOpen())
         result = partners_.Look(file_, IsHeld(), engine_.state.isPartnerHeard, now);
     else
-        // Also when it is another account's, which uses it.
-        partners_.Clear(result == platform::kWouldBlock ? MarketPartners::Holder::kAtWork
-                                                        : MarketPartners::Holder::kNone);
+        partners_.Clear();
+
+    if (isAnothers || partners_.GetHolder() == MarketPartners::Holder::kAtWork)
+        told_ = Told::kTaken;
+    else if (!file_.IsOpen() && result != kNoAnswer)
+        told_ = Told::kNoLocks;
+    else
+        // One that was there tells nothing while it can't be reached.
+        told_ = Failed(result) ? Told::kNothing : Told::kOursOrFree;
+
     if (Failed(result) && !IsTaken())
         Tell(result);
     else if (file_.IsOpen())
         hasToldFailure_ = false;
-    canTell_ = !Failed(result) || isWithoutLocks;
-    if (canTell_) {
+    if (told_ != Told::kNothing) {
         hadPartner_ = !partners_.Claims().empty();
         hasMetPartner_ |= hadPartner_;
         wasTaken_ = IsTaken();
     }
     if (!vacantSince_) vacantSince_ = now;
-    if (!canTell_ || IsTaken() || IsFirstThere()) vacantSince_.reset();
+    if (told_ == Told::kNothing || IsTaken() || IsFirstThere()) vacantSince_.reset();
 }
 
 void MarketLock::Tell(Result failure) {
@@ -229,7 +240,7 @@ MarketLockRow MarketLock::MakeRow(uint64_t now) const {
 }
 
 bool MarketLock::MayTake() const {
-    if (IsTaken() || ((claim_.isSpare || wasTaken_) && !canTell_)) return false;
+    if (IsTaken() || (told_ == Told::kNothing && (claim_.isSpare || wasTaken_))) return false;
     const bool mayStartAnew =
         claim_.isSpare && vacantSince_ &&
         platform::PacedMillis() - *vacantSince_ < 1000u * SilenceSecondsOf(engine_.broadcast);

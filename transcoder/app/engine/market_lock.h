@@ -49,7 +49,7 @@ public:
     // of the latest look.
     void Look(bool hasQuotes);
     // Another one has the market.
-    bool IsTaken() const { return partners_.GetHolder() == MarketPartners::Holder::kAtWork; }
+    bool IsTaken() const { return told_ == Told::kTaken; }
     // Of our source, as the others are told.
     Supply GetSupply() const { return claim_.supply; }
     // The rule of market_claim.h, with those that are there. A spare that is alone waits for some seconds:
@@ -61,10 +61,13 @@ public:
 
 private:
     enum class Hold { kNone, kWithoutLock, kLocked, kLost };
+    // What the file tells: the rows of the table above.
+    enum class Told { kOursOrFree, kTaken, kNothing, kNoLocks };
 
     Result Lock();
     bool IsUnproven() const;
-    Result AskOwner(const common::MarketLockRow& row);
+    Told AskOwner(const common::MarketLockRow& row);
+    Told LockAnew(const common::MarketLockRow& row);
     bool IsNotedForAnother(const common::MarketLockRow& row) const;
     Result ShowRow(const common::MarketLockRow& row);
     void Ask(uint64_t now);
@@ -80,10 +83,10 @@ private:
     MarketPartners partners_;
     SupplyWatch supply_;
     MarketClaim claim_;
-    // Whose the market is.
-    bool canTell_ = true;
+    // At the latest look.
+    Told told_ = Told::kOursOrFree;
     bool hasToldFailure_ = false;
-    // At the latest look that succeeded.
+    // At the latest one that told something.
     bool hadPartner_ = false;
     bool wasTaken_ = false;
     // At any look: behind a cut a file server may tell for a while what was before, or nothing of a partner.

@@ -28,9 +28,9 @@ Result MarketPartners::Look(LockFile& file, bool isMarketOurs, bool isPartnerHea
     return common::kSuccess;
 }
 
-void MarketPartners::Clear(Holder holder) {
+void MarketPartners::Clear() {
     claims_.clear();
-    holder_ = holder;
+    holder_ = Holder::kNone;
 }
 
 Result MarketPartners::FindOthers(LockFile& file, Rows& others) const {

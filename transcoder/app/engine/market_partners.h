@@ -18,8 +18,8 @@ public:
     // alone.
     Result Look(LockFile& file, bool isMarketOurs, bool isPartnerHeard, uint64_t now);
 
-    // As one who knows nobody, but perhaps that somebody has the market.
-    void Clear(Holder holder = Holder::kNone);
+    // As one who knows nobody.
+    void Clear();
 
     // Of those that are at work.
     const std::vector<MarketClaim>& Claims() const { return claims_; }
