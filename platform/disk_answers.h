@@ -31,7 +31,8 @@ uint32_t CountServerFailures();
 bool DoesServerAnswer(const std::string& path);
 
 // What is concluded from files in the folder, or from missing ones. Nothing while their server can't tell: to
-// be asked again later. A failure that stays while the server answers is the files' own.
+// be asked again later. Behind a failure the question is put once more, and has to bear that: one that stays
+// while the server answers is the files' own.
 template <class Ask>
 std::optional<std::invoke_result_t<Ask&>> AskServer(const std::string& path, Ask ask) {
     for (bool isSecond = false;; isSecond = true) {

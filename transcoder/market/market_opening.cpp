@@ -36,11 +36,10 @@ std::optional<bool> IsThere(const std::string& path) {
 }
 
 std::optional<bool> HasFilesOfToday(const MarketContext& context) {
-    // Makes the folder where there is none. While that fails, the tree may not be mounted yet.
-    const std::string folder = context.files.Folder();
-    if (IsThere(folder) == false && Failed(MFile::CreateDirTree(folder))) return {};
-    for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick})
-        if (const auto isThere = IsThere(context.files.PathOf(file)); isThere != true) return isThere;
+    for (const RealtimeFile file : {RealtimeFile::kNow, RealtimeFile::kTrend, RealtimeFile::kTick}) {
+        const std::optional<bool> isThere = IsThere(context.files.PathOf(file));
+        if (!isThere || !*isThere) return isThere;
+    }
     // The date alone: files of today whose rest is damaged are to be set aside, not overwritten.
     return ReadDateOfFiles(context.host.settings, context.market) == context.clock.Date();
 }
@@ -80,9 +79,13 @@ void StartClock(MarketContext& context) {
 std::optional<bool> CheckFullInit(MarketContext& context) {
     StartClock(context);
     if (context.host.state.g_bForceFullInit[context.market].exchange(false)) context.mustBeginAfresh = true;
+    // Who opens the market makes all that somebody may have deleted. While that fails, the tree may not be
+    // mounted yet.
+    const std::string folder = context.files.Folder();
+    if (!MFile::Exists(folder) && Failed(MFile::CreateDirTree(folder))) return {};
     // Files that were missing may have come back since the last test, or from a partner that ran the market.
     const auto ask = [&] { return HasFilesOfToday(context); };
-    const auto hasFiles = platform::AskServer(context.files.Folder() + "\\", ask).value_or(std::nullopt);
+    const auto hasFiles = platform::AskServer(folder + "\\", ask).value_or(std::nullopt);
     if (!hasFiles) return {};
     context.needsFullInit = context.mustBeginAfresh || !*hasFiles;
     return context.needsFullInit;
@@ -135,8 +138,9 @@ bool BackupRealtimeFiles(MarketContext& context) {
     bool hasMoved = false;
     for (const std::string& path : files.PathsToSetAside()) {
         const std::optional<bool> isThere = IsThere(path);
-        if (isThere == false) continue;
-        if (!isThere || !files.AreOurs()) return false;
+        if (!isThere) return false;
+        if (!*isThere) continue;
+        if (!files.AreOurs()) return false;
         const std::string copy = folder + std::string(platform::FileNamePart(path));
         isWhole = CheckFile(context.market, "备份", path, MFile::Rename(path, copy));
         if (!isWhole) break;
