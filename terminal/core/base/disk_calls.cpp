@@ -31,6 +31,7 @@ struct Call : DiskTask {
         return hasEnded;
     }
     platform::Result GetResult() const override { return result; }
+    uint32_t CountAnswers() const override { return answers; }
 
     const std::string path;
     DiskCall body;
@@ -47,37 +48,36 @@ struct Call : DiskTask {
     platform::Event isTold;
 };
 
-// The call that this thread makes.
-thread_local Call* current = nullptr;
-
 // True when it answers at once.
-bool AwaitServer(const std::string& path) {
-    bool isThere = true;
+bool AwaitServer(Call& call, const std::string& path) {
+    if (platform::DoesServerAnswer(path)) return true;
+    call.wasAway = true;
+    if (call.purpose == Purpose::kPage) call.isTold.Set();
+    // On the way there, other servers may answer: it is silent all the same.
+    platform::CountDiskAnswers(nullptr);
+    platform::Event().Wait(kAskAgainMillis);
     while (!platform::DoesServerAnswer(path)) {
-        // On the way there, other servers may answer: it is silent all the same.
-        platform::CountDiskAnswers(nullptr);
-        current->wasAway = true;
-        // Behind one failure it may only have stumbled.
-        const bool isAway = !std::exchange(isThere, false);
-        if (current->purpose == Purpose::kPage || (current->purpose == Purpose::kTask && isAway))
-            current->isTold.Set();
+        // It hasn't only stumbled.
+        if (call.purpose == Purpose::kTask) call.isTold.Set();
         platform::Event().Wait(kAskAgainMillis);
     }
-    platform::CountDiskAnswers(&current->answers);
-    return isThere;
+    platform::CountDiskAnswers(&call.answers);
+    return false;
 }
 
 // A failure may be the file's own or its server's. It is the file's own between two answers of its folder. A
 // page is content with one, and reads again later.
-platform::Result MakeAnswered(const std::string& path, const DiskCall& body) {
+platform::Result MakeAnswered(Call& call, const std::string& path, const DiskCall& body) {
     for (bool hasAnswered = false;; hasAnswered = true) {
         const platform::Result result = body();
         if (platform::IsAnswer(result)) return result;
-        const bool isThere = AwaitServer(path);
-        if (current->purpose == Purpose::kPage || current->isInVain || (hasAnswered && isThere))
-            return result;
+        const bool isThere = AwaitServer(call, path);
+        if (call.purpose == Purpose::kPage || call.isInVain || (hasAnswered && isThere)) return result;
     }
 }
+
+// The call that this thread makes.
+thread_local Call* current = nullptr;
 
 // Makes calls one after another. Only one thread rests between them; what a silent server has held ends.
 class DiskThread : public std::enable_shared_from_this<DiskThread> {
@@ -109,7 +109,7 @@ private:
         const std::shared_ptr<Call> call = std::move(next_);
         current = call.get();
         platform::CountDiskAnswers(&call->answers);
-        call->result = MakeAnswered(call->path, call->body);
+        call->result = MakeAnswered(*call, call->path, call->body);
         platform::CountDiskAnswers(nullptr);
         // What it owns may be open files.
         call->body = nullptr;
@@ -159,6 +159,9 @@ std::string KeyOf(std::string_view path) {
 
 class Disk {
 public:
+    // Of the latest DiskNeed; null for a page.
+    const DiskNeed::Wait* need = nullptr;
+
     // Null when the system has no thread for it.
     std::shared_ptr<Call> Start(const std::string& path, DiskCall body, Purpose purpose) {
         auto call = std::make_shared<Call>(path, std::move(body), purpose);
@@ -172,6 +175,21 @@ public:
         else if (platform::Failed(std::make_shared<DiskThread>(rest_)->Start(call)))
             return nullptr;
         return call;
+    }
+
+    platform::Result MakeForNeed(const std::string& path, DiskCall body) {
+        const auto call = Start(path, std::move(body), Purpose::kNeed);
+        if (!call) return platform::SystemError(EAGAIN);
+        try {
+            AwaitCall(*call, [&](int silentMillis) {
+                (*need)(path, silentMillis);
+                return true;
+            });
+        } catch (...) {
+            call->isInVain = true;
+            throw;
+        }
+        return call->result;
     }
 
     platform::Result MakeForPage(const std::string& path, DiskCall body) {
@@ -251,42 +269,25 @@ void CloseOnDisk(platform::File* file) {
         "", [closed] { return closed->Close(); }, Purpose::kPage);
 }
 
-thread_local const DiskNeed* innermostNeed = nullptr;
-
 // What follows behind a late answer would be dropped with it. A task is made again as a whole.
 platform::Result MakeWithin(Call& outer, const std::string& path, const DiskCall& call) {
     if (outer.isInVain) return platform::kTimedOut;
-    return outer.purpose == Purpose::kTask ? call() : MakeAnswered(path, call);
+    return outer.purpose == Purpose::kTask ? call() : MakeAnswered(outer, path, call);
 }
 
 }  // namespace
 
 platform::Result CallDisk(const std::string& path, DiskCall call) {
     if (current) return MakeWithin(*current, path, call);
-    return innermostNeed ? innermostNeed->Make(path, std::move(call))
-                         : TheDisk().MakeForPage(path, std::move(call));
+    Disk& disk = TheDisk();
+    return disk.need ? disk.MakeForNeed(path, std::move(call)) : disk.MakeForPage(path, std::move(call));
 }
 
 std::shared_ptr<platform::File> MakeDiskFile() { return {new platform::File, CloseOnDisk}; }
 
-DiskNeed::DiskNeed(Wait wait) : wait_(std::move(wait)), outer_(std::exchange(innermostNeed, this)) {}
+DiskNeed::DiskNeed(Wait wait) : wait_(std::move(wait)), outer_(std::exchange(TheDisk().need, &wait_)) {}
 
-DiskNeed::~DiskNeed() { innermostNeed = outer_; }
-
-platform::Result DiskNeed::Make(const std::string& path, DiskCall body) const {
-    const auto call = TheDisk().Start(path, std::move(body), Purpose::kNeed);
-    if (!call) return platform::SystemError(EAGAIN);
-    try {
-        AwaitCall(*call, [&](int silentMillis) {
-            wait_(path, silentMillis);
-            return true;
-        });
-    } catch (...) {
-        call->isInVain = true;
-        throw;
-    }
-    return call->result;
-}
+DiskNeed::~DiskNeed() { TheDisk().need = outer_; }
 
 std::shared_ptr<DiskTask> StartDiskTask(const std::string& path, DiskCall call) {
     return TheDisk().Start(path, std::move(call), Purpose::kTask);

@@ -1,17 +1,22 @@
 // How the terminal asks its disk, which is mostly a server's. Its own thread takes keys and quotes and must
 // never hang, so another one makes each call. A call owns all that it uses, as it may outlast the page, the
-// user and the program. How long it is waited for follows from what it is for.
+// user and the program.
 //
-// A page can do without. It waits while the disk goes on answering, and then for a moment; such a call is in
-// vain, and what it brings late is dropped. It is pending until it ends: its file fails at once then, and so
-// does its folder when two are pending there, but not what lies below. A call whose server fails, as another
-// question there shows, is pending too, until the server answers.
+// A server can't tell while it is silent, or fails a call and then a question about its folder. What is
+// done then follows from what the call is for.
 //
-// Who can't go on without it says so with a DiskNeed, and waits for the server's answer.
+// A page goes on without, at such a failure or after a moment without an answer. The call is in vain, and
+// what it brings late is dropped. Until it has ended and its server answers, its file fails at once, and so
+// does its folder when there are two such calls, but not what lies below. Then HasDiskComeBack lets pages
+// read again.
 //
-// A task, as a write, goes on alone, and is over when it is over.
+// Who can't go on without it says so with a DiskNeed, and waits until the server answers: then the call is
+// made again.
+//
+// A task, as a write, goes on alone, and is made again until the server has answered it.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -56,12 +61,9 @@ public:
     DiskNeed& operator=(const DiskNeed&) = delete;
     ~DiskNeed();
 
-    // What CallDisk does while this is the latest one.
-    platform::Result Make(const std::string& path, DiskCall body) const;
-
 private:
     const Wait wait_;
-    const DiskNeed* const outer_;
+    const Wait* const outer_;
 };
 
 // A call that goes on alone until its server has answered it. Behind a failure of the server it is made
@@ -74,6 +76,8 @@ public:
     virtual bool HasEnded(int millis = 0) = 0;
     // Once it has ended.
     virtual platform::Result GetResult() const = 0;
+    // Grows while the disk answers it: so it is slow, and doesn't hang.
+    virtual uint32_t CountAnswers() const = 0;
 };
 // Null when the system has no thread for it.
 std::shared_ptr<DiskTask> StartDiskTask(const std::string& path, DiskCall call);

@@ -5,12 +5,11 @@
 #include <condition_variable>
 #include <mutex>
 #include <optional>
-#include <set>
+#include <ranges>
 #include <vector>
 
 #include "common/text.h"
 #include "platform/clock.h"
-#include "platform/disk_answers.h"
 #include "platform/report.h"
 #include "platform/threads.h"
 #include "terminal/core/base/paths.h"
@@ -37,21 +36,13 @@ platform::Result ReadIn(const std::string& knownFolder, const std::string& path,
     return IsAway(knownFolder) ? kAway : platform::ReadFile(path, content);
 }
 
-// For a new file. The user's own folder may go at any moment, and isn't made then.
-void MakeFolderOf(const std::string& path, const std::string& knownFolder) {
-    if (knownFolder.empty())
-        platform::CreateFolders(platform::FolderPart(path));
-    else
-        platform::CreateFolder(platform::FolderPart(path));
-}
-
 // Held while files are read, changed and replaced, so that the changes of several terminals in the same
 // moment follow each other. Where locks can't be had, nobody waits.
 class FilesLock {
 public:
     platform::Result Take(const std::string& path, const std::string& knownFolder);
-    // What the server's clock says. Nothing when it can't be told.
-    std::optional<int64_t> ServerNanoseconds();
+    // How long ago the file was written. Nothing when that can't be told.
+    std::optional<int64_t> MillisSinceWrite(const std::string& path);
 
 private:
     platform::File file_;
@@ -62,7 +53,9 @@ platform::Result FilesLock::Take(const std::string& path, const std::string& kno
     constexpr int kStepMillis = 20;
     platform::Result result = file_.Open(path, platform::Access::kReadWrite);
     if (result == platform::kNotFound) {
-        MakeFolderOf(path, knownFolder);
+        // The user's own folder may go at any moment, and isn't made then.
+        const std::string folder(platform::FolderPart(path));
+        knownFolder.empty() ? platform::CreateFolders(folder) : platform::CreateFolder(folder);
         // Another terminal may have just made it.
         result = file_.Create(path);
         if (result == platform::kExists) result = file_.Open(path, platform::Access::kReadWrite);
@@ -76,25 +69,27 @@ platform::Result FilesLock::Take(const std::string& path, const std::string& kno
     return platform::kWouldBlock;
 }
 
-// It dates a write.
-std::optional<int64_t> FilesLock::ServerNanoseconds() {
-    platform::FileInfo info;
-    const bool isDated = !platform::Failed(file_.WriteAt(0, common::BytesOf(" "))) &&
-                         !platform::Failed(file_.Flush()) && !platform::Failed(file_.GetInfo(info));
-    if (!isDated) return {};
-    return info.modified;
+// By the server's clock, which dates a write to the lock: the terminal's may differ.
+std::optional<int64_t> FilesLock::MillisSinceWrite(const std::string& path) {
+    platform::FileInfo file, lock;
+    const bool areDated = !platform::Failed(platform::GetFileInfo(path, file)) &&
+                          !platform::Failed(file_.WriteAt(0, common::BytesOf(" "))) &&
+                          !platform::Failed(file_.Flush()) && !platform::Failed(file_.GetInfo(lock));
+    if (!areDated) return {};
+    return (lock.modified - file.modified) / 1'000'000;
 }
 
 // On its way into its file.
 struct Waiting {
     // While another terminal holds the files, it is tried again at once.
     bool IsDue() const { return result.value_or(platform::kWouldBlock) == platform::kWouldBlock; }
-    bool IsRefused() const { return !IsDue() && result != kAway; }
+    bool IsAway() const { return result == kAway; }
+    bool IsRefused() const { return !IsDue() && !IsAway(); }
 
     const std::string path;
     const OwnFiles::Change make;
     const uint64_t madeMillis = platform::TickMillis();
-    // Of the last try.
+    // Of its file in the last try.
     std::optional<platform::Result> result{};
     // When it is in the file.
     std::optional<OwnFiles::Saving> end{};
@@ -112,6 +107,31 @@ struct FileState {
     std::shared_ptr<Waiting> lastWritten;
     bool hasNews = false;
 };
+
+platform::Result Apply(const OwnFiles::Change& change, OwnFile& file) {
+    const platform::Result result = change(file);
+    file.exists |= !file.content.empty();
+    return result;
+}
+
+// Makes the changes in a file. One that has waited can ask whether the user has written it elsewhere since:
+// he hasn't while it is as last written here.
+platform::Result Merge(const Changes& changes, const std::string& written, FilesLock& filesLock,
+                       OwnFile& file) {
+    constexpr int64_t kSoonMillis = 2000;
+    const bool isOurs = file.content == written;
+    std::optional<int64_t> fileMillis;
+    for (const auto& change : changes) {
+        file.wasWrittenSince = [&] {
+            const auto changeMillis = static_cast<int64_t>(platform::TickMillis() - change->madeMillis);
+            if (isOurs || changeMillis < kSoonMillis) return false;
+            if (!fileMillis) fileMillis = filesLock.MillisSinceWrite(change->path);
+            return fileMillis && *fileMillis < changeMillis;
+        };
+        if (const auto made = Apply(change->make, file); platform::Failed(made)) return made;
+    }
+    return platform::kSuccess;
+}
 
 // Those of the file's changes that its content doesn't have yet.
 Changes MissingIn(const std::string& content, const FileState& state, Changes changes) {
@@ -138,7 +158,7 @@ struct OwnFiles::Home : std::enable_shared_from_this<Home> {
 
     // By the thread.
     void Work();
-    platform::Result SaveFiles();
+    std::map<std::string, platform::Result> SaveFiles(const Changes& changes);
     platform::Result SaveFile(const std::string& path, FilesLock& filesLock);
 
     std::string KnownFolder() const { return hasFolder ? folder : ""; }
@@ -147,15 +167,14 @@ struct OwnFiles::Home : std::enable_shared_from_this<Home> {
     const std::string lockPath;
     // The user's login has found or made it.
     std::atomic<bool> hasFolder = false;
-    // Of the server to the thread.
-    std::atomic<uint32_t> answers = 0;
 
     // Of all below.
     std::mutex lock;
     std::map<std::string, FileState> files;
     // In the order in which they were made.
     Changes waiting;
-    bool isWorking = false;
+    // Of the thread, while it works.
+    std::shared_ptr<DiskTask> task;
     // Somebody has waited in vain for the present try.
     bool isSlow = false;
     // Another try has been asked for since the present one began.
@@ -173,47 +192,44 @@ Changes OwnFiles::Home::ChangesOf(const std::string& path) const {
 
 void OwnFiles::Home::Start() {
     progress.notify_all();
-    if (isWorking || waiting.empty()) return;
-    const auto work = [self = shared_from_this()] {
+    if (task || waiting.empty()) return;
+    task = StartDiskTask(lockPath, [self = shared_from_this()] {
         self->Work();
         return platform::kSuccess;
-    };
-    isWorking = StartDiskTask(lockPath, work) != nullptr;
+    });
 }
 
 void OwnFiles::Home::Work() {
-    platform::CountDiskAnswers(&answers);
     std::unique_lock hold(lock);
     while (!waiting.empty()) {
         const Changes changes = waiting;
         isOutdated = false;
         hold.unlock();
-        platform::Result result = SaveFiles();
-        if (platform::Failed(result) && IsAway(KnownFolder())) result = kAway;
+        const std::map<std::string, platform::Result> results = SaveFiles(changes);
+        const bool hasFailed = std::ranges::any_of(results | std::views::values, platform::Failed);
+        const bool isAway = hasFailed && IsAway(KnownFolder());
         hold.lock();
         if (!isOutdated)
-            for (const auto& change : changes) change->result = result;
+            for (const auto& change : changes) change->result = isAway ? kAway : results.at(change->path);
         isSlow = false;
         progress.notify_all();
-        progress.wait_for(hold, result == kAway ? kTryAgainTime : kTryRefusedTime, [this] {
-            return waiting.empty() || std::ranges::any_of(waiting, &Waiting::IsDue);
-        });
+        const milliseconds pause =
+            std::ranges::any_of(waiting, &Waiting::IsAway) ? kTryAgainTime : kTryRefusedTime;
+        progress.wait_for(
+            hold, pause, [this] { return waiting.empty() || std::ranges::any_of(waiting, &Waiting::IsDue); });
     }
-    isWorking = false;
+    task = nullptr;
 }
 
-platform::Result OwnFiles::Home::SaveFiles() {
-    if (IsAway(KnownFolder())) return kAway;
+// The result of each file.
+std::map<std::string, platform::Result> OwnFiles::Home::SaveFiles(const Changes& changes) {
     FilesLock filesLock;
-    platform::Result result = filesLock.Take(lockPath, KnownFolder());
-    if (platform::Failed(result)) return result;
-    std::set<std::string> paths;
-    std::unique_lock hold(lock);
-    for (const auto& change : waiting) paths.insert(change->path);
-    hold.unlock();
-    for (const std::string& path : paths)
-        if (const auto saved = SaveFile(path, filesLock); platform::Failed(saved)) result = saved;
-    return result;
+    const platform::Result begun = IsAway(KnownFolder()) ? kAway : filesLock.Take(lockPath, KnownFolder());
+    std::map<std::string, platform::Result> results;
+    for (const auto& change : changes) results[change->path] = begun;
+    if (platform::Failed(begun)) return results;
+    for (auto& [path, result] : results) result = SaveFile(path, filesLock);
+    return results;
 }
 
 platform::Result OwnFiles::Home::SaveFile(const std::string& path, FilesLock& filesLock) {
@@ -223,32 +239,18 @@ platform::Result OwnFiles::Home::SaveFile(const std::string& path, FilesLock& fi
     hold.unlock();
     // Given up meanwhile.
     if (changes.empty()) return platform::kSuccess;
+
     OwnFile file;
     const platform::Result read = ReadIn(KnownFolder(), path, file.content);
     if (platform::Failed(read) && read != platform::kNotFound) return read;
     const std::string found = file.content;
     file.exists = read != platform::kNotFound;
+
     // One that has gone is made again as it was.
     if (!file.exists) file = state.onDisk;
-
-    // Only who has waited asks. The clocks of server and terminal may differ, but not in how long it is ago.
-    std::optional<int64_t> fileMillis;
-    const auto wasWrittenSince = [&](const Waiting& change) {
-        constexpr int64_t kSoonMillis = 2000;
-        const auto changeMillis = static_cast<int64_t>(platform::TickMillis() - change.madeMillis);
-        if (found == state.written || changeMillis < kSoonMillis) return false;
-        platform::FileInfo info;
-        if (!fileMillis && !platform::Failed(platform::GetFileInfo(path, info)))
-            if (const auto now = filesLock.ServerNanoseconds(); now)
-                fileMillis = (*now - info.modified) / 1'000'000;
-        return fileMillis && *fileMillis < changeMillis;
-    };
     const Changes missing = MissingIn(file.content, state, changes);
-    for (const auto& change : missing) {
-        file.wasWrittenSince = [&] { return wasWrittenSince(*change); };
-        if (const auto made = change->make(file); platform::Failed(made)) return made;
-        file.exists |= !file.content.empty();
-    }
+    const platform::Result made = Merge(missing, state.written, filesLock, file);
+    if (platform::Failed(made)) return made;
 
     const bool isNeeded = file.content != found;
     if (isNeeded) {
@@ -256,10 +258,10 @@ platform::Result OwnFiles::Home::SaveFile(const std::string& path, FilesLock& fi
         files[path].written = file.content;
         files[path].lastWritten = changes.back();
         hold.unlock();
-        if (read == platform::kNotFound) MakeFolderOf(path, KnownFolder());
-        if (const auto replaced = platform::ReplaceFile(path, file.content); platform::Failed(replaced))
-            return replaced;
+        const platform::Result replaced = platform::ReplaceFile(path, file.content);
+        if (platform::Failed(replaced)) return replaced;
     }
+
     hold.lock();
     files[path].onDisk = {file.content, file.exists};
     files[path].hasNews = true;
@@ -324,10 +326,7 @@ std::string OwnFiles::Content(const User& user, const std::string& path) {
     const Changes changes = home.ChangesOf(path);
     hold.unlock();
     OwnFile file = state.onDisk;
-    for (const auto& change : MissingIn(file.content, state, changes)) {
-        change->make(file);
-        file.exists |= !file.content.empty();
-    }
+    for (const auto& change : MissingIn(file.content, state, changes)) Apply(change->make, file);
     return file.content;
 }
 
@@ -336,21 +335,22 @@ OwnFiles::Saving OwnFiles::Save(const User& user, const std::string& path, Chang
     std::unique_lock hold(home.lock);
     FileState& state = home.files[path];
     if (user.IsGuest()) {
-        make(state.onDisk);
-        state.onDisk.exists |= !state.onDisk.content.empty();
+        Apply(make, state.onDisk);
         state.isGuests = true;
         return Saving::kWaits;
     }
     const auto change = std::make_shared<Waiting>(path, std::move(make));
     home.waiting.push_back(change);
     home.Start();
+    const std::shared_ptr<DiskTask> task = home.task;
     const auto isOver = [&] { return change->end || change->result || home.isSlow; };
-    // As a page waits, while the server goes on answering; but keys have to go on some time.
-    constexpr int kMostParts = 5;
-    for (int part = 0; part < kMostParts; ++part) {
-        const uint32_t heard = home.answers;
+    // As a page waits: while the server goes on answering, which shows after each time that it may be silent.
+    // But keys have to go on some time.
+    constexpr int kMostTimes = 5;
+    for (int i = 0; task && i < kMostTimes; ++i) {
+        const uint32_t heard = task->CountAnswers();
         const milliseconds silence = state.lastWritten == change ? kMostSyncTime : patience_;
-        if (home.progress.wait_for(hold, silence, isOver) || home.answers == heard) break;
+        if (home.progress.wait_for(hold, silence, isOver) || task->CountAnswers() == heard) break;
     }
     if (change->end) {
         state.hasNews = false;

@@ -1,7 +1,10 @@
 // The users' own files: lists, alarms and settings. The terminal shows a change at once; it reaches the file
 // by another thread, one for each user, in what the file has by then, since its user may work at another
-// terminal too. The thread goes on until all is saved, whatever the terminal shows meanwhile. So one keeper
-// outlives all runs of the terminal. A guest's changes hold for his run only.
+// terminal too. A guest's changes hold for his run only.
+//
+// While a server can't tell or refuses a write, the change waits: keys go on after a moment, and the thread
+// tries again until all is saved, whatever the terminal shows meanwhile. So one keeper outlives all runs of
+// the terminal. What a write has brought into the file isn't made twice, though its answer was lost.
 //
 // A user's folder is as old as his login: while it is missing, it is only away, and so are his files. Nothing
 // is made in its place then.
