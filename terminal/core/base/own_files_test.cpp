@@ -1,6 +1,6 @@
 #include "terminal/core/base/own_files.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -44,7 +44,7 @@ protected:
     }
 
     const TestRoot root;
-    const platform::TestReports reports;
+    platform::TestReports reports;
     const User user{.mode = LoginMode::kNetNode, .name = "NODE", .hasFolder = true};
     const std::string path = OwnUserPath(user, "FILE");
 };
@@ -127,6 +127,15 @@ TEST_F(OwnFilesTest, TheLastChanceIsATryThatBeginsThen) {
     isEnding = true;
     EXPECT_TRUE(Eventually([&] { return !files.IsSaving(0); }));
     EXPECT_EQ(ReadWhole(path), "A");
+}
+
+TEST_F(OwnFilesTest, EachChangeIsToldWhatItsOwnFileHasFailedBy) {
+    OwnFiles files;
+    for (const auto& [name, failure] : {std::pair{"Z", ENOSPC}, {"A", EFBIG}}) {
+        const auto refuse = [failure = failure](OwnFile&) { return platform::SystemError(failure); };
+        EXPECT_EQ(files.Save(user, OwnUserPath(user, name), refuse), Saving::kWaits);
+        EXPECT_THAT(reports.Take(), testing::HasSubstr(platform::ErrorText(platform::SystemError(failure))));
+    }
 }
 
 TEST_F(OwnFilesTest, AFolderThatCannotBeMadeIsNotAwaited) {
