@@ -40,7 +40,8 @@ struct Office {
 
 class Transcoder : public TestPartner {
 public:
-    Transcoder(int mode, int machine) : TestPartner(mode), machine_(machine) {}
+    Transcoder(int mode, int machine, TestServerLocks& server)
+        : TestPartner(mode), machine_(machine), server_(server) {}
     ~Transcoder() override { Switch(false); }
 
     void Switch(bool isOn) {
@@ -98,7 +99,7 @@ public:
         isAwake_ = false;
         if (!sleepsSince_) sleepsSince_ = platform::PacedMillis();
         if (losesLocks && platform::PacedMillis() - *sleepsSince_ >= kLeaseMillis)
-            TestServerLocks::GiveUpLocksOf(machine_);
+            server_.GiveUpLocksOf(machine_);
     }
 
     std::array<Feed, kMarketCount> feeds{};
@@ -128,6 +129,7 @@ private:
     }
 
     const int machine_;
+    TestServerLocks& server_;
     bool isAwake_ = false;
     std::optional<uint64_t> sleepsSince_;
 };
@@ -141,12 +143,9 @@ protected:
     DrawnDays() {
         PutFile("cfg\\subnets.ini", "[SUBNETS]\n127.0.0.1\n");
         for (int i : {0, 1}) both_[i].ListenTo(both_[1 - i]);
-        TestServerLocks::onWrite = [this](const std::string& path) { CheckWrite(path); };
+        server_.onWrite = [this](const std::string& path) { CheckWrite(path); };
     }
-    ~DrawnDays() override {
-        TestServerLocks::onWrite = {};
-        TestServerLocks::bindsLocks = false;
-    }
+    ~DrawnDays() override { server_.onWrite = {}; }
 
     int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
 
@@ -279,7 +278,9 @@ protected:
     const EngineFolder folder_{Settings()};
     platform::ManualClock clock_{{2024, 3, 4, 9, 0, 0}};
     std::mt19937 random_;
-    std::array<Transcoder, 2> both_{Transcoder(GetParam().modes[0], 1), Transcoder(GetParam().modes[1], 2)};
+    TestServerLocks server_;
+    std::array<Transcoder, 2> both_{Transcoder(GetParam().modes[0], 1, server_),
+                                    Transcoder(GetParam().modes[1], 2, server_)};
     std::array<int, kMarketCount> quotes_{};
     std::array<int, kMarketCount> owner_{};
     // What could move each market today, and how often it went to the other one.
@@ -295,7 +296,7 @@ TEST_P(DrawnDays, LeaveEachMarketWhereItBelongs) {
         SCOPED_TRACE(seed);
         random_.seed(seed);
         const Disk disk{seed % 3};
-        TestServerLocks::bindsLocks = disk == Disk::kBindsLocks;
+        server_.bindsLocks = disk == Disk::kBindsLocks;
         for (Transcoder& one : both_) one.losesLocks = disk == Disk::kGivesUpLocks;
         for (int i = 0; i < kDays; ++i) {
             for (Transcoder& one : both_) {
@@ -318,6 +319,7 @@ INSTANTIATE_TEST_SUITE_P(, DrawnDays,
 
 // Who has the market keeps it, and a spare doesn't take it.
 TEST(UnreadableLockFile, TellsNothingOfAPartner) {
+    TestServerLocks server;
     TestEngine test("MDXMODE=1");
     const auto countLines = [&] { return std::ranges::count(test.Log('e'), '\n'); };
     const auto before = countLines();
@@ -327,7 +329,7 @@ TEST(UnreadableLockFile, TellsNothingOfAPartner) {
         return ask();
     };
     ASSERT_TRUE(as(1, [&] { return holder.Take(); }));
-    TestServerLocks::bindsLocks = true;
+    server.bindsLocks = true;
     platform::File stranger;
     as(3, [&] {
         stranger.Open("sysdata\\realtime\\Shase\\l2mdx.lock", platform::Access::kReadWrite);
@@ -354,12 +356,12 @@ TEST(UnreadableLockFile, TellsNothingOfAPartner) {
     // Each of them says it once.
     EXPECT_EQ(countLines() - before, 2) << test.Log('e');
     as(2, [&] { other.Leave(); });
-    TestServerLocks::bindsLocks = false;
 }
 
 // As without rights for a while, or unmounted, or exported for reading only.
 TEST(TreeThatIsAwayForOneMachine, LeavesTheMarketToWhoHasIt) {
     for (const char* mode : {"MDXMODE=0", "MDXMODE=1"}) {
+        TestServerLocks server;
         TestEngine test(mode);
         MarketLock holder(*test.engine, kShanghai), other(*test.engine, kShanghai);
         const auto look = [&](int seconds) {
@@ -384,10 +386,10 @@ TEST(TreeThatIsAwayForOneMachine, LeavesTheMarketToWhoHasIt) {
         EXPECT_TRUE(look(5));
         for (const int error : {ENOENT, EACCES, EROFS}) {
             for (const int machine : {1, 2}) {
-                TestServerLocks::awayError = error;
-                TestServerLocks::awayMachine = machine;
+                server.awayError = error;
+                server.awayMachine = machine;
                 EXPECT_TRUE(look(60)) << mode << " " << error << " " << machine;
-                TestServerLocks::awayMachine = 0;
+                server.awayMachine = 0;
                 EXPECT_TRUE(look(20)) << mode << " " << error << " " << machine;
             }
         }
@@ -397,16 +399,15 @@ TEST(TreeThatIsAwayForOneMachine, LeavesTheMarketToWhoHasIt) {
             holder.Release();
         }
         look(1);
-        TestServerLocks::awayMachine = 2;
+        server.awayMachine = 2;
         look(1);
         EXPECT_EQ(other.MayTake(), std::string_view(mode) == "MDXMODE=0");
-        TestServerLocks::awayMachine = 0;
-        TestServerLocks::awayError = EHOSTDOWN;
     }
 }
 
 // A first one has died, and starts anew without its source while the spare looks at the rows.
 TEST(MarketLock, BelievesNoRowOfADeadTranscoder) {
+    TestServerLocks server;
     TestEngine test;
     auto first = std::make_unique<MarketLock>(*test.engine, kShanghai);
     ASSERT_TRUE(first->Take());
@@ -430,8 +431,8 @@ TEST(MarketLock, BelievesNoRowOfADeadTranscoder) {
     spare.Look(true);
 
     test.clock.Advance(1000);
-    TestServerLocks::onWrite = [&](const std::string&) {
-        TestServerLocks::onWrite = {};
+    server.onWrite = [&](const std::string&) {
+        server.onWrite = {};
         const CallsOf calls(0);
         next.Look(false);
     };
@@ -444,12 +445,13 @@ TEST(MarketLock, BelievesNoRowOfADeadTranscoder) {
 }
 
 TEST(MarketLock, SparesABusyServerUntilItHasMetAPartner) {
+    TestServerLocks server;
     TestEngine test;
     MarketLock holder(*test.engine, kShanghai), partner(*test.engine, kShanghai);
     ASSERT_TRUE(holder.Take());
     const auto countSigns = [&](bool hasPartner) {
         int signs = 0;
-        TestServerLocks::onWrite = [&](const std::string&) {
+        server.onWrite = [&](const std::string&) {
             ++signs;
             test.clock.Advance(2000);
         };
@@ -460,7 +462,7 @@ TEST(MarketLock, SparesABusyServerUntilItHasMetAPartner) {
             const CallsOf calls(1);
             holder.Look(true);
         }
-        TestServerLocks::onWrite = {};
+        server.onWrite = {};
         return signs;
     };
     EXPECT_LT(countSigns(false), 30);
@@ -496,19 +498,14 @@ constexpr LockCase kLockCases[] = {
 
 class LockOnAServer : public ::testing::TestWithParam<LockCase> {
 protected:
-    ~LockOnAServer() override {
-        TestServerLocks::bindsLocks = false;
-        TestServerLocks::awayMachine = 0;
-    }
-
     void Happen() {
         switch (GetParam().event) {
             case LockCase::kNothing:
                 break;
             case LockCase::kForgetsHandles:
-                return TestServerLocks::GiveUpLocksOf(1);
+                return server_.GiveUpLocksOf(1);
             case LockCase::kIsAway:
-                TestServerLocks::awayMachine = 1;
+                server_.awayMachine = 1;
                 break;
             case LockCase::kHasLostTheFile:
                 platform::DeleteFile(kFile);
@@ -518,7 +515,7 @@ protected:
                 platform::CreateFolder(kFile);
                 break;
             case LockCase::kHasGivenItToAnother:
-                TestServerLocks::GiveUpLocksOf(1);
+                server_.GiveUpLocksOf(1);
                 const common::MarketLockRow other{.customerNumber = 1, .runStamp = 2};
                 platform::File file;
                 file.Open(kFile, platform::Access::kReadWrite);
@@ -544,6 +541,7 @@ protected:
 
     static constexpr const char* kFile = "sysdata\\realtime\\Shase\\l2mdx.lock";
 
+    TestServerLocks server_;
     TestEngine test_;
     MarketLock holder_{*test_.engine, kShanghai}, partner_{*test_.engine, kShanghai};
 };
@@ -551,7 +549,7 @@ protected:
 TEST_P(LockOnAServer, IsLostOnlyToAnotherTranscoder) {
     for (const bool binds : {false, true}) {
         SCOPED_TRACE(binds);
-        TestServerLocks::bindsLocks = binds;
+        server_.bindsLocks = binds;
         {
             const CallsOf calls(1);
             ASSERT_TRUE(holder_.Take());
@@ -565,7 +563,7 @@ TEST_P(LockOnAServer, IsLostOnlyToAnotherTranscoder) {
         EXPECT_EQ(Works(), GetParam().worksOn);
         EXPECT_EQ(holder_.IsLost(), GetParam().isLost);
         // Who is alone gets the market back at once.
-        TestServerLocks::awayMachine = 0;
+        server_.awayMachine = 0;
         platform::RemoveFolder(kFile);
         Look(2);
         const CallsOf calls(1);
