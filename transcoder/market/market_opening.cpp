@@ -79,12 +79,14 @@ void StartClock(MarketContext& context) {
 std::optional<bool> CheckFullInit(MarketContext& context) {
     StartClock(context);
     if (context.host.state.g_bForceFullInit[context.market].exchange(false)) context.mustBeginAfresh = true;
-    // Who opens the market makes all that somebody may have deleted. While that fails, the tree may not be
-    // mounted yet.
     const std::string folder = context.files.Folder();
-    if (!MFile::Exists(folder) && Failed(MFile::CreateDirTree(folder))) return {};
+    const auto ask = [&]() -> std::optional<bool> {
+        // Who opens the market makes all that somebody may have deleted. While that fails, the tree may not
+        // be mounted yet.
+        if (!MFile::Exists(folder) && Failed(MFile::CreateDirTree(folder))) return {};
+        return HasFilesOfToday(context);
+    };
     // Files that were missing may have come back since the last test, or from a partner that ran the market.
-    const auto ask = [&] { return HasFilesOfToday(context); };
     const auto hasFiles = platform::AskServer(folder + "\\", ask).value_or(std::nullopt);
     if (!hasFiles) return {};
     context.needsFullInit = context.mustBeginAfresh || !*hasFiles;
