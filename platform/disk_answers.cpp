@@ -10,26 +10,23 @@ namespace {
 thread_local std::atomic<uint32_t>* answers = nullptr;
 thread_local uint32_t serverFailures = 0;
 
-// What no server is to blame for.
-bool IsRefusal(Result result) {
+}  // namespace
+
+bool IsServerFailure(Result result) {
+    if (IsAnswer(result)) return false;
     for (const int number : {EBADF, EDQUOT, EEXIST, EFBIG, EINVAL, EISDIR, ELOOP, ENAMETOOLONG, ENODATA,
                              ENOLCK, ENOSPC, ENOSYS, ENOTEMPTY, ENOTSUP, EPERM, EROFS})
-        if (result == SystemError(number)) return true;
-    return false;
+        if (result == SystemError(number)) return false;
+    return true;
 }
-
-}  // namespace
 
 void CountDiskAnswers(std::atomic<uint32_t>* count) { answers = count; }
 
 uint32_t CountServerFailures() { return serverFailures; }
 
 void NoteAnswer(Result result) {
-    if (IsAnswer(result)) {
-        if (answers) ++*answers;
-    } else if (!IsRefusal(result)) {
-        ++serverFailures;
-    }
+    if (answers && IsAnswer(result)) ++*answers;
+    if (IsServerFailure(result)) ++serverFailures;
 }
 
 // A new name each time, since the system may remember which ones are missing.

@@ -14,25 +14,27 @@
 
 namespace platform {
 
-// Whether it tells of the file. With any other failure the server may be at fault.
+// Whether it tells of the file.
 constexpr bool IsAnswer(Result result) {
     return !Failed(result) || result == kNotFound || result == kAccessDenied || result == kWouldBlock ||
            result == SystemError(ENOTDIR);
 }
 
+// Whether it tells nothing of the file, the disk or the call: the server may be at fault.
+bool IsServerFailure(Result result);
+
 // Counts what the disk answers to the calling thread from now on; null ends that.
 void CountDiskAnswers(std::atomic<uint32_t>* count);
 
-// The calls of this thread that have failed so far without telling anything of the file, the disk or the
-// call: the server may be at fault.
+// How many of this thread's calls have failed by it so far.
 uint32_t CountServerFailures();
 
 // Whether the folder's server answers. The path ends in a separator or leads to a file in the folder.
 bool DoesServerAnswer(const std::string& path);
 
 // What is concluded from files in the folder, or from missing ones. Nothing while their server can't tell: to
-// be asked again later. Behind a failure the question is put once more, and has to bear that: one that stays
-// while the server answers is the files' own.
+// be asked again later. Behind a server's failure the question is put once more, and has to bear that: a
+// failure that stays while the server answers is the files' own.
 template <class Ask>
 std::optional<std::invoke_result_t<Ask&>> AskServer(const std::string& path, Ask ask) {
     for (bool isSecond = false;; isSecond = true) {

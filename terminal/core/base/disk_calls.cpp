@@ -68,11 +68,11 @@ bool AwaitServer(Call& call, const std::string& path) {
 // A failure may be the file's own or its server's. It is the file's own between two answers of its folder. A
 // page is content with one, and reads again later.
 platform::Result MakeAnswered(Call& call, const std::string& path, const DiskCall& body) {
-    for (bool hasAnswered = false;; hasAnswered = true) {
+    for (bool isAgain = false;; isAgain = true) {
         const platform::Result result = body();
         if (platform::IsAnswer(result)) return result;
         const bool isThere = AwaitServer(call, path);
-        if (call.purpose == Purpose::kPage || call.isInVain || (hasAnswered && isThere)) return result;
+        if (call.purpose == Purpose::kPage || call.isInVain || (isAgain && isThere)) return result;
     }
 }
 

@@ -10,6 +10,7 @@
 
 #include "common/text.h"
 #include "platform/clock.h"
+#include "platform/disk_answers.h"
 #include "platform/report.h"
 #include "platform/threads.h"
 #include "terminal/core/base/paths.h"
@@ -83,7 +84,7 @@ std::optional<int64_t> FilesLock::MillisSinceWrite(const std::string& path) {
 struct Waiting {
     // While another terminal holds the files, it is tried again at once.
     bool IsDue() const { return result.value_or(platform::kWouldBlock) == platform::kWouldBlock; }
-    bool IsAway() const { return result == kAway; }
+    bool IsAway() const { return result && platform::IsServerFailure(*result); }
     bool IsRefused() const { return !IsDue() && !IsAway(); }
 
     const std::string path;

@@ -129,6 +129,18 @@ TEST_F(OwnFilesTest, TheLastChanceIsATryThatBeginsThen) {
     EXPECT_EQ(ReadWhole(path), "A");
 }
 
+TEST_F(OwnFilesTest, WhatAServerHasStumbledOverIsSavedSoon) {
+    std::atomic<int> tries = 0;
+    const auto change = [&](OwnFile& file) {
+        file.content = "A";
+        return ++tries == 1 ? platform::SystemError(EHOSTDOWN) : platform::kSuccess;
+    };
+    OwnFiles files;
+    EXPECT_EQ(files.Save(user, path, change), Saving::kWaits);
+    EXPECT_TRUE(Eventually([&] { return !files.IsSaving(0); }));
+    EXPECT_EQ(ReadWhole(path), "A");
+}
+
 TEST_F(OwnFilesTest, EachChangeIsToldWhatItsOwnFileHasFailedBy) {
     OwnFiles files;
     for (const auto& [name, failure] : {std::pair{"Z", ENOSPC}, {"A", EFBIG}}) {

@@ -59,7 +59,7 @@ bool MarketLock::Take() {
     } else {
         result = file_.NoteTaker(row);
     }
-    hold_ = Failed(result) ? Hold::kWithoutLock : Hold::kLocked;
+    hold_ = Failed(result) ? Hold::kUnnoted : Hold::kNoted;
     provedAt_ = now;
     // So the others know who has it.
     askDueAt_ = 0;
@@ -110,12 +110,16 @@ bool MarketLock::MayWork() {
 }
 
 void MarketLock::Beat() {
-    const uint64_t now = platform::PacedMillis();
-    if (now < askDueAt_ || IsLost()) return;
-    Ask(now);
-    const uint64_t end = platform::PacedMillis();
+    if (platform::PacedMillis() < askDueAt_ || IsLost()) return;
+    uint64_t begin = 0, end = 0;
+    do {
+        begin = platform::PacedMillis();
+        Ask(begin);
+        end = platform::PacedMillis();
+        // Who hung meanwhile may have been got past since it read the file.
+    } while (end - begin >= common::kMinuteMillis && !IsLost());
     const bool isAlone = IsHeld() && told_ != Told::kNothing && !hasMetPartner_;
-    askDueAt_ = end + std::clamp((end - now) * kAskShare, kAskMillis,
+    askDueAt_ = end + std::clamp((end - begin) * kAskShare, kAskMillis,
                                  isAlone ? kLongestAloneMillis : kLongestAskMillis);
 }
 
@@ -142,7 +146,7 @@ MarketLock::Told MarketLock::AskOwner(const MarketLockRow& row) {
     const Result read = AskFile(PathOf(engine_.settings, market_), [&] { return file_.Read(); });
     if (read == kNoAnswer) return Told::kNothing;
     if (IsNotedForAnother(row)) return Told::kTaken;
-    const bool isShown = hold_ == Hold::kLocked && !Failed(file_.Write(row));
+    const bool isShown = hold_ == Hold::kNoted && !Failed(file_.Write(row));
     if (isShown && file_.IsInPlace()) {
         // Left to one that hung until now.
         file_.LockMarket();
@@ -162,16 +166,16 @@ MarketLock::Told MarketLock::LockAnew(const MarketLockRow& row) {
     if (isGone && !Failed(result)) TellLostFiles();
     if (!Failed(result)) result = Lock();
     if (result == kNoAnswer) return Told::kNothing;
-    // Who took the market without a lock isn't noted, and only the lock shows the next one.
-    const bool isLocked = hold_ == Hold::kWithoutLock && result == platform::kWouldBlock;
+    // One that we have got past may still have the lock. Who isn't noted knows the next one by that alone.
+    const bool isLocked = hold_ == Hold::kUnnoted && result == platform::kWouldBlock;
     if (isLocked || IsNotedForAnother(row)) return Told::kTaken;
-    if (!Failed(result)) hold_ = Failed(file_.NoteTaker(row)) ? Hold::kWithoutLock : Hold::kLocked;
+    if (!Failed(result)) hold_ = Failed(file_.NoteTaker(row)) ? Hold::kUnnoted : Hold::kNoted;
     return file_.IsOpen() ? Told::kOursOrFree : Told::kNoLocks;
 }
 
 bool MarketLock::IsNotedForAnother(const MarketLockRow& row) const {
     const MarketLockRow& taker = file_.Table().taker;
-    return hold_ == Hold::kLocked && taker.runStamp != 0 && !taker.IsOfRun(row);
+    return hold_ == Hold::kNoted && taker.runStamp != 0 && !taker.IsOfRun(row);
 }
 
 // Anew where the server has forgotten our handle, or another file has taken the place of ours.

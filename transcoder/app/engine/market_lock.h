@@ -1,8 +1,9 @@
 // Which of several transcoders on one data tree works on a market's files: the one that took the market last,
-// as "l2mdx.lock" beside them notes, from before its first change to the end of the day work. Only who gets
-// the lock in that file takes it, or gets past one that hangs with the lock. There each transcoder also tells
-// the others whether it has quotes for the market; what follows from it says market_claim.h.
-// Only another transcoder stops one, and no failure does:
+// as "l2mdx.lock" beside them notes, from before its first change to the end of the day work, or until it
+// leaves the market to another one. Only who gets the lock in that file takes it, or gets past one that hangs
+// with the lock. There each transcoder also tells the others whether it has quotes for the market; what
+// follows from it says market_claim.h.
+// Only another transcoder stops one. A failure does so for a while, and only beside a partner:
 //
 //   the file tells that      who has the market             who wants it
 //   it is ours, or free      works                          takes it, if the claims let him
@@ -36,10 +37,10 @@ public:
     void Leave();
     bool IsHeld() const { return hold_ != Hold::kNone; }
     // Held, but another transcoder has taken it since: the file server has given it up, or the other one has
-    // got past it while this program stood still.
+    // got past it while this program stood still. So until Release.
     bool IsLost() const { return hold_ == Hold::kLost; }
-    // To be asked before each change of the market's files and for each quote: a call may have taken so long
-    // that a partner has the market. False too while that can't be told.
+    // For who has taken the market, before each change of its files and for each quote: a call may have taken
+    // so long that a partner has it. False too while that can't be told.
     bool MayWork();
 
     // Asks the file every second, less often in a folder that answers slowly, and shows the others that we
@@ -60,7 +61,8 @@ public:
     bool IsFirstThere() const { return partners_.IsFirstThere(); }
 
 private:
-    enum class Hold { kNone, kWithoutLock, kLocked, kLost };
+    // Noted as who took the market, or without that where there are no locks.
+    enum class Hold { kNone, kUnnoted, kNoted, kLost };
     // What the file tells: the rows of the table above.
     enum class Told { kOursOrFree, kTaken, kNothing, kNoLocks };
 

@@ -75,6 +75,7 @@ public:
         if (!IsAlive()) return FallAsleep();
         const CallsOf calls(machine_);
         sleepsSince_.reset();
+        const uint64_t begin = platform::PacedMillis();
         constexpr std::pair<Source, const char*> kSources[] = {
             {Source::kMktdt, "600000"}, {Source::kSjs, "000001"}, {Source::kHkClient, "00001"}};
         watch_->CheckIdle(platform::WallTime());
@@ -91,7 +92,7 @@ public:
             });
             engine_->GetDataProc(market)->Pass();
         }
-        isAwake_ = true;
+        isAwake_ = platform::PacedMillis() - begin < common::kMinuteMillis;
     }
 
     // Until its first pass behind a hang it can't know what has changed.
@@ -194,14 +195,18 @@ protected:
         const int machine = TestServerLocks::machine;
         for (int market = 0; market < kMarketCount; ++market) {
             const std::string folder = '/' + std::string(NamesOf(market).folder) + '/';
-            if (path.find(folder) == path.npos || path.find("l2mdx.lock") != path.npos) continue;
+            if (path.find(folder) == path.npos) continue;
             Transcoder& writer = both_[machine - 1];
-            EXPECT_TRUE(writer.IsNoted(FolderOf(market) + "l2mdx.lock")) << machine << " " << path;
+            const bool isLock = path.find("l2mdx.lock") != path.npos;
+            // Else it would nearly always be the lock's that hangs.
+            if (isLock && Draw(8) > 0) continue;
+            EXPECT_TRUE(isLock || writer.IsNoted(FolderOf(market) + "l2mdx.lock")) << machine << " " << path;
             const int seconds = std::exchange(writer.silentSeconds, 0);
             if (seconds == 0 || !writer.IsAlive()) continue;
             const CallsOf others(0);
             writer.hangs = true;
-            RunUntil(std::min(platform::WallSeconds() + seconds, quietFrom_));
+            // Long enough for the other one to get past it.
+            RunUntil(std::min(platform::WallSeconds() + seconds, quietFrom_ + 120));
             writer.hangs = false;
         }
     }
