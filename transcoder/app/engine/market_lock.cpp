@@ -224,10 +224,11 @@ void MarketLock::Tell(Result failure) {
                        NumberAndWords(failure).c_str());
 }
 
-// What is written to the other files is lost with them.
+// What is written to the other files is lost with them. An opening only hasn't made them yet.
 void MarketLock::TellLostFiles() {
     int date = 0;
-    if (ReadDateOfFiles(engine_.settings, market_, date) == platform::kNotFound)
+    const bool isInSession = engine_.GetMarket(market_)->state == MarketState::kTrading;
+    if (isInSession && ReadDateOfFiles(engine_.settings, market_, date) == platform::kNotFound)
         WriteLogFormat(kLogError, "[%s]市场今日文件已被删除,行情不再写入[%s]", NamesOf(market_).name,
                        RealtimeFolderOf(engine_.settings, market_).c_str());
 }

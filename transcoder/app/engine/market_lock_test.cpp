@@ -111,7 +111,10 @@ TEST(MarketLock, ASpareOpensAMarketWhoseFolderWasDeletedOvernight) {
 
 TEST(MarketLock, SaysOnceThatTheDaysFilesAreGone) {
     TestEngine test;
+    // Overnight, and the opening makes new ones.
+    std::filesystem::remove_all("sysdata");
     test.Open();
+    EXPECT_THAT(test.Log('e'), ::testing::Not(::testing::HasSubstr("已被删除")));
     std::filesystem::remove_all("sysdata/realtime/Shase");
     test.RunUntil(platform::WallTime().Hhmm() + 2);
     const std::string log = test.Log('e');
