@@ -53,8 +53,8 @@ Result LockFile::OpenOrMake() {
     return result == platform::kExists ? file_.Open(path_, platform::Access::kReadWrite) : result;
 }
 
-// Somebody may have deleted it while the market was closed. To look makes no whole tree: without "sysdata" it
-// isn't mounted.
+// Somebody may have deleted it while the market was closed. For the lock alone no whole tree is made: without
+// "sysdata" it isn't mounted.
 void LockFile::MakeFolder() const {
     const std::string_view folder = platform::FolderPart(path_.Text());
     const std::string_view realtime = platform::FolderPart(folder.substr(0, folder.size() - 1));

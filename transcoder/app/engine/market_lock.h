@@ -37,7 +37,7 @@ public:
     void Leave();
     bool IsHeld() const { return hold_ != Hold::kNone; }
     // Held, but another transcoder has taken it since: the file server has given it up, or the other one has
-    // got past it while this program stood still. So until Release.
+    // got past it while this program stood still. It stays so until Release.
     bool IsLost() const { return hold_ == Hold::kLost; }
     // For who has taken the market, before each change of its files and for each quote: a call may have taken
     // so long that a partner has it. False too while that can't be told.

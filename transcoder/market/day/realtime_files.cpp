@@ -277,18 +277,19 @@ void RealtimeFiles::CheckWriteResult(int writeKind, const std::string& path, Res
 }
 
 void RealtimeFiles::TellFailure(int writeKind, const std::string& path, Result failure) {
-    const std::scoped_lock hold(untoldLock_);
+    std::unique_lock hold(untoldLock_);
     const uint64_t now = platform::PacedMillis();
     const auto [place, isFirst] = untold_.try_emplace(path);
-    auto& [toldAt, count] = place->second;
-    ++count;
-    if (!isFirst && now - toldAt < common::kMinuteMillis) return;
+    Failures& untold = place->second;
+    ++untold.count;
+    if (!isFirst && now - untold.toldAt < common::kMinuteMillis) return;
+    untold.toldAt = now;
+    const int count = std::exchange(untold.count, 0);
+    hold.unlock();
     const std::string times = count > 1 ? common::Format(", 共[%d]次", count) : "";
     WriteLogFormat(kLogWarning, "[%s]市场写文件[%s]失败, 写文件类型[%d], 失败代码[%s]%s",
                    NamesOf(market_).name, path.c_str(), writeKind, NumberAndWords(failure).c_str(),
                    times.c_str());
-    toldAt = now;
-    count = 0;
 }
 
 }  // namespace transcoder
