@@ -65,7 +65,7 @@ void DrawBookRatioCell(const CellScene& scene, Point at) {
 void DrawNetValueCell(const CellScene& scene, Point at) {
     const std::string text = FormatFixedPoint(scene.slot.base.netAssets, kTenThousand, kValueCells,
                                               {.point = true, .decimals = 4});
-    scene.paint.DrawFontText(at, text, kFont, Colour::kCurrentVolume);
+    scene.paint.DrawFontText(at, text, kFont, Colour::kLevel);
 }
 
 void DrawUnitValueCell(const CellScene& scene, Point at) {
