@@ -91,8 +91,8 @@ double VolumeRatioAt(const QuoteTables& tables, const common::UserConfig& config
 
 // Of its own kind, A or B; in Hong Kong all.
 double TradableShares(const QuoteTables& tables, StockRef stock);
-// The part of the tradable shares that was traded in the days that the user set; 1 is all.
-double TurnoverRatio(const QuoteTables& tables, const common::UserConfig& config, StockRef stock);
+// The part of the tradable shares that was traded in the days that the user set, in hundredths of a percent.
+double TurnoverInHundredths(const QuoteTables& tables, const common::UserConfig& config, StockRef stock);
 // In hundredths.
 int32_t PriceEarningsRatio(const QuoteTables& tables, StockRef stock);
 

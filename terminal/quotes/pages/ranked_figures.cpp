@@ -54,7 +54,7 @@ double OutsideImbalance(const RankedStock& ranked) {
 }
 
 double Turnover(const RankedStock& ranked) {
-    return TurnoverRatio(ranked.tables, ranked.config, ranked.stock) * 100;
+    return Truncated(TurnoverInHundredths(ranked.tables, ranked.config, ranked.stock)) / 100.0;
 }
 
 double ReturnOnAssets(const RankedStock& ranked) { return ranked.slot.base.returnOnAssets / 100.0; }

@@ -42,7 +42,7 @@ TEST_F(RankingListTest, EachRanksByItsFigure) {
                   .earnings = 5125};
     Trade(2, 9000).prevClose = 0;
     QuoteSlot& fallen = Trade(3, 9800);
-    fallen.volume = 5000;
+    fallen.volume = 1'019'000;
     fallen.amount = 49'000;
     fallen.bids[0].volume = 100;
     fallen.base = {.totalShares = 2e8f, .aShares = 2e8f, .yearEarnings = -5000, .netAssets = 30'000};
@@ -60,7 +60,7 @@ TEST_F(RankingListTest, EachRanksByItsFigure) {
                                          kOverview,
                                          "N3 -2.00%",
                                          "N0 20.00, N1 --, N2 --, N3 --",
-                                         "N0 1.23, N3 0.00, N1 --, N2 --",
+                                         "N0 1.23, N3 0.50, N1 --, N2 --",
                                          "N0 3500亿, N3 20000, N1 --, N2 --",
                                          "N3 20000, N0 10000, N1 --, N2 --",
                                          "N0 1.235, N1 --, N2 --, N3 -0.500",

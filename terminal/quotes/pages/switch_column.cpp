@@ -96,8 +96,8 @@ void SwitchColumn::DrawSwitchColumn(StockRef stock, Point at) const {
             return;
         }
         case kTurnover:
-            return paint.DrawPercent(at, kFont,
-                                     Truncated(TurnoverRatio(tables, config, stock) * kTenThousand), kFormat);
+            return paint.DrawPercent(at, kFont, Truncated(TurnoverInHundredths(tables, config, stock)),
+                                     kFormat);
     }
 }
 
@@ -132,7 +132,7 @@ double SwitchColumn::SortKeyOf(StockRef stock) const {
             return ValuationOf(stock).value_or(0);
         }
         case kTurnover:
-            return TurnoverRatio(tables, config, stock);
+            return TurnoverInHundredths(tables, config, stock);
     }
     return 0;
 }

@@ -52,8 +52,8 @@ void DrawOrderRatioCell(const CellScene& scene, Point at) {
 }
 
 void DrawTurnoverCell(const CellScene& scene, Point at) {
-    const double turnover = TurnoverRatio(scene.tables, scene.terminal.settings.config, scene.stock);
-    scene.paint.DrawPercent(at, kFont, Truncated(turnover * kTenThousand));
+    const double turnover = TurnoverInHundredths(scene.tables, scene.terminal.settings.config, scene.stock);
+    scene.paint.DrawPercent(at, kFont, Truncated(turnover));
 }
 
 // Thousandths over ten-thousandths, in hundredths.
