@@ -25,6 +25,8 @@ protected:
 TEST_F(RankingListTest, EachRanksByItsFigure) {
     MakeMarket(tables, kShanghai,
                {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股", NumberedSecurities(600000, 4)}});
+    // By 0.99 percent, of which 0.98 count.
+    tables.ChangeQuote(kShanghaiIndex)->prevClose = 10001;
     tables.ChangeQuote(kShanghaiIndex)->last = 10100;
     tables.SetTrendIndex(kShanghai, 1, 119);
 
@@ -52,8 +54,8 @@ TEST_F(RankingListTest, EachRanksByItsFigure) {
                                          "N0 +2.50, N1 +0.00, N3 -2.00, N2 +0.00",
                                          "N0 +2.50, N3 -2.00, N1 +0.00, N2 +0.00",
                                          "N0 2.47, N1 0.00, N2 0.00, N3 0.00",
-                                         "N0 +1.50",
-                                         "N3 -3.00",
+                                         "N0 +1.52",
+                                         "N3 -2.98",
                                          "N0 1253.0, N3 4.90, N1 0.00, N2 0.00",
                                          "N3 +100.0, N1 +0.00, N2 +0.00, N0 -30.86",
                                          "N0 +20.00, N1 +0.00, N2 +0.00, N3 +0.00",

@@ -20,8 +20,8 @@ constexpr auto kWeak = Colour::kFall;
 constexpr auto kLargest = SortOrder::kLargestFirst;
 constexpr auto kSmallest = SortOrder::kSmallestFirst;
 
-bool IsStrong(const RankedStock& ranked) { return Strength(ranked) >= 0; }
-bool IsWeak(const RankedStock& ranked) { return Strength(ranked) < 0; }
+bool IsStrong(const RankedStock& ranked) { return Lead(ranked) >= 0; }
+bool IsWeak(const RankedStock& ranked) { return Lead(ranked) < 0; }
 
 using enum QuoteCell;
 
