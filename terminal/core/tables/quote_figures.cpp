@@ -99,6 +99,13 @@ Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock) {
     return {quote.last, quote.volume};
 }
 
+Level PriceAndVolumeOfDay(const QuoteTables& tables, StockRef stock) {
+    const Quote& quote = tables.QuoteOf(stock);
+    if (!IsQuoteMarked(tables, stock)) return {quote.last, quote.volume};
+    return {quote.last,
+            common::WholeUnits(ScaledVolumeToReal(quote.volume) / tables.Category(stock).tradingUnit)};
+}
+
 double DayAmount(const QuoteTables& tables, StockRef stock) {
     const StockRef countedAs = tables.ExtraCategory().Holds(stock) ? StockRef(stock.market, 0, 0) : stock;
     return AmountInYuan(countedAs, tables.QuoteOf(stock).amount);

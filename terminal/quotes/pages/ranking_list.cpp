@@ -78,8 +78,9 @@ void RankingList::DrawRow(int position, int y) {
     // Its background follows the quote.
     DrawNameCell(terminal_, stock, {kNameX, y}, kRows.font, terminal_.context.list);
     // Futures too have the ordinary columns here.
-    DrawQuoteCells(terminal_, QuoteLayoutOf(terminal_, LayoutIndex::kList, kMainlandList), stock,
-                   position - cursor_.FirstOfPage());
+    QuoteLayout layout = QuoteLayoutOf(terminal_, LayoutIndex::kList, kMainlandList);
+    layout.tellsDay = ranking_->tellsDay;
+    DrawQuoteCells(terminal_, layout, stock, position - cursor_.FirstOfPage());
     DrawFigure(terminal_.paint, {kFigureX, y}, ranking_->figure(RankedStock(terminal_, stock)),
                ranking_->look, kFigureCells, QuoteBackground(IsQuoteMarked(terminal_.tables, stock)));
 }

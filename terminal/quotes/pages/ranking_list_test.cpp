@@ -97,6 +97,17 @@ TEST_F(RankingListTest, RowsFollowTheirQuotesAndTheCursorItsStock) {
     EXPECT_EQ(Selected(), "N27");
 }
 
+TEST_F(RankingListTest, TheUnusualKeepTheFiguresOfTheDayInAnAuction) {
+    QuoteSlot& slot = TradeBank(tables);
+    slot.last = slot.high = 10999;
+    slot.prevClose = 10001;
+    slot.bids[0] = slot.asks[0] = {10500, 12};
+    Open(12);
+    EXPECT_EQ(Row(0), "样本银行 10.05 10.99 ▲0.99 12345 23 10.99 9.90 10.50 10.50 +9.97%");
+    Open(1);
+    EXPECT_EQ(Row(0), "样本银行 10.05 10.99 ▲0.49 12 23 10.99 9.90 10.50 10.50 +9.98");
+}
+
 TEST_F(RankingListTest, TheRealtimeScreenTurnsThePagesInItsOrder) {
     MakeShares(30);
     Open(1);

@@ -38,7 +38,7 @@ constexpr Ranking kRankings[] = {
     {"内外盘比", kLong, OutsideImbalance, kSigned},
     // The overview has no list.
     {},
-    {"涨幅", kShort, Rise, {kSigned.digits, {}, true, true}, {}, IsUnusual},
+    {"涨幅", kShort, RiseOfDay, {kSigned.digits, {}, true, true}, {}, IsUnusual, {}, true},
     {"市盈率", kShort, EarningsRatio, kPlain, kSmallest},
     {"换手率", kShort, Turnover, {.digits = kPlain.digits, .isMissingAtZero = true}},
     {"总股本", kShort, TotalSharesInWan, kShares},
