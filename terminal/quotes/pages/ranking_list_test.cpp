@@ -108,6 +108,21 @@ TEST_F(RankingListTest, TheUnusualKeepTheFiguresOfTheDayInAnAuction) {
     EXPECT_EQ(Row(0), "样本银行 10.05 10.99 ▲0.49 12 23 10.99 9.90 10.50 10.50 +9.98");
 }
 
+// Shenzhen's A shares are listed with two further boards.
+TEST_F(RankingListTest, TheStrongTheWeakAndTheUnusualAreThoseOfTheCategoryAlone) {
+    MakeCategories(tables, kShenzhen, 13);
+    const int list = terminal.lists.ListOfCategory({kShenzhen, common::kAShares}).value();
+    ASSERT_EQ(terminal.lists.ListSize(list), 3);
+    for (const auto& [item, last] : {std::pair{6, 11000}, {7, 9000}, {12, 11000}}) {
+        for (QuoteSlot& slot : tables.ChangeStocks(kShenzhen)) {
+            slot.last = slot.high = slot.low = last;
+            slot.volume = 100;
+        }
+        Open(item, list);
+        EXPECT_EQ(Name(0) + Name(1), "100001") << item;
+    }
+}
+
 TEST_F(RankingListTest, TheRealtimeScreenTurnsThePagesInItsOrder) {
     MakeShares(30);
     Open(1);
