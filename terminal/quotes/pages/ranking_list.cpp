@@ -53,7 +53,7 @@ bool RankingList::SortAgain() {
 void RankingList::Act(const ListKeyActions& actions) {
     if (OpenNextRanking(terminal_, actions) || stocks_.empty()) return;
     if (actions.open) return OpenStock();
-    ShowPage(actions.page);
+    if (!ShowPage(actions.page) && actions.page != PageCommand::kNone) cursor_.MoveTo(0);
     cursor_.StepRow(actions.row);
 }
 

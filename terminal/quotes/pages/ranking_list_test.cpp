@@ -97,6 +97,17 @@ TEST_F(RankingListTest, RowsFollowTheirQuotesAndTheCursorItsStock) {
     EXPECT_EQ(Selected(), "N27");
 }
 
+TEST_F(RankingListTest, APageKeyBeginsAnewWhereThereIsOnePage) {
+    MakeShares(5);
+    Open(1);
+    for (const char* key : {"PgUp", "PgDn"}) {
+        Press("Down Down");
+        EXPECT_EQ(Boxed(), "[N2]");
+        Press(key);
+        EXPECT_EQ(Boxed(), "[N4]") << key;
+    }
+}
+
 TEST_F(RankingListTest, TheUnusualKeepTheFiguresOfTheDayInAnAuction) {
     QuoteSlot& slot = TradeBank(tables);
     slot.last = slot.high = 10999;
