@@ -99,6 +99,13 @@ Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock) {
     return {quote.last, quote.volume};
 }
 
+Level PriceAndVolumeOfDay(const QuoteTables& tables, StockRef stock) {
+    const Quote& quote = tables.QuoteOf(stock);
+    if (!IsQuoteMarked(tables, stock)) return {quote.last, quote.volume};
+    return {quote.last,
+            common::WholeUnits(ScaledVolumeToReal(quote.volume) / tables.Category(stock).tradingUnit)};
+}
+
 double DayAmount(const QuoteTables& tables, StockRef stock) {
     const StockRef countedAs = tables.ExtraCategory().Holds(stock) ? StockRef(stock.market, 0, 0) : stock;
     return AmountInYuan(countedAs, tables.QuoteOf(stock).amount);
@@ -211,12 +218,12 @@ double TradableShares(const QuoteTables& tables, StockRef stock) {
     return IsBShare(stock, slot.code) ? slot.base.bShares : slot.base.aShares;
 }
 
-double TurnoverRatio(const QuoteTables& tables, const common::UserConfig& config, StockRef stock) {
+double TurnoverInHundredths(const QuoteTables& tables, const common::UserConfig& config, StockRef stock) {
     const QuoteSlot& slot = tables.Slot(stock);
     const double volume =
         ScaledVolumeToReal(slot.volume) + VolumeOf(LastVolumes(slot, config.turnoverDays - 1));
     const double shares = TradableShares(tables, stock);
-    return shares == 0 ? 0 : volume / shares;
+    return shares == 0 ? 0 : volume * 10000 / shares;
 }
 
 int32_t PriceEarningsRatio(const QuoteTables& tables, StockRef stock) {

@@ -39,6 +39,9 @@ constexpr int32_t kFallbackReference = 1000;
 int32_t ReferencePrice(const Quote& quote);
 // The last price and the day's volume; while the quote is marked, those of its best bid.
 Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock);
+// Those of the day, whatever an auction tells. The volume counts lots while the quote is marked, as that of
+// its best bid does, so that both can be drawn alike.
+Level PriceAndVolumeOfDay(const QuoteTables& tables, StockRef stock);
 
 // Takes an amount as quotes and trends have it: those of indexes count hundreds.
 inline double AmountInYuan(StockRef stock, float amount) {
@@ -91,8 +94,8 @@ double VolumeRatioAt(const QuoteTables& tables, const common::UserConfig& config
 
 // Of its own kind, A or B; in Hong Kong all.
 double TradableShares(const QuoteTables& tables, StockRef stock);
-// The part of the tradable shares that was traded in the days that the user set; 1 is all.
-double TurnoverRatio(const QuoteTables& tables, const common::UserConfig& config, StockRef stock);
+// The part of the tradable shares that was traded in the days that the user set, in hundredths of a percent.
+double TurnoverInHundredths(const QuoteTables& tables, const common::UserConfig& config, StockRef stock);
 // In hundredths.
 int32_t PriceEarningsRatio(const QuoteTables& tables, StockRef stock);
 

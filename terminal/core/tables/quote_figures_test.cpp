@@ -126,22 +126,25 @@ TEST_F(QuoteFigures, TurnsOverTheSharesOfItsClassInTheDaysSet) {
         StockRef stock;
         int16_t days;
         double turnover;
-    } cases[] = {{kBank, 1, 0.1},
-                 {kBank, 3, 0.5},
-                 {kBank, 6, 0.6},
-                 {kBank, 7, 0.1},
-                 {{kHongKong, 2, 0}, 1, 0.01},
-                 {{kShenzhen, 2, 0}, 1, 0.5},
-                 {{kShanghai, 12, 0}, 1, 0.1},
-                 {{kShanghai, 13, 1}, 1, 0.5},
-                 {{kShenzhen, 14, 2}, 1, 0.5},
-                 {{kShenzhen, 12, 1}, 1, 0.1}};
+    } cases[] = {{kBank, 1, 1000},
+                 {kBank, 3, 5000},
+                 {kBank, 6, 6000},
+                 {kBank, 7, 1000},
+                 {{kHongKong, 2, 0}, 1, 100},
+                 {{kShenzhen, 2, 0}, 1, 5000},
+                 {{kShanghai, 12, 0}, 1, 1000},
+                 {{kShanghai, 13, 1}, 1, 5000},
+                 {{kShenzhen, 14, 2}, 1, 5000},
+                 {{kShenzhen, 12, 1}, 1, 1000}};
     for (const auto& [stock, days, turnover] : cases) {
         config.turnoverDays = days;
-        EXPECT_DOUBLE_EQ(TurnoverRatio(tables, config, stock), turnover) << +stock.category << ' ' << days;
+        EXPECT_EQ(TurnoverInHundredths(tables, config, stock), turnover) << +stock.category << ' ' << days;
     }
     tables.ChangeSlot(kShanghai, 1)->base.bShares = 0;
-    EXPECT_EQ(TurnoverRatio(tables, config, {kShanghai, 12, 1}), 0);
+    EXPECT_EQ(TurnoverInHundredths(tables, config, {kShanghai, 12, 1}), 0);
+    // Screens cut the fraction off, and a whole number must not lose one.
+    Share().volume = 29;
+    EXPECT_EQ(TurnoverInHundredths(tables, config, kBank), 29);
 }
 
 TEST_F(QuoteFigures, HasAPriceEarningsRatioOnlyWithEarnings) {

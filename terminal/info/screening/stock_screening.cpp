@@ -168,7 +168,9 @@ double DividendYield(const Share& share) {
     return Quotient(share.priceUnit * share.base.plannedDividend, 10 * share.price);
 }
 double DividendOfAssets(const Share& share) {
-    return Quotient(1000.0 * share.base.plannedDividend, share.base.netAssets);
+    // Those of a company that owes more than it has are below 0.
+    const double netAssets = share.base.netAssets;
+    return netAssets != 0 ? 1000 * share.base.plannedDividend / netAssets : kMissing;
 }
 double BonusOfTen(const Share& share) { return share.base.plannedBonus / 10.0; }
 
@@ -233,8 +235,7 @@ struct Whatever {
 template <class VolumeCompare, class CloseCompare = Whatever>
 bool IsRunOfVolumes(const Share& share, double number) {
     return HoldsFor(number, share, 1, [](const Day& day, const Day& before) {
-        return before.close != 0 && VolumeCompare()(day.volume, before.volume) &&
-               CloseCompare()(day.close, before.close);
+        return VolumeCompare()(day.volume, before.volume) && CloseCompare()(day.close, before.close);
     });
 }
 
@@ -301,9 +302,9 @@ double VolumeAgainstAverage(const Share& share) {
     return Quotient(DayOf(share, 1).volume, AverageVolume(share.slot, HistoryFigures::kDays));
 }
 double TurnoverOfFiveDays(const Share& share) {
-    double volume = 0;
-    for (int back = 0; back < 5; ++back) volume += DayOf(share, back).volume;
-    return PercentOfTradable(share, volume);
+    double earlier = 0;
+    for (int back = 1; back < 5; ++back) earlier += DayOf(share, back).volume;
+    return earlier > 0 ? PercentOfTradable(share, DayOf(share, 0).volume + earlier) : kMissing;
 }
 
 constexpr Test kVolumeTests[] = {Above<VolumeAgainstAverage>,

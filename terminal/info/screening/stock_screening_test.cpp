@@ -138,6 +138,10 @@ TEST_F(StockScreeningTest, AShareWithoutATradeHasItsPreviousCloseAndHasNotFallen
     EXPECT_FALSE(Passes(kTrading, 4, kBank, "5"));
     // Nor does a share without any figures pass a condition that divides by them.
     for (const int number : {1, 4, 5, 7, 8, 13}) EXPECT_FALSE(Passes(kCompany, number, kBank, "999999"));
+    EXPECT_FALSE(Passes(kDistribution, 3, kBank, "0"));
+    // Some owe more than they have.
+    Slot(kBank).base.netAssets = -1;
+    EXPECT_TRUE(Passes(kDistribution, 3, kBank, "0"));
 }
 
 TEST_F(StockScreeningTest, UnpacksVolumes) {
@@ -148,6 +152,9 @@ TEST_F(StockScreeningTest, UnpacksVolumes) {
     EXPECT_TRUE(Passes(kTrading, 1, kBank, "29.9") && !Passes(kTrading, 1, kBank, "30"));
     EXPECT_TRUE(Passes(kVolumes, 1, kBank, "1.49") && !Passes(kVolumes, 1, kBank, "1.5"));
     EXPECT_TRUE(Passes(kVolumes, 8, kBank, "89.9") && !Passes(kVolumes, 8, kBank, "90"));
+    // It needs a day before today.
+    slot.history.volumes = {};
+    EXPECT_FALSE(Passes(kVolumes, 8, kBank, "0"));
 }
 
 TEST_F(StockScreeningTest, FollowsPricesAndVolumesFromDayToDay) {
@@ -163,14 +170,14 @@ TEST_F(StockScreeningTest, FollowsPricesAndVolumesFromDayToDay) {
     falling.history = {.volumes = {50, 60, 70, 65, 90},
                        .opens = {9800, 10100, 10200, 10400, 10500},
                        .closes = {9500, 9900, 10300, 10350, 10600}};
-    // No more than two days are known of this one.
+    // Listed two days ago.
     Slot(kWine).history = {.volumes = {50, 40}, .closes = {9000, 9500}};
     Slot(kShenzhenBank).history = {.volumes = {40, 50, 45}, .closes = {9500, 9000, 9400}};
 
     const std::tuple<int, int, StockRef, const char*> cases[] = {
         {kCandles, 1, kBank, "123"},  {kCandles, 2, kSample, "123"},    {kCandles, 1, kSample, ""},
         {kCandles, 2, kBank, ""},     {kVolumes, 2, kBank, "12"},       {kVolumes, 3, kSample, "12"},
-        {kVolumes, 2, kWine, "1"},    {kVolumes, 4, kWine, "1"},        {kVolumes, 5, kShenzhenBank, "1"},
+        {kVolumes, 2, kWine, "12"},   {kVolumes, 4, kWine, "1"},        {kVolumes, 5, kShenzhenBank, "1"},
         {kVolumes, 6, kSample, "12"}, {kVolumes, 7, kBank, "12"},       {kVolumes, 4, kBank, ""},
         {kVolumes, 5, kSample, ""},   {kVolumes, 6, kShenzhenBank, ""}, {kVolumes, 7, kWine, ""}};
     for (const auto& [group, number, stock, days] : cases) {

@@ -90,7 +90,7 @@ void DrawTitles(Painter& paint, const QuoteLayout& layout, std::string_view list
 }
 
 // An index has no quote slot: what is read from that shows as dashes.
-void DrawCell(Terminal& terminal, QuoteCell cell, StockRef stock, Point at, Font font) {
+void DrawCell(Terminal& terminal, QuoteCell cell, StockRef stock, Level shown, Point at, Font font) {
     constexpr NumberFormat kFormat = NumberFormat::kList;
     Painter& paint = terminal.paint;
     const QuoteTables& tables = terminal.tables;
@@ -107,10 +107,9 @@ void DrawCell(Terminal& terminal, QuoteCell cell, StockRef stock, Point at, Font
         case kLast:
             return drawPrice(quote.last);
         case kChange:
-            return paint.DrawPriceChange(at, font, PriceAndVolumeShown(tables, stock).price, quote.prevClose,
-                                         unit, stock, kFormat);
+            return paint.DrawPriceChange(at, font, shown.price, quote.prevClose, unit, stock, kFormat);
         case kTotalVolume:
-            return paint.DrawTotalVolume(at, font, PriceAndVolumeShown(tables, stock).volume, stock, kFormat);
+            return paint.DrawTotalVolume(at, font, shown.volume, stock, kFormat);
         case kCurrentVolume:
             return paint.DrawCurrentVolume(at, font, slot.curVolume, stock, kFormat);
         case kOpenInterest:
@@ -166,9 +165,10 @@ void ClearListArea(Painter& paint, const QuoteLayout& layout) {
 
 void DrawQuoteCells(Terminal& terminal, const QuoteLayout& layout, StockRef stock, int place) {
     const int y = layout.rows.TopOf(layout.RowOf(place));
+    const Level shown = (layout.tellsDay ? PriceAndVolumeOfDay : PriceAndVolumeShown)(terminal.tables, stock);
     for (size_t column = 0; column < layout.cells.size(); ++column)
-        DrawCell(terminal, layout.cells[column], stock, {layout.ShiftOf(place) + layout.CellX(column), y},
-                 layout.rows.font);
+        DrawCell(terminal, layout.cells[column], stock, shown,
+                 {layout.ShiftOf(place) + layout.CellX(column), y}, layout.rows.font);
 }
 
 }  // namespace terminal

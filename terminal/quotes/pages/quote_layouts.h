@@ -45,6 +45,8 @@ struct QuoteLayout {
     // Side by side, 7 characters each.
     int firstCellX;
     std::span<const QuoteCell> cells;
+    // The change and the total volume are those of the day, also during an auction.
+    bool tellsDay = false;
     // It follows the cells.
     bool hasSwitchColumn = false;
     bool hasPanel = false;

@@ -19,6 +19,17 @@ double Percent(double part, double whole) { return whole == 0 ? 0 : part * 100 /
 // By how much one outweighs the other, in percent of both.
 double Imbalance(double more, double less) { return Percent(more - less, more + less); }
 
+double CutOffRise(const Quote& quote) {
+    return ChangeInHundredths(quote.last, quote.prevClose, Rounding::kTruncated) / 100.0;
+}
+
+StockRef IndexOf(const RankedStock& ranked) { return {ranked.stock.market, 0, 0}; }
+
+double AheadOf(double indexRise, const RankedStock& ranked) {
+    const bool hasRise = ranked.quote.last != 0 && ranked.quote.prevClose != 0;
+    return hasRise ? Rise(ranked) - indexRise : kNoNumber;
+}
+
 }  // namespace
 
 RankedStock::RankedStock(const Terminal& terminal, StockRef itsStock)
@@ -37,6 +48,8 @@ double RiseOfMinutes(const RankedStock& ranked) {
     return ranked.quote.last == 0 ? 0 : Percent(1.0 * ranked.quote.last - earlier, earlier);
 }
 
+double RiseOfDay(const RankedStock& ranked) { return CutOffRise(ranked.quote); }
+
 double Amplitude(const RankedStock& ranked) {
     return Percent(1.0 * ranked.quote.high - ranked.quote.low, ranked.quote.prevClose);
 }
@@ -54,14 +67,16 @@ double OutsideImbalance(const RankedStock& ranked) {
 }
 
 double Turnover(const RankedStock& ranked) {
-    return TurnoverRatio(ranked.tables, ranked.config, ranked.stock) * 100;
+    return Truncated(TurnoverInHundredths(ranked.tables, ranked.config, ranked.stock)) / 100.0;
 }
 
 double ReturnOnAssets(const RankedStock& ranked) { return ranked.slot.base.returnOnAssets / 100.0; }
 
+double Lead(const RankedStock& ranked) {
+    return AheadOf(ShownChangeInPercent(ranked.tables, IndexOf(ranked)).value_or(0), ranked);
+}
 double Strength(const RankedStock& ranked) {
-    if (ranked.quote.last == 0 || ranked.quote.prevClose == 0) return kNoNumber;
-    return Rise(ranked) - ShownChangeInPercent(ranked.tables, {ranked.stock.market, 0, 0}).value_or(0);
+    return AheadOf(CutOffRise(ranked.tables.QuoteOf(IndexOf(ranked))), ranked);
 }
 
 double RatioOfVolumes(const RankedStock& ranked) {

@@ -35,7 +35,10 @@ std::vector<StockRef> RankingList::RankedStocks() const {
     if (!ranking_->admits) return stocks;
     const auto category = terminal_.lists.ListNumberToMarketKind(list);
     if (!category || category->market > kHongKong) return {};
-    std::erase_if(stocks, [&](StockRef stock) { return !ranking_->admits(RankedStock(terminal_, stock)); });
+    // The list of a category can hold further ones.
+    std::erase_if(stocks, [&](StockRef stock) {
+        return stock.category != category->category || !ranking_->admits(RankedStock(terminal_, stock));
+    });
     return stocks;
 }
 
@@ -50,7 +53,7 @@ bool RankingList::SortAgain() {
 void RankingList::Act(const ListKeyActions& actions) {
     if (OpenNextRanking(terminal_, actions) || stocks_.empty()) return;
     if (actions.open) return OpenStock();
-    ShowPage(actions.page);
+    if (!ShowPage(actions.page) && actions.page != PageCommand::kNone) cursor_.MoveTo(0);
     cursor_.StepRow(actions.row);
 }
 
@@ -78,8 +81,9 @@ void RankingList::DrawRow(int position, int y) {
     // Its background follows the quote.
     DrawNameCell(terminal_, stock, {kNameX, y}, kRows.font, terminal_.context.list);
     // Futures too have the ordinary columns here.
-    DrawQuoteCells(terminal_, QuoteLayoutOf(terminal_, LayoutIndex::kList, kMainlandList), stock,
-                   position - cursor_.FirstOfPage());
+    QuoteLayout layout = QuoteLayoutOf(terminal_, LayoutIndex::kList, kMainlandList);
+    layout.tellsDay = ranking_->tellsDay;
+    DrawQuoteCells(terminal_, layout, stock, position - cursor_.FirstOfPage());
     DrawFigure(terminal_.paint, {kFigureX, y}, ranking_->figure(RankedStock(terminal_, stock)),
                ranking_->look, kFigureCells, QuoteBackground(IsQuoteMarked(terminal_.tables, stock)));
 }

@@ -25,6 +25,8 @@ protected:
 TEST_F(RankingListTest, EachRanksByItsFigure) {
     MakeMarket(tables, kShanghai,
                {{"上证指数", {"000001 上证指数"}}, {"上证Ａ股", NumberedSecurities(600000, 4)}});
+    // By 0.99 percent, of which 0.98 count.
+    tables.ChangeQuote(kShanghaiIndex)->prevClose = 10001;
     tables.ChangeQuote(kShanghaiIndex)->last = 10100;
     tables.SetTrendIndex(kShanghai, 1, 119);
 
@@ -42,7 +44,7 @@ TEST_F(RankingListTest, EachRanksByItsFigure) {
                   .earnings = 5125};
     Trade(2, 9000).prevClose = 0;
     QuoteSlot& fallen = Trade(3, 9800);
-    fallen.volume = 5000;
+    fallen.volume = 1'019'000;
     fallen.amount = 49'000;
     fallen.bids[0].volume = 100;
     fallen.base = {.totalShares = 2e8f, .aShares = 2e8f, .yearEarnings = -5000, .netAssets = 30'000};
@@ -52,15 +54,15 @@ TEST_F(RankingListTest, EachRanksByItsFigure) {
                                          "N0 +2.50, N1 +0.00, N3 -2.00, N2 +0.00",
                                          "N0 +2.50, N3 -2.00, N1 +0.00, N2 +0.00",
                                          "N0 2.47, N1 0.00, N2 0.00, N3 0.00",
-                                         "N0 +1.50",
-                                         "N3 -3.00",
+                                         "N0 +1.52",
+                                         "N3 -2.98",
                                          "N0 1253.0, N3 4.90, N1 0.00, N2 0.00",
                                          "N3 +100.0, N1 +0.00, N2 +0.00, N0 -30.86",
                                          "N0 +20.00, N1 +0.00, N2 +0.00, N3 +0.00",
                                          kOverview,
                                          "N3 -2.00%",
                                          "N0 20.00, N1 --, N2 --, N3 --",
-                                         "N0 1.23, N3 0.00, N1 --, N2 --",
+                                         "N0 1.23, N3 0.50, N1 --, N2 --",
                                          "N0 3500亿, N3 20000, N1 --, N2 --",
                                          "N3 20000, N0 10000, N1 --, N2 --",
                                          "N0 1.235, N1 --, N2 --, N3 -0.500",
@@ -93,6 +95,43 @@ TEST_F(RankingListTest, RowsFollowTheirQuotesAndTheCursorItsStock) {
     EXPECT_EQ(Boxed(), "[N27]");
     EXPECT_EQ(Name(0), "N27");
     EXPECT_EQ(Selected(), "N27");
+}
+
+TEST_F(RankingListTest, APageKeyBeginsAnewWhereThereIsOnePage) {
+    MakeShares(5);
+    Open(1);
+    for (const char* key : {"PgUp", "PgDn"}) {
+        Press("Down Down");
+        EXPECT_EQ(Boxed(), "[N2]");
+        Press(key);
+        EXPECT_EQ(Boxed(), "[N4]") << key;
+    }
+}
+
+TEST_F(RankingListTest, TheUnusualKeepTheFiguresOfTheDayInAnAuction) {
+    QuoteSlot& slot = TradeBank(tables);
+    slot.last = slot.high = 10999;
+    slot.prevClose = 10001;
+    slot.bids[0] = slot.asks[0] = {10500, 12};
+    Open(12);
+    EXPECT_EQ(Row(0), "样本银行 10.05 10.99 ▲0.99 12345 23 10.99 9.90 10.50 10.50 +9.97%");
+    Open(1);
+    EXPECT_EQ(Row(0), "样本银行 10.05 10.99 ▲0.49 12 23 10.99 9.90 10.50 10.50 +9.98");
+}
+
+// Shenzhen's A shares are listed with two further boards.
+TEST_F(RankingListTest, TheStrongTheWeakAndTheUnusualAreThoseOfTheCategoryAlone) {
+    MakeCategories(tables, kShenzhen, 13);
+    const int list = terminal.lists.ListOfCategory({kShenzhen, common::kAShares}).value();
+    ASSERT_EQ(terminal.lists.ListSize(list), 3);
+    for (const auto& [item, last] : {std::pair{6, 11000}, {7, 9000}, {12, 11000}}) {
+        for (QuoteSlot& slot : tables.ChangeStocks(kShenzhen)) {
+            slot.last = slot.high = slot.low = last;
+            slot.volume = 100;
+        }
+        Open(item, list);
+        EXPECT_EQ(Name(0) + Name(1), "100001") << item;
+    }
 }
 
 TEST_F(RankingListTest, TheRealtimeScreenTurnsThePagesInItsOrder) {

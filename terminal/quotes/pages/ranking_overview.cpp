@@ -1,5 +1,6 @@
 #include "terminal/quotes/pages/ranking_overview.h"
 
+#include <cmath>
 #include <utility>
 
 #include "common/text.h"
@@ -37,6 +38,12 @@ constexpr RankedFigure* kRanked[] = {Rise,      RiseOfMinutes,  OrderImbalance,
                                      Amplitude, RatioOfVolumes, AmountInWan};
 
 constexpr FigureLook kPercent{.digits = {.decimals = 2, .plus = true}, .colour = {}, .isInPercent = true};
+
+// Behind two decimals. A figure that has no more can lie just below them as a real.
+double CutOff(double figure) {
+    const double nearest = std::round(figure * 100) / 100;
+    return nearest == figure ? figure : std::trunc(figure * 100) / 100;
+}
 
 struct Panel {
     const char* title;
@@ -157,7 +164,7 @@ void RankingOverview::DrawPanel(int panel, bool isAllDue) {
         terminal_.paint.DrawPrice({left + kPriceX, y}, rows.font, ranked.quote.last, ranked.quote.prevClose,
                                   terminal_.tables.Category(stock).priceUnit, stock);
         const Panel& shown = kPanelTable[panel];
-        DrawFigure(terminal_.paint, {left + kFigureX, y}, kRanked[shown.figure](ranked), shown.look,
+        DrawFigure(terminal_.paint, {left + kFigureX, y}, CutOff(kRanked[shown.figure](ranked)), shown.look,
                    kFigureCells, Colour::kBackground);
     }
 }

@@ -35,12 +35,12 @@ TEST_F(RankingOverviewTest, ShowsLeadersAndLaggardsByEachFigure) {
         "N6 10.06 +0.60%\nN5 10.05 +0.50%\nN4 10.04 +0.40%\nN3 10.03 +0.30%\nN2 10.02 +0.20%\nN1 10.01 "
         "+0.10%",
         "N0 10.00 +100.00%\nN1 10.01 +0.00%\nN2 10.02 -33.33%\nN3 10.03 -50.00%\nN4 10.04 -60.00%\n"
-        "N5 10.05 -66.67%",
+        "N5 10.05 -66.66%",
         "N0 10.00 +0.00%\nN1 10.01 +0.10%\nN2 10.02 +0.20%\nN3 10.03 +0.30%\nN4 10.04 +0.40%\nN5 10.05 "
         "+0.50%",
         "N0 10.00 +0.00%\nN1 10.01 +0.10%\nN2 10.02 +0.20%\nN3 10.03 +0.30%\nN4 10.04 +0.40%\nN5 10.05 "
         "+0.50%",
-        "N6 10.06 -71.43%\nN5 10.05 -66.67%\nN4 10.04 -60.00%\nN3 10.03 -50.00%\nN2 10.02 -33.33%\n"
+        "N6 10.06 -71.42%\nN5 10.05 -66.66%\nN4 10.04 -60.00%\nN3 10.03 -50.00%\nN2 10.02 -33.33%\n"
         "N1 10.01 +0.00%",
         "N6 10.06 +6.00%\nN5 10.05 +5.00%\nN4 10.04 +4.00%\nN3 10.03 +3.00%\nN2 10.02 +2.00%\nN1 10.01 "
         "+1.00%",
@@ -53,11 +53,11 @@ TEST_F(RankingOverviewTest, ShowsLeadersAndLaggardsByEachFigure) {
         EXPECT_EQ(Panel(panel), kPanels[panel]) << panel;
 
     // The rows follow their quotes at once, their order when it is time.
-    Trade(0, 11000);
+    Trade(0, 10113);
     Pass(kNoKey);
-    EXPECT_THAT(Panel(3), ::testing::StartsWith("N0 11.00 +10.00%\nN1"));
+    EXPECT_THAT(Panel(3), ::testing::StartsWith("N0 10.11 +1.13%\nN1"));
     EXPECT_TRUE(DrawsAfter(config.sortSeconds));
-    EXPECT_THAT(Panel(0), ::testing::StartsWith("N0 11.00 +10.00%\nN6"));
+    EXPECT_THAT(Panel(0), ::testing::StartsWith("N0 10.11 +1.13%\nN6"));
 }
 
 TEST_F(RankingOverviewTest, TheCursorGoesRoundThePanelsAndComesBackToTheOneLeft) {

@@ -20,8 +20,8 @@ constexpr auto kWeak = Colour::kFall;
 constexpr auto kLargest = SortOrder::kLargestFirst;
 constexpr auto kSmallest = SortOrder::kSmallestFirst;
 
-bool IsStrong(const RankedStock& ranked) { return Strength(ranked) >= 0; }
-bool IsWeak(const RankedStock& ranked) { return Strength(ranked) < 0; }
+bool IsStrong(const RankedStock& ranked) { return Lead(ranked) >= 0; }
+bool IsWeak(const RankedStock& ranked) { return Lead(ranked) < 0; }
 
 using enum QuoteCell;
 
@@ -38,7 +38,7 @@ constexpr Ranking kRankings[] = {
     {"内外盘比", kLong, OutsideImbalance, kSigned},
     // The overview has no list.
     {},
-    {"涨幅", kShort, Rise, {kSigned.digits, {}, true, true}, {}, IsUnusual},
+    {"涨幅", kShort, RiseOfDay, {kSigned.digits, {}, true, true}, {}, IsUnusual, {}, true},
     {"市盈率", kShort, EarningsRatio, kPlain, kSmallest},
     {"换手率", kShort, Turnover, {.digits = kPlain.digits, .isMissingAtZero = true}},
     {"总股本", kShort, TotalSharesInWan, kShares},

@@ -24,6 +24,8 @@ struct Ranking {
         RankedFigure* figure;
     };
     std::optional<Column> ranked = {};
+    // Its rows don't follow an auction.
+    bool tellsDay = false;
 };
 
 // One for each item but that of the overview.

@@ -63,6 +63,10 @@ TEST_F(ReportTableTest, ShowsTextsBesideLiveQuotes) {
     slot.changed = kAllChanged;
     Pass(kNoKey);
     EXPECT_EQ(Row(0), "样本银行 9.00 -10.00% 12345 买入 7.5");
+    slot.bids[0] = slot.asks[0] = {9000, 12};
+    slot.changed = kAllChanged;
+    Pass(kNoKey);
+    EXPECT_EQ(Row(0), "样本银行 9.00 -10.00% 12345 买入 7.5");
     // The last column reaches below the right edge of the cursor.
     EXPECT_EQ(PixelsAt(screen.GetPicture(), {637, 50}, 1), PixelsAt(screen.GetPicture(), {2, 50}, 1));
 }

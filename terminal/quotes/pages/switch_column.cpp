@@ -6,6 +6,7 @@
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
 #include "terminal/info/bond_yield.h"
+#include "terminal/quotes/pages/ranked_figures.h"
 
 namespace terminal {
 namespace {
@@ -25,11 +26,6 @@ std::optional<double> Positive(double value) { return value > 0 ? std::optional(
 
 std::string FigureText(std::optional<double> figure, DecimalFlags flags) {
     return figure ? ColumnText(*figure, kCells, flags) : Dashes();
-}
-
-double OrderImbalance(const QuoteTables& tables, StockRef stock) {
-    return OrderRatio(TotalOrderVolume(tables, stock, BookSide::kBid),
-                      TotalOrderVolume(tables, stock, BookSide::kAsk));
 }
 
 std::optional<double> NetValue(const QuoteTables& tables, StockRef stock) {
@@ -96,8 +92,8 @@ void SwitchColumn::DrawSwitchColumn(StockRef stock, Point at) const {
             return;
         }
         case kTurnover:
-            return paint.DrawPercent(at, kFont,
-                                     Truncated(TurnoverRatio(tables, config, stock) * kTenThousand), kFormat);
+            return paint.DrawPercent(at, kFont, Truncated(TurnoverInHundredths(tables, config, stock)),
+                                     kFormat);
     }
 }
 
@@ -122,7 +118,7 @@ double SwitchColumn::SortKeyOf(StockRef stock) const {
         case kVolumeRatio:
             return VolumeRatio(tables, config, stock);
         case kOrderImbalance:
-            return OrderImbalance(tables, stock);
+            return OrderImbalance({terminal_, stock});
         case kAmount:
             return DayAmount(tables, stock);
         case kValuation: {
@@ -132,7 +128,7 @@ double SwitchColumn::SortKeyOf(StockRef stock) const {
             return ValuationOf(stock).value_or(0);
         }
         case kTurnover:
-            return TurnoverRatio(tables, config, stock);
+            return TurnoverInHundredths(tables, config, stock);
     }
     return 0;
 }

@@ -54,6 +54,18 @@ TEST_F(SwitchColumnTest, EachKindShowsItsFigureAndSortsByIt) {
     EXPECT_EQ(Column(), kinds[0].column);
 }
 
+TEST_F(SwitchColumnTest, SortsByMoreOfTheOrderImbalanceThanItShows) {
+    MakeShares(2);
+    for (const int index : {0, 1}) {
+        Share(index).bids[0].volume = 200'000 + index;
+        Share(index).asks[0].volume = 100'000;
+    }
+    Open(kFirstCategoryList);
+    Press("Tab Tab +");
+    EXPECT_EQ(Column(), "委比%\n33.33\n33.33");
+    EXPECT_EQ(Names(), "N1\nN0");
+}
+
 TEST_F(SwitchColumnTest, ACompanyWithoutProfitComesFirstAlthoughItHasARatio) {
     MakeShares(2);
     for (const int index : {0, 1}) Share(index).last = 10000;

@@ -52,8 +52,8 @@ void DrawOrderRatioCell(const CellScene& scene, Point at) {
 }
 
 void DrawTurnoverCell(const CellScene& scene, Point at) {
-    const double turnover = TurnoverRatio(scene.tables, scene.terminal.settings.config, scene.stock);
-    scene.paint.DrawPercent(at, kFont, Truncated(turnover * kTenThousand));
+    const double turnover = TurnoverInHundredths(scene.tables, scene.terminal.settings.config, scene.stock);
+    scene.paint.DrawPercent(at, kFont, Truncated(turnover));
 }
 
 // Thousandths over ten-thousandths, in hundredths.
@@ -65,7 +65,7 @@ void DrawBookRatioCell(const CellScene& scene, Point at) {
 void DrawNetValueCell(const CellScene& scene, Point at) {
     const std::string text = FormatFixedPoint(scene.slot.base.netAssets, kTenThousand, kValueCells,
                                               {.point = true, .decimals = 4});
-    scene.paint.DrawFontText(at, text, kFont, Colour::kCurrentVolume);
+    scene.paint.DrawFontText(at, text, kFont, Colour::kLevel);
 }
 
 void DrawUnitValueCell(const CellScene& scene, Point at) {
