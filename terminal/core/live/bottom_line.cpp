@@ -104,7 +104,8 @@ void BottomLine::DrawLevel2Note() {
 void BottomLine::TurnPair() {
     const size_t pairs = terminal_.configuration.bottomIndexes.size() / kCellCount;
     const uint64_t turnMillis = terminal_.settings.config.displaySwitchSeconds * uint64_t{1000};
-    if (pairs < 2 || platform::PacedMillis() - turnedMillis_ < turnMillis) return;
+    // With a time of 0 the pair stays.
+    if (pairs < 2 || turnMillis == 0 || platform::PacedMillis() - turnedMillis_ < turnMillis) return;
     pair_ = (pair_ + 1) % pairs;
     BeginPair();
 }

@@ -71,6 +71,10 @@ TEST_F(BottomLineTest, TurnsThroughThePairsAndLeavesOutAMarketThatIsOff) {
     EXPECT_THAT(Cell(1), AllOf(StartsWith("深"), HasSubstr("9876")));
     // Showing an index again is no change of it.
     EXPECT_EQ(ShanghaiMarks(), "");
+
+    config.displaySwitchSeconds = 0;
+    PassAfter(5000);
+    EXPECT_THAT(Cell(0), StartsWith("沪"));
 }
 
 TEST_F(BottomLineTest, ComesBackWholeAfterANewFrame) {

@@ -35,7 +35,7 @@ public:
     // The context has the new place, and the key that led there.
     virtual void Leave() {}
 
-    // In the file of helps. Empty for a page that is known by its code.
+    // In the file of helps, where a screen's own code comes first. Empty for a page that has only that.
     virtual std::string_view HelpTopic() const { return {}; }
 };
 

@@ -76,11 +76,17 @@ void StockPicker::Draw(Due due) {
 }
 
 void StockPicker::Take(StockRef stock) {
-    if (stock.IsIndex()) return JumpToStock(terminal_, stock);
     ScreenContext& context = terminal_.context;
+    const int list = context.list;
+    const bool isMatch = list == kNameMatchList || list == kCodeMatchList;
+    // The screen that waits for a match suits the first one.
+    if (stock.IsIndex() || isMatch) {
+        JumpToStock(terminal_, stock);
+        // A few securities with one code are nothing to turn the pages through.
+        context.list = list == kCodeMatchList && !stock.IsIndex() ? kAllStocksList : list;
+        return;
+    }
     context.stock = stock;
-    // A few securities with one code are nothing to turn the pages through.
-    if (context.list == kCodeMatchList) context.list = kAllStocksList;
     chosen_();
 }
 

@@ -29,7 +29,8 @@ public:
         : terminal_(terminal), chosen_(std::move(chosen)) {}
 
     void Enter(Entry entry) override;
-    // An index leads the window to a screen of its own. From an empty list Enter leads back.
+    // An index, and whatever a search has found, leads the window to the screen that suits it. From an empty
+    // list Enter leads back.
     void HandleKey(Key key, std::string_view typed) override;
     void Draw(Due due) override;
     std::string_view HelpTopic() const override { return "SELSTOCK"; }

@@ -62,21 +62,29 @@ TEST_F(StockPickerTest, ShowsTheListPageByPageAndGivesTheWindowItsChoice) {
     EXPECT_EQ(context.list, kNeeqList);
 }
 
-TEST_F(StockPickerTest, OfMatchesAStockStaysOnTheScreenAndAnIndexOpensItsOwn) {
-    terminal.lists.searchResults = {{kShenzhen, 1, 0}, {kShanghai, 0, 2}};
-    Open(kCodeMatchList);
-    picker.HandleKey(kEnter, "");
-    EXPECT_EQ(chosen, 1);
-    EXPECT_EQ(context.list, kAllStocksList);
-    EXPECT_FALSE(context.move);
-
-    Open(kCodeMatchList);
-    picker.HandleKey(kRight, "");
-    picker.HandleKey(kEnter, "");
-    EXPECT_EQ(chosen, 0);
-    EXPECT_EQ(context.stock, StockRef(kShanghai, 0, 2));
-    EXPECT_EQ(GroupOf(context.code), kOverviewGroup);
-    EXPECT_TRUE(context.move);
+TEST_F(StockPickerTest, OfMatchesEachOpensTheScreenThatSuitsIt) {
+    const StockRef share{kShenzhen, 1, 0};
+    const StockRef index{kShanghai, 0, 2};
+    const struct {
+        ScreenCode from;
+        int list;
+        StockRef chosen;
+        Place opened;
+    } cases[] = {
+        {0x01010100, kNameMatchList, share, {ScreenKind::kScreen, 0x03020100, share, kNameMatchList}},
+        {0x01010100, kCodeMatchList, share, {ScreenKind::kScreen, 0x03020100, share, kAllStocksList}},
+        {0x03020100, kCodeMatchList, index, {ScreenKind::kScreen, kOtherIndexCode, index, kCodeMatchList}},
+        {0x04020203, kNameMatchList, share, {ScreenKind::kScreen, 0x04050203, share, kNameMatchList}},
+        {0x04050203, kNameMatchList, index, {ScreenKind::kScreen, 0x04020203, index, kNameMatchList}}};
+    for (const auto& c : cases) {
+        context.code = c.from;
+        terminal.lists.searchResults = {{kShanghai, 1, 0}, c.chosen};
+        Open(c.list);
+        picker.HandleKey(kRight, "");
+        picker.HandleKey(kEnter, "");
+        EXPECT_EQ(context, c.opened) << std::hex << context.code;
+        EXPECT_EQ(context.move, Entry::kDirect);
+    }
 }
 
 TEST_F(StockPickerTest, EnterLeadsBackFromAnEmptyList) {

@@ -36,12 +36,6 @@ ScreenCode TopicMask(int group) {
     }
 }
 
-std::string TopicName(const Terminal& terminal) {
-    const ScreenCode code = terminal.context.code;
-    const std::string_view topic = terminal.dispatcher.HelpTopic();
-    return topic.empty() ? common::Format("%08x", code & TopicMask(GroupOf(code))) : std::string(topic);
-}
-
 std::optional<std::string> ReadTopic(const std::string& name) {
     const auto file = TextScanner::Open(RootPath("SYSCFG\\HELP\\ONLINE.HLP"));
     if (!file) return {};
@@ -50,6 +44,18 @@ std::optional<std::string> ReadTopic(const std::string& name) {
     if (start == std::string_view::npos) return {};
     const std::string_view rest = file->Rest().substr(start + heading.size());
     return std::string(rest.substr(0, rest.find(kTopicMark)));
+}
+
+std::optional<std::string> FindTopic(const Terminal& terminal) {
+    const ScreenContext& context = terminal.context;
+    const std::string name(terminal.dispatcher.HelpTopic());
+    // Menus and choices have the code of a group or of the screen behind them.
+    if (!context.IsMenu() && !terminal.dispatcher.IsChoosing()) {
+        const ScreenCode code = context.code & TopicMask(GroupOf(context.code));
+        const auto topic = ReadTopic(common::Format("%08x", code));
+        if (topic || name.empty()) return topic;
+    }
+    return ReadTopic(name);
 }
 
 // As many as the window holds.
@@ -69,7 +75,7 @@ std::vector<std::string> BreakIntoLines(std::string text) {
 }  // namespace
 
 void HelpWindow::Open() {
-    const auto topic = ReadTopic(TopicName(terminal_));
+    const auto topic = FindTopic(terminal_);
     if (!topic) return;
     lines_ = BreakIntoLines(*topic);
     terminal_.popups.Open(*this);

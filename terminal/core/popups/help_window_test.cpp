@@ -34,6 +34,27 @@ TEST_F(HelpWindowTest, ShowsTheTopicOfThePage) {
     }
 }
 
+TEST_F(HelpWindowTest, AScreensCodeComesBeforeItsPagesNameButAChoiceOnTheWayHasOnlyAName) {
+    class NamedPage : public EmptyPage {
+    public:
+        using EmptyPage::EmptyPage;
+        std::string_view HelpTopic() const override { return "ARTICLES"; }
+    };
+    SetScreens({{ScreenId::kArticle, Make<NamedPage>}, {ScreenId::kRealtime, Make<EmptyPage>, {{}, true}}});
+    const std::tuple<ScreenCode, const char*, const char*> cases[] = {
+        {0x7E0B0000, "#ARTICLES by name", "by name"},
+        {0x7E0B0000, "#ARTICLES by name#7e0b0000 by code", "by code"},
+        {0x03010100, "#03000100 of the screen#SELSTOCK of the choice", "of the choice"}};
+    for (const auto& [code, file, text] : cases) {
+        PutHelp(file);
+        GoToScreen(terminal, code);
+        terminal.dispatcher.RunPage();
+        terminal.help.Open();
+        EXPECT_EQ(common::Trim(Line(0)), text);
+        Press(platform::kEsc);
+    }
+}
+
 TEST_F(HelpWindowTest, BreaksLongLinesBetweenCharactersAndEndsAtTheFifteenth) {
     const std::string full(44, 'a');
     const std::string almost(43, 'b');

@@ -14,11 +14,6 @@ constexpr int kAltFunctionKeys = 10;
 
 }  // namespace
 
-void NewsList::Enter(Entry entry) {
-    if (entry == Entry::kMenus) list_.MoveToFirst();
-    Open();
-}
-
 void NewsList::ReadAgain() {
     // Without titles the menus may have been missing too.
     if (showsText_ ? !text_.HasText() : !list_.Current())

@@ -41,7 +41,6 @@ void StockNews::Enter(Entry entry) {
     const std::optional<Place> slot = std::exchange(returnSlot_, std::nullopt);
     if (entry == Entry::kDirect && slot) terminal_.context.returnSlot = slot;
     tabs_ = FindTabs();
-    if (entry == Entry::kMenus) list_.MoveToFirst();
     OpenTab(CurrentTab());
 }
 
@@ -82,7 +81,6 @@ void StockNews::HandleKey(Key key, std::string_view typed) {
     const InfoViewEvent event = HandleInfoKeys(terminal_, key, typed);
     if (event.cursor != InfoCursor::kLeft && event.cursor != InfoCursor::kRight) return Handle(event);
     const Step step = event.cursor == InfoCursor::kLeft ? Step::kBack : Step::kForward;
-    list_.MoveToFirst();
     OpenTab(Stepped(CurrentTab(), step, static_cast<int>(tabs_.size())));
 }
 

@@ -62,7 +62,7 @@ TEST_F(StockNewsTest, KeysGoRoundTheTabsAndTheirTitles) {
         {"Right", "older 2", "text of older 2"},
         {"Right", "无本栏资料！", ""},
         {"Right", "report 2", "text of report 2"},
-        {"Right", "recent 2", "text of recent 2"},
+        {"Right", "recent 1", "text of recent 1"},
         {"Left", "report 2", "text of report 2"}};
     for (const auto& [key, listed, text] : steps) {
         Press(key);

@@ -61,27 +61,32 @@ void DrawOrigin(Painter& paint, Point middle, Origin origin) {
 }  // namespace
 
 void TitleList::Open(const InfoViewLayout& layout, const TitleSource& source) {
+    // Whoever left a list at its newest title finds there what has come since.
+    if (cursor_.Position() > 0)
+        places_[name_] = Current()->item;
+    else if (Current())
+        places_.erase(name_);
     layout_ = layout;
     source_ = source;
+    name_ = source.indexPath;
+    if (source.kind == TitleListKind::kOfStock)
+        name_ += terminal_.tables.QuoteOf(terminal_.context.stock).code;
     Take(ReadTitles());
 }
 
 bool TitleList::ReadAgain() {
     std::vector<InfoTitle> titles = ReadTitles();
     if (titles.size() <= titles_.size()) return false;
-    const auto shown = Current() ? std::optional(Current()->item) : std::nullopt;
+    if (Current()) places_[name_] = Current()->item;
     Take(std::move(titles));
-    if (shown) MoveTo(*shown);
     return true;
 }
 
 void TitleList::Take(std::vector<InfoTitle> titles) {
     titles_ = std::move(titles);
-    const int position = cursor_.Page() * layout_.lines + cursor_.Row();
-    const bool isInList = cursor_.Row() < layout_.lines && position < std::ssize(titles_);
     cursor_ = PagedList(layout_.lines, static_cast<int>(titles_.size()));
-    if (isInList) cursor_.MoveTo(position);
     if (titles_.empty()) return;
+    if (const auto place = places_.find(name_); place != places_.end()) MoveTo(place->second);
     if (const auto news = std::exchange(terminal_.context.news, std::nullopt)) MoveTo(news->item);
 }
 
@@ -97,9 +102,12 @@ bool TitleList::RunInfoTitleList(const InfoViewEvent& event) {
 }
 
 void TitleList::MoveTo(const MessageIndexItem& wanted) {
-    const auto found = std::ranges::find(titles_, Heading(wanted),
-                                         [](const InfoTitle& title) { return Heading(title.item); });
-    if (found != titles_.end()) cursor_.MoveTo(static_cast<int>(found - titles_.begin()));
+    // Long titles that were cut can be alike.
+    for (const auto part : {common::RecordText<MessageIndexItem>, Heading}) {
+        const auto found = std::ranges::find(titles_, part(wanted),
+                                             [&](const InfoTitle& title) { return part(title.item); });
+        if (found != titles_.end()) return cursor_.MoveTo(static_cast<int>(found - titles_.begin()));
+    }
 }
 
 void TitleList::Draw() {

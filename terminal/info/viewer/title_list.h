@@ -1,7 +1,8 @@
-// The titles of an index, the newest first, page by page under a cursor. The cursor keeps its place from one
-// opening to the next while the list reaches so far.
+// The titles of an index, the newest first, page by page under a cursor. A list that is opened again has the
+// cursor at the title where the user left it, while it has that.
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -50,7 +51,6 @@ public:
     void Open(const InfoViewLayout& layout, const TitleSource& source);
     // Takes the titles if there are more now; the cursor stays at its own. False when they stay as they are.
     bool ReadAgain();
-    void MoveToFirst() { cursor_.MoveTo(0); }
     // True when the cursor has moved, so that a preview is due. Enter leads the window to the article page.
     bool RunInfoTitleList(const InfoViewEvent& event);
     void Draw();
@@ -59,7 +59,7 @@ public:
     const InfoTitle* Current() const { return titles_.empty() ? nullptr : &titles_[cursor_.Position()]; }
 
 private:
-    // To the first item with the same flags, market, time and title, if there is one.
+    // To the same item, else to the first with its flags, market, time and title, if there is one.
     void MoveTo(const MessageIndexItem& wanted);
     std::vector<InfoTitle> ReadTitles() const;
     void AppendIndexItems(const std::string& path, InfoTitle::Origin origin,
@@ -78,6 +78,10 @@ private:
     TitleSource source_;
     std::vector<InfoTitle> titles_;
     PagedList cursor_{layout_.lines};
+    // Of the list that is open.
+    std::string name_;
+    // Where the user left the lists, by their names.
+    std::map<std::string, MessageIndexItem> places_;
 };
 
 }  // namespace terminal

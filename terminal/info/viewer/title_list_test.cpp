@@ -98,17 +98,8 @@ TEST_F(TitleListTest, AListOfOnePageHasEnds) {
     EXPECT_EQ(Current(), "N0");
 }
 
-TEST_F(TitleListTest, KeepsItsPlaceWhileTheListReachesSoFar) {
+TEST_F(TitleListTest, OpensAtTheNewsThatTheWindowHas) {
     const auto items = NumberedNews(900);
-    Open(items, TitleListKind::kByDate, kFullScreenLayout);
-    list.RunInfoTitleList({kUp});
-    EXPECT_EQ(Current(), "N100");
-    Open(items, TitleListKind::kByDate, kFullScreenLayout);
-    EXPECT_EQ(Current(), "N100");
-    terminal.paint.ClearWorkArea();
-    Open(items);
-    EXPECT_EQ(Current(), "N899") << "the shorter page lacks the row";
-
     // The second is too old for the list.
     for (const int chosen : {500, 99}) {
         context.news = {items[chosen], {}};
@@ -116,8 +107,50 @@ TEST_F(TitleListTest, KeepsItsPlaceWhileTheListReachesSoFar) {
         EXPECT_EQ(Highlighted(), "→2024/03/05 N500 ");
         EXPECT_FALSE(context.news);
     }
+}
+
+TEST_F(TitleListTest, AListThatIsOpenedAgainHasTheCursorAtTheUsersTitle) {
+    const std::string other = DataPath("REALTIME\\SHASE\\SHMSG2.IDX");
+    PutIndex(other, NumberedNews(12));
+    const auto readOther = [&] {
+        list.Open(kListAbovePreviewLayout, {other});
+        list.RunInfoTitleList({kDown});
+    };
+    Open(NumberedNews(10));
+    list.RunInfoTitleList({kUp});
+    readOther();
+    EXPECT_EQ(Current(), "N10");
+    // Unreadable for a moment.
+    Open({});
+    readOther();
+    EXPECT_EQ(Current(), "N9");
     Open(NumberedNews(30));
-    EXPECT_EQ(Current(), "N29");
+    EXPECT_EQ(Current(), "N0");
+    Open({MakeNews({"replaced"}), MakeNews({"too"})});
+    EXPECT_EQ(Current(), "too");
+    Open(NumberedNews(30));
+    EXPECT_EQ(Current(), "N29") << "the user left at the newest title";
+}
+
+TEST_F(TitleListTest, TellsTitlesApartThatWereCutToTheSame) {
+    std::vector<MessageIndexItem> items;
+    for (const uint32_t offset : {0, 100, 200})
+        items.push_back(MakeNews({.title = "述职报告", .offset = offset}));
+    Open(items);
+    list.RunInfoTitleList({kDown});
+    Open(items);
+    EXPECT_EQ(uint32_t{list.Current()->item.textOffset}, 100u);
+}
+
+TEST_F(TitleListTest, TheNewsOfEachSecurityHaveTheirOwnPlace) {
+    std::vector<MessageIndexItem> items;
+    for (const char* const title : {"1", "2", "3"}) items.push_back(Announcement({title}, kShanghai, {0, 1}));
+    for (const auto& [stock, title] : {std::pair{0, "3"}, {1, "3"}, {0, "2"}}) {
+        context.stock = {kShanghai, 1, stock};
+        Open(items, TitleListKind::kOfStock);
+        EXPECT_EQ(Current(), title);
+        if (stock == 0) list.RunInfoTitleList({kDown});
+    }
 }
 
 TEST_F(TitleListTest, TheCursorStaysAtItsTitleWhenNewerOnesHaveCome) {
