@@ -73,8 +73,8 @@ TEST_F(MainDlg, StartsAsksAndStopsInOrder) {
     RunWith([&] {
         EXPECT_EQ(window.GetTitle(), "L2转码机(8008)-V2.1 B636");
         EXPECT_EQ(window.statusPage.GetText(1017), "3");
-        EXPECT_EQ(window.settingsPage.GetText(1042), "上海");
-        EXPECT_EQ(window.quotePage.GetText(1042), "上海");
+        EXPECT_EQ(window.settingsPage.GetText(1042), "上交所");
+        EXPECT_EQ(window.quotePage.GetText(1042), "上交所");
         person.answer = Answer::kNo;
         person.Press(window, Key::kEscape);
         person.ClickCloseBox(window);

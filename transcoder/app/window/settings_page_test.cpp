@@ -27,7 +27,7 @@ protected:
 
 TEST_F(SettingsPage, ShowsWhatIsInForceAndForgetsWhatIsNotConfirmed) {
     person.Select(page, kHoursMarket, kShenzhen);
-    EXPECT_THAT(Texts(page, {kHoursMarket, 1053, 1054}), ElementsAre("深圳", "0915", "1530"));
+    EXPECT_THAT(Texts(page, {kHoursMarket, 1053, 1054}), ElementsAre("深交所", "0915", "1530"));
     EXPECT_FALSE(page.IsChecked(1045));
     Type(1059, "1");
     Type(1058, "other");
@@ -37,7 +37,7 @@ TEST_F(SettingsPage, ShowsWhatIsInForceAndForgetsWhatIsNotConfirmed) {
     Click(kReload);
 
     EXPECT_THAT(Texts(page, {1051, 1052, kHoursMarket, 1054, 1059, 1086, 1089, 1085, 1039, 1040}),
-                ElementsAre(".", "3", "上海", "1515", "7", "100", "9", "不校验行情时间", "IPX", "播报"));
+                ElementsAre(".", "3", "上交所", "1515", "7", "100", "9", "不校验行情时间", "IPX", "播报"));
     EXPECT_THAT(Texts(page, {1055, 1056, 1060, 1057, 1058}),
                 ElementsAre("127.0.0.1", "8001", "8002", "qoz", "qoz"));
     EXPECT_EQ(ReadWhole(kSettingsFile), fileBefore);
