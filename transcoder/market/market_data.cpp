@@ -322,7 +322,7 @@ const CQuoteDriver* CMarketData::BaseWithTables() const {
 void CMarketData::TakeSideTables() {
     const CQuoteDriver* const base = BaseWithTables();
     if (base) WriteCdrList(context_, base->GetCdrInfo());
-    InitHlt();
+    hltFiles_.InitHlt();
     if (!base) return;
     TakeBondValuations(context_, writer_, base->GetBondValuations());
     std::vector<WarrantRecord> warrants = base->GetWarrants();

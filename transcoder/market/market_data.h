@@ -73,9 +73,8 @@ public:
     const TrendClock& Clock() const { return context_.clock; }
     // Leaves a change for the market's thread, which makes it at the start of its next pass.
     void Request(std::function<void()> change);
-    // For the threads of Shanghai's sources: the base driver has new connect products; one of them has new
-    // values, which the source has put into its own table before.
-    void InitHlt() { hltFiles_.InitHlt(); }
+    // For the threads of Shanghai's sources: a connect product has new values, which the source has put into
+    // its own table before.
     void SetHltValues(const HltValueUpdate& update) { hltFiles_.SetHltValues(update); }
 
     // All below is for the market's thread.

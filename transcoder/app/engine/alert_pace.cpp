@@ -47,7 +47,8 @@ void AlertPace::PickAlertInterval() {
     const TrendClock& clock = run_.data.Clock();
     // An index's amount is kept in hundreds of yuan. At the open any turnover is an endless promise, and none
     // is not a number.
-    const double turnover = day->Snapshot(0).amount * clock.GetTrendCount() / clock.GetTrendIndex() / 1e6;
+    const double turnover =
+        day->Snapshot(0).amount * clock.StoredTrendCount() / clock.StoredTrendIndex() / 1e6;
     if (!(turnover >= kBandWidth)) return;
     const double band = std::min<double>(turnover / kBandWidth, intervals_.size());
     run_.engine.shared.alertInterval = intervals_[static_cast<size_t>(band) - 1];

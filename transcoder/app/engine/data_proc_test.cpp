@@ -225,6 +225,15 @@ TEST(DataProc, TellsOfALateSourceAtEachDaysSecondAttemptAndOfAHolidayOnce) {
     EXPECT_THAT(log, HasSubstr("初始化次数\t  2次"));
 }
 
+TEST(DataProc, AListeningSpareRestsOnAHoliday) {
+    TestEngine test("MDXMODE=1");
+    test.engine->state.g_nStandbyState = kStandbyListening;
+    test.JumpTo(9, 914);
+    test.RunUntil(920);
+    EXPECT_EQ(test.Made(kMktdt).calls, "");
+    EXPECT_EQ(test.engine->stateTexts.Get(1), "休息日");
+}
+
 TEST(DataProc, AMarketWithoutAFeedLeavesLogAndStatusLineToTheOthers) {
     TestEngine test("EnableHk=1");
     test.Made(kHkClient).hasFeed = false;

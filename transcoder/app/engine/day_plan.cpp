@@ -7,6 +7,8 @@ namespace {
 // So that a market that opens after its end time has a whole minute of its sources.
 constexpr int kFlushesBeforeClose = 2;
 
+bool IsRestDay(const DayFacts& facts) { return facts.isHoliday && facts.checkedDate == facts.date; }
+
 DayAction StandBy(const DayFacts& facts) {
     const bool isOver = facts.time >= facts.endTime;
     if (facts.areDriversStarted) return isOver ? DayAction::kStopListening : DayAction::kListen;
@@ -17,7 +19,7 @@ DayAction StandBy(const DayFacts& facts) {
 DayAction WhileListening(const DayFacts& facts) {
     if (facts.state != MarketState::kStandby) return DayAction::kStandDown;
     if (facts.time >= facts.startTime && facts.checkedDate != facts.date) return DayAction::kCheckHoliday;
-    return StandBy(facts);
+    return IsRestDay(facts) ? DayAction::kRest : StandBy(facts);
 }
 
 // In the morning the first transcoder may still wait for its source.
@@ -34,8 +36,7 @@ bool MayOpen(const DayFacts& facts) {
 constexpr int kHurryMinutes = 30;
 
 bool IsOpeningNear(const DayFacts& facts) {
-    const bool isHoliday = facts.isHoliday && facts.checkedDate == facts.date;
-    return facts.date > facts.owedDate && !isHoliday &&
+    return facts.date > facts.owedDate && !IsRestDay(facts) &&
            common::HhmmToMinutes(facts.time) + kHurryMinutes >= common::HhmmToMinutes(facts.startTime);
 }
 

@@ -89,15 +89,18 @@ void EngineTimer::CountMinute() {
 
 void EngineTimer::WatchSources() {
     std::string text;
+    bool hasNews = false;
     for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
-        if (engine_.GetMarket(market)->state == MarketState::kTrading)
-            text += engine_.drivers.NotReadyText(market);
+        const bool isInSession = engine_.GetMarket(market)->state == MarketState::kTrading;
+        const std::string_view notReady = isInSession ? engine_.drivers.NotReadyText(market) : "";
+        hasNews |= std::exchange(notReady_[market], notReady) != notReady && !notReady.empty();
+        text += notReady;
     }
     if (text.empty()) {
         if (std::exchange(isAlarmShown_, false)) engine_.window.HideAlarm();
     } else if (engine_.EnableBeepWarn) {
         isAlarmShown_ = true;
-        engine_.window.ShowAlarm(text);
+        engine_.window.ShowAlarm(text, hasNews);
         platform::Beep(kBeepHertz, kBeepMillis);
         platform::SleepReal(kBeepMillis);
     }

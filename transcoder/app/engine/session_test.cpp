@@ -370,8 +370,9 @@ TEST(Session, PicksTheAlertIntervalByTheTurnoverThatTheDayPromises) {
     PutFile("syscfg\\cfg\\dxj.ini", "[SH]\na800=3\n");
     test.JumpTo(5, 1029);
     test.RunUntil(1030);
-    // The market keeps a hundredth of the amount, and has 60 of 271 trend positions behind it.
-    for (const auto& [amount, interval] : {std::pair(80e8, 1), {100e8, 2}, {200e8, 3}, {5000e8, 12}}) {
+    // The market keeps a hundredth of the amount, and has a quarter of the 241 trend positions behind it: the
+    // repos' longer day doesn't count.
+    for (const auto& [amount, interval] : {std::pair(95e8, 1), {110e8, 2}, {220e8, 3}, {5000e8, 12}}) {
         for (int i = 0; i < 2; ++i) {
             test.Made(kMktdt).Trade("000001", 3000000);
             test.Made(kMktdt).Quote("000001", [sum = amount](QuoteRecord& quote) { quote.amount = sum; });

@@ -120,8 +120,8 @@ void CMainDlg::SetStatusText(std::string_view text) {
     PaintNow();
 }
 
-void CMainDlg::ShowAlarm(std::string_view text) {
-    GetMailbox().Post([this, kept = std::string(text)] { alarm.ShowText(kept); });
+void CMainDlg::ShowAlarm(std::string_view text, bool hasNews) {
+    GetMailbox().Post([this, hasNews, kept = std::string(text)] { alarm.ShowText(kept, hasNews); });
 }
 
 void CMainDlg::HideAlarm() {

@@ -73,8 +73,8 @@ TEST_F(MainDlg, StartsAsksAndStopsInOrder) {
     RunWith([&] {
         EXPECT_EQ(window.GetTitle(), "L2转码机(8008)-V2.1 B636");
         EXPECT_EQ(window.statusPage.GetText(1017), "3");
-        EXPECT_EQ(window.settingsPage.GetText(1042), "上海");
-        EXPECT_EQ(window.quotePage.GetText(1042), "上海");
+        EXPECT_EQ(window.settingsPage.GetText(1042), "上交所");
+        EXPECT_EQ(window.quotePage.GetText(1042), "上交所");
         person.answer = Answer::kNo;
         person.Press(window, Key::kEscape);
         person.ClickCloseBox(window);
@@ -151,7 +151,9 @@ TEST_F(MainDlg, ThreadsDontWaitForTextsAndTheAlarm) {
         std::thread(call).join();
         person.Settle();
     };
-    const auto raiseAlarm = [&] { fromThread([&] { window.ShowAlarm(std::string(" 上海L2驱动未就绪 ")); }); };
+    const auto raiseAlarm = [&](bool hasNews = true) {
+        fromThread([&] { window.ShowAlarm(std::string(" 上海L2驱动未就绪 "), hasNews); });
+    };
     fromThread([&] { window.ShowStatusText(std::string("上海市场开始初始化")); });
     EXPECT_EQ(window.GetText(kStatusLine), "上海市场开始初始化");
 
@@ -163,6 +165,7 @@ TEST_F(MainDlg, ThreadsDontWaitForTextsAndTheAlarm) {
         raiseAlarm();
         EXPECT_TRUE(window.alarm.IsVisible());
         person.Click(window.alarm, button);
+        raiseAlarm(false);
         EXPECT_FALSE(window.alarm.IsVisible());
         EXPECT_EQ(window.engine.EnableBeepWarn, button == CAlarmDlg::kCancel);
     }

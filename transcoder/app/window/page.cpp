@@ -13,7 +13,7 @@ platform::Form PageForm(std::vector<platform::Control> controls) {
 std::vector<std::string> MarketListItems(const CDataEngine& engine) {
     std::vector<std::string> names;
     for (int market = 0; market < engine.settings.MarketCount(); ++market)
-        names.push_back(NamesOf(market).name);
+        names.push_back(NamesOf(market).exchange);
     return names;
 }
 

@@ -86,6 +86,12 @@ platform::Form SettingsForm() {
     return PageForm(std::move(controls));
 }
 
+bool IsNumber(std::string_view text) {
+    text = common::Trim(text);
+    if (text.starts_with('-')) text.remove_prefix(1);
+    return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
+}
+
 void Save(const std::vector<Setting>& settings) {
     const Result result = SaveSettings(settings);
     if (!Failed(result)) return;
@@ -150,7 +156,8 @@ void CSettingsPage::OnCommand(int number) {
 }
 
 void CSettingsPage::SetAll() {
-    if (!CheckHours() || !CheckUpstreamTexts() || !Confirm("你确定要修改系统参数吗？")) return;
+    if (!CheckHours() || !CheckDays() || !CheckUpstreamTexts() || !Confirm("你确定要修改系统参数吗？"))
+        return;
     std::vector<Setting> settings;
     TakeGeneral(settings);
     TakeHours(settings);
@@ -170,16 +177,21 @@ bool CSettingsPage::CheckUpstreamTexts() const {
 }
 
 bool CSettingsPage::CheckHours() const {
-    const auto isNumber = [&](int number) {
-        const std::string text = GetText(number);
-        const std::string_view digits = common::Trim(text);
-        return !digits.empty() && digits.find_first_not_of("0123456789") == digits.npos;
-    };
-    if (isNumber(kStartTime) && isNumber(kEndTime) &&
+    if (IsNumber(GetText(kStartTime)) && IsNumber(GetText(kEndTime)) &&
         AreMarketHours(GetNumber(kStartTime), GetNumber(kEndTime)))
         return true;
     TellFailure("开盘时间和收盘时间应为时分(如0915)，且收盘晚于开盘，设定未修改！");
     return false;
+}
+
+// A slip would read as a small number, and the next close would delete what is older.
+bool CSettingsPage::CheckDays() const {
+    for (const int days : {kBackupDays, kHongKongBackupDays, kInfoDays}) {
+        if (IsNumber(GetText(days))) continue;
+        TellFailure("保留天数应为数字(-1为全部保留)，设定未修改！");
+        return false;
+    }
+    return true;
 }
 
 void CSettingsPage::TakeHours(std::vector<Setting>& settings) {

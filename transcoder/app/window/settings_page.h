@@ -26,8 +26,9 @@ private:
     void LoadFromFile();
 
     void SetAll();
-    // These two tell the operator what can't be set.
+    // These tell the operator what can't be set.
     bool CheckHours() const;
+    bool CheckDays() const;
     bool CheckUpstreamTexts() const;
     // Each puts the controls' values into force and adds them to those for the file.
     void TakeHours(std::vector<Setting>& settings);

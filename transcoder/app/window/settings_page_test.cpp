@@ -27,7 +27,7 @@ protected:
 
 TEST_F(SettingsPage, ShowsWhatIsInForceAndForgetsWhatIsNotConfirmed) {
     person.Select(page, kHoursMarket, kShenzhen);
-    EXPECT_THAT(Texts(page, {kHoursMarket, 1053, 1054}), ElementsAre("深圳", "0915", "1530"));
+    EXPECT_THAT(Texts(page, {kHoursMarket, 1053, 1054}), ElementsAre("深交所", "0915", "1530"));
     EXPECT_FALSE(page.IsChecked(1045));
     Type(1059, "1");
     Type(1058, "other");
@@ -37,7 +37,7 @@ TEST_F(SettingsPage, ShowsWhatIsInForceAndForgetsWhatIsNotConfirmed) {
     Click(kReload);
 
     EXPECT_THAT(Texts(page, {1051, 1052, kHoursMarket, 1054, 1059, 1086, 1089, 1085, 1039, 1040}),
-                ElementsAre(".", "3", "上海", "1515", "7", "100", "9", "不校验行情时间", "IPX", "播报"));
+                ElementsAre(".", "3", "上交所", "1515", "7", "100", "9", "不校验行情时间", "IPX", "播报"));
     EXPECT_THAT(Texts(page, {1055, 1056, 1060, 1057, 1058}),
                 ElementsAre("127.0.0.1", "8001", "8002", "qoz", "qoz"));
     EXPECT_EQ(ReadWhole(kSettingsFile), fileBefore);
@@ -50,7 +50,7 @@ TEST_F(SettingsPage, ShowsWhatIsInForceAndForgetsWhatIsNotConfirmed) {
 TEST_F(SettingsPage, SetsAllForTheSelectedMarket) {
     person.Select(page, kHoursMarket, kShenzhen);
     const std::pair<int, const char*> typed[] = {
-        {1053, " 0920"},    {1054, "1505"}, {1059, "-1"}, {1086, "x"},    {1089, "30"},
+        {1053, " 0920"},    {1054, "1505"}, {1059, "-1"}, {1086, "0"},    {1089, "30"},
         {1055, "10.0.0.1"}, {1056, "1"},    {1060, "2"},  {1057, "用户"}, {1058, "secret"}};
     for (const auto& [number, text] : typed) Type(number, text);
     Click(1043);
@@ -82,6 +82,18 @@ TEST_F(SettingsPage, RefusesHoursThatCantBe) {
     }
     EXPECT_EQ(test.Market(kShanghai).startTime, 915);
     EXPECT_EQ(test.Market(kShanghai).endTime, 1515);
+    EXPECT_EQ(ReadWhole(kSettingsFile), fileBefore);
+}
+
+TEST_F(SettingsPage, RefusesDaysThatAreNoNumber) {
+    for (const auto& [field, days] : {std::pair(1059, ""), {1059, "1O0"}, {1086, "-"}, {1089, "30天"}}) {
+        const std::string before = page.GetText(field);
+        Type(field, days);
+        Click(kSet);
+        EXPECT_THAT(person.TakeBoxes(), ElementsAre(HasSubstr("保留天数"))) << field << " " << days;
+        Type(field, before);
+    }
+    EXPECT_EQ(test.engine->state.BACKUPDAYS, 7);
     EXPECT_EQ(ReadWhole(kSettingsFile), fileBefore);
 }
 

@@ -16,10 +16,9 @@ CAlarmDlg::CAlarmDlg(Dialog& owner, std::atomic<bool>& beepSwitch)
              &owner),
       beepSwitch_(beepSwitch) {}
 
-void CAlarmDlg::ShowText(std::string_view text) {
-    if (!beepSwitch_) return;
+void CAlarmDlg::ShowText(std::string_view text, bool hasNews) {
     SetText(kText, text);
-    Show();
+    if (hasNews && beepSwitch_) Show();
 }
 
 void CAlarmDlg::OnCommand(int number) {

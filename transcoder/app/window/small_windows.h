@@ -18,8 +18,9 @@ public:
     // "关闭报警" clears the switch.
     CAlarmDlg(Dialog& owner, std::atomic<bool>& beepSwitch);
 
-    // Not once the switch is clear: the text may have been on its way by then.
-    void ShowText(std::string_view text);
+    // Without news a closed window stays closed. So it does once the switch is clear: the text may have been
+    // on its way by then.
+    void ShowText(std::string_view text, bool hasNews);
 
 private:
     void OnCommand(int number) override;

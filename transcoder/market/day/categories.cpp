@@ -92,14 +92,6 @@ void LoadCodeRules(CategoryTable& table) {
                                     static_cast<int>(table.codeRules.size())));
 }
 
-void SetPrefixes(CategoryTable& table) {
-    for (int category = 0; category < table.count; ++category)
-        for (const common::CodePattern& pattern : table.kinds[category].codePatterns) {
-            const std::string_view prefix = common::FieldText(BeforeStar({pattern, sizeof(pattern)}));
-            if (!prefix.empty()) table.prefixes[category].emplace_back(prefix);
-        }
-}
-
 }  // namespace
 
 int CategoryTable::TradingUnit(int category) const {
@@ -195,7 +187,6 @@ std::shared_ptr<CategoryTable> LoadCategories(const MarketHost& host, int market
         kind.tradingUnit = 100;
         kind.priceUnit = 1000;
     }
-    if (market != kHongKong) SetPrefixes(*table);
     table->notes.emplace_back(kLogSystem, common::Format("[%s]市场, 类别数[%d]", name, table->count));
     LoadCodeRules(*table);
     return table;

@@ -40,8 +40,6 @@ struct CategoryTable {
     // count: the source already gives it to its securities before the day's information file adds the board.
     int additionalIndex = kNoCategory;
 
-    // Beginnings of the codes that belong to each category, by the patterns up to their first "*".
-    std::array<std::vector<std::string>, kCategoryCount> prefixes;
     // Beginnings of codes that are left out of the market.
     std::vector<std::string> codeRules;
     // What the log gets to know of the table, each line with its type.

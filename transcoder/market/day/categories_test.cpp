@@ -151,8 +151,6 @@ TEST_F(CategoriesTest, CodesBelongToCategoriesOrAreLeftOutByTheirBeginning) {
 
     const auto shanghai = Load(kShanghai);
     ASSERT_TRUE(shanghai);
-    EXPECT_THAT(shanghai->prefixes[1], ElementsAre("60", "000001"));
-    EXPECT_THAT(shanghai->prefixes[2], ElementsAre());
     EXPECT_EQ(shanghai->FindByPattern("600000"), 1);
     EXPECT_EQ(shanghai->FindByPattern("000002"), kNoCategory);
     EXPECT_TRUE(shanghai->IsLeftOut("600000"));

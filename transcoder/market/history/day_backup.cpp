@@ -1,8 +1,5 @@
 #include "transcoder/market/history/day_backup.h"
 
-#include <algorithm>
-#include <iterator>
-
 #include "common/text.h"
 #include "transcoder/announce/message_reader.h"
 #include "transcoder/base/failure_text.h"
@@ -172,14 +169,16 @@ void RemoveFolder(const ClosedMarket& market, const std::string& path) {
     CheckFile(market.market, "删除", path, MFile::RemoveDir(path));
 }
 
+// Never the folder that was just written, whatever the setting says and however many have later dates. Files
+// that were set aside stay too: they may be a day's only copy.
 void Prune(const ClosedMarket& market) {
     const EngineState& state = market.host.state;
     const int kept = market.market == kHongKong ? state.BACKUPHKDAYS : state.BACKUPDAYS;
-    std::vector<std::string> folders;
-    // The days, and the files that were set aside.
-    for (const char* pattern : {"\\????????.DAT", "\\????????*.Que"})
-        std::ranges::copy(OutdatedBackups(market.files.Folder() + pattern, Backups::kFolders, kept),
-                          std::back_inserter(folders));
+    std::vector<std::string> folders =
+        OutdatedBackups(market.files.Folder() + "\\????????.DAT", Backups::kFolders, kept);
+    std::erase_if(folders, [ownDay = common::Format("%08d", market.day.date)](const std::string& path) {
+        return platform::FileNamePart(path).starts_with(ownDay);
+    });
     market.Step(9407);
     for (int i = 0; i < std::ssize(folders) && market.Step(kPruningMarker + kept + i); ++i)
         RemoveFolder(market, folders[i]);

@@ -59,23 +59,26 @@ TEST(DayBackup, AnnouncementsOfTheDayAreNotReplacedByNone) {
     EXPECT_EQ(backUp("shmsg2", 0), "");
 }
 
-TEST(DayBackup, PrunesOnlyFoldersThatAreNamedForADay) {
+TEST(DayBackup, PrunesOtherDaysAndNothingThatWasSetAside) {
     const Names others = {"20230101.DAT", "2024old1.DAT"};
-    const std::pair<int, Names> cases[] = {{-1, {"20240229.dat", "20240301.DAT", "20240305.DAT"}},
-                                           {2, {"20240301.DAT", "20240305.DAT"}},
-                                           {0, {}}};
+    // The latest one was made by a clock that was ahead.
+    const std::pair<int, Names> cases[] = {
+        {-1, {"20240229.dat", "20240301.DAT", "20240305.DAT", "20990101.DAT"}},
+        {3, {"20240301.DAT", "20240305.DAT", "20990101.DAT"}},
+        {1, {"20240305.DAT", "20990101.DAT"}},
+        {0, {"20240305.DAT"}}};
     for (auto [kept, expected] : cases) {
         TestClose market(kHongKong, {});
         market.host.state.BACKUPHKDAYS = kept;
         const std::string folder = market.context.files.Folder() + "\\";
         platform::ReplaceFile(folder + others[0], "");
-        for (const char* name : {"20240229.dat", "20240301.DAT", "2024old1.DAT", "20240229.Que",
-                                 "20240301.Que", "20240301-2.Que"})
+        for (const char* name : {"20240229.dat", "20240301.DAT", "20990101.DAT", "2024old1.DAT",
+                                 "20240229.Que", "20240301-2.Que"})
             WriteRecords(folder + name + "\\ruknow.hk", std::vector{1});
         EXPECT_TRUE(BackupDayFiles(market.Close()));
         expected.insert(expected.end(), others.begin(), others.end());
         EXPECT_THAT(List(folder + "*.dat"), testing::UnorderedElementsAreArray(expected)) << kept;
-        EXPECT_EQ(std::ssize(List(folder + "*.Que")), kept < 0 ? 3 : kept);
+        EXPECT_THAT(List(folder + "*.Que"), testing::ElementsAre("20240229.Que", "20240301-2.Que")) << kept;
     }
 }
 

@@ -17,7 +17,9 @@ HltFiles::HltFiles(const MarketContext& context)
 
 void HltFiles::InitHlt() {
     if (market_ != kShanghai) return;
-    const int call = BeginAsking();
+    std::unique_lock hold(lock_);
+    isAsking_ = true;
+    hold.unlock();
     std::vector<HltRecord> products;
     std::vector<HltClosing> closings;
     if (const CQuoteDriver* base = host_.GetBaseDriver(market_)) {
@@ -25,26 +27,20 @@ void HltFiles::InitHlt() {
         closings = base->GetHltCloseInfo();
     }
 
-    const std::scoped_lock hold(lock_);
-    if (call < latestAnswered_) return;
-    latestAnswered_ = call;
+    hold.lock();
     date_ = platform::WallTime().Date8();
     products_ = std::move(products);
     for (const HltValueUpdate& update : sinceAsked_) TakeValues(update);
-    if (latestAnswered_ == latestAsked_) sinceAsked_.clear();
+    sinceAsked_.clear();
+    isAsking_ = false;
     MakeFile(productPath_, "HLT", products_);
     MakeFile(closingPath_, "HLT收盘信息", closings);
 }
 
 void HltFiles::SetHltValues(const HltValueUpdate& update) {
     const std::scoped_lock hold(lock_);
-    if (latestAnswered_ != latestAsked_) sinceAsked_.push_back(update);
+    if (isAsking_) sinceAsked_.push_back(update);
     if (TakeValues(update)) WriteReferenceFile(host_, market_, productPath_, MakeSideTable(date_, products_));
-}
-
-int HltFiles::BeginAsking() {
-    const std::scoped_lock hold(lock_);
-    return ++latestAsked_;
 }
 
 bool HltFiles::TakeValues(const HltValueUpdate& update) {

@@ -1,6 +1,6 @@
-// Shanghai's connect products in "cpxx" and their closing records in "cpxxdaywork". The market's thread and
-// those of the sources call in, so it has a lock of its own and keeps nothing of the market but names. For
-// other markets it does nothing.
+// Shanghai's connect products in "cpxx" and their closing records in "cpxxdaywork". The market's thread makes
+// them and those of the sources change them, so it has a lock of its own and keeps nothing of the market but
+// names. For other markets it does nothing.
 #pragma once
 
 #include <mutex>
@@ -22,8 +22,6 @@ public:
     void SetHltValues(const HltValueUpdate& update);
 
 private:
-    // The number of this call of InitHlt.
-    int BeginAsking();
     // For holders of the lock.
     bool TakeValues(const HltValueUpdate& update);
     template <class Record>
@@ -37,10 +35,9 @@ private:
     std::mutex lock_;
     int date_ = 0;
     std::vector<HltRecord> products_;
-    // The driver is asked without the lock. Of calls that overlap the latest counts, and the values that come
-    // meanwhile, which its answer may lack, are set once more.
-    int latestAsked_ = 0;
-    int latestAnswered_ = 0;
+    // The driver is asked without the lock. The values that come meanwhile, which its answer may lack, are
+    // set once more.
+    bool isAsking_ = false;
     std::vector<HltValueUpdate> sinceAsked_;
 };
 

@@ -68,7 +68,8 @@ struct EngineState {
     // The Shanghai exchange files have a treasury pre-issue source.
     std::atomic<bool> treasuryPreIssueFlag = false;
 
-    // The settings, and the operator later: dated backups that are kept; below 0 all.
+    // The settings, and the operator later: dated backups that are kept, at least that of the latest close;
+    // below 0 all.
     std::atomic<int> BACKUPDAYS = 100;
     std::atomic<int> BACKUPHKDAYS = 100;
     // The settings, and the operator later; sources take it when they start. 1: the market's time is that of

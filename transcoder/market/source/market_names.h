@@ -6,6 +6,7 @@
 namespace transcoder {
 
 struct MarketNames : common::MarketFileNames {
+    // In the operator's lists of markets.
     const char* exchange;
     // In log lines and state texts.
     const char* name;

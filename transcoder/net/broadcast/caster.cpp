@@ -131,22 +131,24 @@ void CCaster::DropDestinations() {
 
 bool CCaster::Send(common::Bytes datagram) {
     if (!isOpen_) return false;
-    for (Destination& destination : destinations_) Serve(destination, datagram);
-    return true;
+    bool isTaken = destinations_.empty();
+    for (Destination& destination : destinations_) isTaken |= Serve(destination, datagram);
+    return isTaken;
 }
 
-void CCaster::Serve(Destination& destination, common::Bytes datagram) {
+bool CCaster::Serve(Destination& destination, common::Bytes datagram) {
     Result result = kAborted;
     for (int tries = 0; tries < kSendTries && result == kAborted; ++tries) {
         result = SendTo(destination, datagram);
-        if (!Failed(result)) return;
+        if (!Failed(result)) return true;
         lastError_ = result;
     }
-    if (result == destination.loggedError) return;
+    if (result == destination.loggedError) return false;
     destination.loggedError = result;
     WriteLogFormat(kLogWarning, "向[%s]发送广播失败: %s",
                    platform::AddressText(destination.address.address).c_str(),
                    platform::ErrorText(result).c_str());
+    return false;
 }
 
 Result CCaster::SendTo(const Destination& destination, common::Bytes datagram) {

@@ -24,7 +24,8 @@ public:
     bool Open(uint16_t port);
     // From this file, or without a name from the kind's own. A missing or empty list changes nothing.
     virtual void LoadDestinations(std::string_view fileName = {}) = 0;
-    // False only when the socket is not open. A destination that fails is logged, once for the same failure.
+    // False when the socket is not open, or none of the destinations took it. One that fails is logged, once
+    // for the same failure.
     bool Send(common::Bytes datagram);
 
     // The latest failure of the socket or a destination; 0 without one.
@@ -47,7 +48,7 @@ protected:
 private:
     bool AddDestination(const platform::SocketAddress& address);
     void DropDestinations();
-    void Serve(Destination& destination, common::Bytes datagram);
+    bool Serve(Destination& destination, common::Bytes datagram);
 
     bool isOpen_ = false;
     uint16_t port_ = 0;

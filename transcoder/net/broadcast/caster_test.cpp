@@ -154,6 +154,9 @@ TEST_F(CasterTest, FailingDestinationsDontKeepOthersFromTheirs) {
     EXPECT_THAT(logged, testing::AllOf(testing::HasSubstr("[10.0.0.1]"), testing::HasSubstr("[10.0.0.2]")));
     caster.Tries();
     EXPECT_EQ(network_.Errors(), logged);
+
+    caster.failures["10.0.0.3"] = platform::SystemError(ENETUNREACH);
+    EXPECT_FALSE(caster.Send(common::BytesOf("block")));
 }
 
 }  // namespace

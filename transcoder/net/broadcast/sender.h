@@ -53,7 +53,7 @@ public:
     // Fills the head and leaves the body. The running number follows when the record is taken, so that
     // whoever hears the records can tell lost ones from those of a thread that had to wait.
     void BroadcastStamp(common::LanBroadcastRecord& record, uint8_t type);
-    // True only when the record completed a block and the socket is open.
+    // True only when the record completed a block, and the socket has sent it.
     bool BroadcastRecord(const common::LanBroadcastRecord& record);
 
     // These leave at once. False when the record was not taken; what waits then stays.

@@ -26,7 +26,7 @@ bool Expand(TerminalRequest& request) {
     std::vector<uint8_t> expanded(kLongestRequest);
     const common::Result size = common::MLZW8K().Decompress(request.body, expanded);
     if (size <= 0) {
-        WriteLogLimited(kLogWarning, kStrangerCode, "解压缩数据帧失败");
+        LogConnection(request.isLoggedIn, kLogWarning, "解压缩数据帧失败");
         return false;
     }
     expanded.resize(size);

@@ -3,6 +3,9 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
+
+#include "transcoder/base/log.h"
 
 namespace transcoder {
 
@@ -12,5 +15,13 @@ constexpr uint32_t kStrangerCode = 0xB1000009;
 constexpr uint32_t kNotReadyCode = 0xB100000A;
 constexpr uint32_t kMissingCode = 0xB100000B;
 constexpr uint32_t kBadRequestCode = 0xB100000C;
+
+// About a connection. Of terminals that are logged in each line counts.
+inline void LogConnection(bool isLoggedIn, int type, std::string_view text) {
+    if (isLoggedIn)
+        WriteLog(type, text);
+    else
+        WriteLogLimited(type, kStrangerCode, text);
+}
 
 }  // namespace transcoder

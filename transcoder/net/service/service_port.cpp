@@ -373,8 +373,8 @@ void ServicePort::CloseOverdue() {
 void ServicePort::Close(Connection& connection, const char* reasonFormat) {
     if (!connection.IsOpen()) return;
     if (reasonFormat && TraceLogEnabled)
-        WriteLogLimited(kLogEvent, kStrangerCode,
-                        common::Format(reasonFormat, static_cast<unsigned long long>(connection.number)));
+        LogConnection(connection.isLoggedIn, kLogEvent,
+                      common::Format(reasonFormat, static_cast<unsigned long long>(connection.number)));
     ready_.Remove(connection.socket);
     platform::CloseSocket(connection.socket);
     connection.socket = platform::kNoSocket;

@@ -88,6 +88,20 @@ TEST_F(DataServiceTest, OneStationLogsInAgainWhereThatIsItsOwnMatter) {
     EXPECT_NE(Log('s').find("客户机[127.0.0.1]已被登录!"), std::string::npos);
 }
 
+TEST_F(DataServiceTest, TheTraceTellsOfEachTerminalThatDrops) {
+    TraceLogEnabled = 1;
+    Connect();
+    {
+        const auto first = LoggedIn("user1");
+        const auto second = LoggedIn("user2");
+    }
+    EXPECT_TRUE(Eventually([&] { return unit->GetOnlineUserCount() == 0; }));
+    unit->Stop();
+    TraceLogEnabled = 0;
+    for (const char* line : {"用户[2]通讯连接被对方中断", "用户[3]通讯连接被对方中断"})
+        EXPECT_NE(Log('t').find(line), std::string::npos) << Log('t');
+}
+
 TEST_F(DataServiceTest, TellsWhichPortSomebodyElseHas) {
     CSrvUnit second(market.sources, 0);
     EXPECT_FALSE(second.Start(false));
