@@ -47,13 +47,17 @@ void DrawTime(const Told& told, Point at) {
 }
 
 void DrawVolume(const Told& told, Point at) {
-    const double lots = 1.0 * told.bar.volume * told.scene.Units().lots;
-    told.scene.paint.DrawBarVolume(at, kFont, lots, told.scene.stock);
+    const ChartScene& scene = told.scene;
+    const double lots = 1.0 * told.bar.volume * scene.Units().lots;
+    if (scene.TellsVolumeUnits())
+        scene.paint.DrawAmountReal(at, kFont, static_cast<float>(lots));
+    else
+        scene.paint.DrawLots(at, kFont, lots, scene.stock);
 }
 
+// A minute's amount can be a fraction of its unit, which no real holds exactly.
 void DrawAmount(const Told& told, Point at) {
-    told.scene.paint.DrawNumberReal(at, kFont,
-                                    static_cast<float>(told.bar.amount * told.scene.Units().yuan / 1000),
+    told.scene.paint.DrawNumberReal(at, kFont, std::round(told.bar.amount * told.scene.Units().yuan),
                                     told.scene.stock, NumberFormat::kChartCursor);
 }
 

@@ -17,6 +17,9 @@ struct ChartScene {
 
     VolumeMode Measure() const { return ModeIn(stock.market, choice.volumeMode); }
 
+    // Volumes of the mainland's indexes are so great that they are shown like amounts.
+    bool TellsVolumeUnits() const { return stock.HasIndexSlot() && stock.market != kHongKong; }
+
     // From the first shown bar on.
     bool HasOverlay() const { return view.overlay && bars[shown.first].referenceClose != 0; }
 

@@ -155,6 +155,18 @@ TEST_F(ChartViewTest, TwoMarkedBarsGiveTheStatisticsBetweenThem) {
     EXPECT_THAT(screen.Text(kTitleRow), Not(HasSubstr("区间统计")));
 }
 
+TEST_F(ChartViewTest, TheAmountOfALongIntervalStaysInItsBox) {
+    for (common::DayLineRecord& day : days) day.amount = 2'000'000'000;
+    PutDays(kShanghaiIndex, days);
+    Show(kShanghaiIndex);
+    DateUnder(CursorCommand::kFirst);
+    chart.MarkBar();
+    DateUnder(CursorCommand::kLast);
+    chart.MarkBar();
+    Pass();
+    EXPECT_THAT(screen.Text(kRightBoxArea), HasSubstr("金额190万亿"));
+}
+
 TEST_F(ChartViewTest, TheNewsOfADayOpenUnderTheCursor) {
     Show(kBank);
     session.infoRoot = DataPath("INFO\\");
@@ -199,6 +211,36 @@ TEST_F(ChartViewTest, ThePanelTellsLotsAndYuanWhateverThePeriod) {
         EXPECT_THAT(screen.Text(kCursorPanel), AllOf(HasSubstr(lots), HasSubstr(tenThousands)))
             << static_cast<int>(period);
     }
+}
+
+TEST_F(ChartViewTest, HongKongsFiguresAreWhole) {
+    MakeMarket(tables, kHongKong, {{"港指", {"HSI 样本指数"}}, {"主板", {"00005 样本控股"}}});
+    constexpr StockRef kHkIndex(kHongKong, 0, 0);
+    constexpr StockRef kHkShare(kHongKong, 1, 0);
+    PutDays(kHkIndex, DaysBefore(20));
+    Quote& quote = *tables.ChangeQuote(kHkIndex);
+    quote.open = quote.high = quote.low = quote.last = 10'000;
+    // Both in hundreds.
+    quote.volume = common::PackVolume(5'151'530'000);
+    quote.amount = 2.4e9;
+    Show(kHkIndex, {.volumeMode = VolumeMode::kAmount});
+    const std::string scale = screen.Text({1, 241, 66, 304});
+    DateUnder(CursorCommand::kLast);
+    EXPECT_THAT(screen.Text(kCursorPanel), AllOf(HasSubstr("515.153B"), HasSubstr("24000000")));
+    EXPECT_EQ(scale, "24406779\n16271186\n8135593");
+
+    chart.MarkBar();
+    DateUnder(CursorCommand::kBack);
+    chart.MarkBar();
+    Pass();
+    EXPECT_THAT(screen.Text(kRightBoxArea), HasSubstr("总量515.15B"));
+
+    common::DayLineRecord minute = LineOn(common::PackDateTime(20240304, 935));
+    minute.amount = 866;
+    PutLine(kHongKong, "00005", HistoryFile::kMinutes, {minute});
+    Show(kHkShare, {.period = BarPeriod::kFiveMinutes});
+    DateUnder(CursorCommand::kFirst);
+    EXPECT_THAT(screen.Text(kCursorPanel), HasSubstr("86600"));
 }
 
 TEST_F(ChartViewTest, ThePanelTellsTheUnitValueOfShenzhensFundsAlone) {

@@ -120,5 +120,24 @@ TEST_F(IndicatorWindowTest, TheVolumeRowTellsItsUnit) {
     }
 }
 
+TEST_F(IndicatorWindowTest, AveragesOfVolumeAreCutOffAndLeaveRoomForTheirUnit) {
+    std::vector<common::DayLineRecord> days = DaysBefore(300);
+    for (common::DayLineRecord& day : days) day.volume = 1'000'000'000;
+    PutDays(kSample, days);
+    Show(kSample, {.period = BarPeriod::kWeek});
+    chart.MoveCursor(CursorCommand::kLast);
+    chart.MoveCursor(CursorCommand::kBack);
+    Pass();
+    EXPECT_EQ(screen.Text(kVolumeRow), "5MA 700.000M 10MA 700.000M 20MA 700.000M (x10)");
+
+    for (size_t i = 0; i < days.size(); ++i) days[i].volume = i % 5 == 0 ? 104 : 100;
+    PutDays(kWine, days);
+    Show(kWine);
+    chart.MoveCursor(CursorCommand::kLast);
+    chart.MoveCursor(CursorCommand::kBack);
+    Pass();
+    EXPECT_EQ(screen.Text(kVolumeRow), "5MA 100 10MA 100 20MA 100");
+}
+
 }  // namespace
 }  // namespace terminal

@@ -2,6 +2,7 @@
 
 #include "common/text.h"
 #include "terminal/charts/chart/chart_cursor.h"
+#include "terminal/core/draw/number_text.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -19,7 +20,9 @@ struct Scene {
     void DrawSigned(Point at, double hundredths) const {
         paint.DrawPercentSigned(at, kFont, Truncated(hundredths));
     }
-    void DrawVolume(Point at, int64_t volume) const { paint.DrawLots(at, kFont, 1.0 * volume * lots, stock); }
+    void DrawVolume(Point at, int64_t volume) const {
+        paint.DrawLots(at, kFont, 1.0 * volume * lots, stock, NumberFormat::kPanel);
+    }
     void DrawDays(Point at, int count) const {
         paint.DrawFontText(at, Format("%5d天", count), kFont, Colour::kCaption);
     }
@@ -47,8 +50,11 @@ void DrawTurnover(const Scene& scene, Point at) {
 }
 
 std::string AmountText(double tenThousands) {
+    // From here on it rounds to a fourth digit.
+    constexpr double kWithoutDecimals = 9'999'500;
+    if (tenThousands >= 1e10) return TenThousandsText(tenThousands, 7);
     if (tenThousands >= 1e9) return Format("%3.0f千亿", std::trunc(tenThousands / 1e7));
-    if (tenThousands >= 1e7) return Format("%5.0f亿", std::trunc(tenThousands / 1e4));
+    if (tenThousands >= kWithoutDecimals) return Format("%5.0f亿", std::trunc(tenThousands / 1e4));
     if (tenThousands >= 1e5) return Format("%5.1f亿", tenThousands / 1e4);
     return Format("%5.0f万", std::trunc(tenThousands));
 }

@@ -44,14 +44,13 @@ ValueScale VolumeScaleOf(const ChartScene& scene) {
     return {bottom, 0, bottom - scene.layout.volumeRows.Span() + 1, highest > 0 ? highest : kLeastVolume};
 }
 
-// Volumes of the mainland's indexes tell their unit themselves.
 void DrawLabel(const ChartScene& scene, Point at, double measure) {
     const bool isAmount = scene.Measure() == VolumeMode::kAmount;
     const BarScale units = scene.Units();
     if (scene.stock.IsIndex() && isAmount)
-        scene.paint.DrawNumberReal(at, Font::k16, static_cast<float>(measure * units.yuan / 1000),
-                                   scene.stock, NumberFormat::kChartScale);
-    else if (scene.stock.HasIndexSlot() && scene.stock.market != kHongKong)
+        scene.paint.DrawNumberReal(at, Font::k16, measure * units.yuan, scene.stock,
+                                   NumberFormat::kChartCursor);
+    else if (scene.TellsVolumeUnits())
         scene.paint.DrawAmountReal(at, Font::k16, static_cast<float>(measure * units.lots));
     else
         scene.paint.DrawFontText(
@@ -80,7 +79,8 @@ void DrawAverageValues(const ChartScene& scene) {
         if (length <= 0) continue;
         values.push_back({Format("%dMA", length), AverageColour(average)});
         if (scene.ToldBar() >= length - 1)
-            values.back().value = scene.bars[scene.ToldBar()].windowAverages[average] * telling.factor;
+            values.back().value =
+                std::trunc(scene.bars[scene.ToldBar()].windowAverages[average] * telling.factor);
     }
     if (telling.unit > 1) values.push_back({UnitLabel(telling.unit), Colour::kTitle});
     DrawValueRow(scene.paint, {scene.layout.frame.left + 2, scene.layout.priceBottom + 2},

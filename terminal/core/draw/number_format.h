@@ -23,9 +23,8 @@ enum class NumberFormat {
     // Amounts have 8 cells, those of the mainland's indexes excepted.
     kBottomLine,
     // From here on the margin left of a chart, whose total volumes are past ones and never marked. Amounts
-    // are given in thousands and have 8 cells; on the scale those of the mainland's indexes only.
+    // are given in yuan and have 8 cells.
     kChartCursor,
-    kChartScale,
     // Amounts have 7 cells.
     kTrendCursor,
 };

@@ -29,32 +29,70 @@ std::string SignText(int64_t value, Sign sign) {
     return value > 0 ? "+" : "-";
 }
 
-std::string FractionText(uint64_t rest, uint64_t divisor, FixedFlags flags) {
-    std::string digits(std::clamp(flags.decimals, 0, kMostDecimals), '0');
+std::string FractionText(uint64_t rest, uint64_t divisor, bool point, int decimals) {
+    std::string digits(std::clamp(decimals, 0, kMostDecimals), '0');
     for (char& digit : digits) {
         digit += static_cast<char>(rest * 10 / divisor);
         rest = rest * 10 % divisor;
     }
-    return flags.point ? "." + digits : SmallDigits(digits);
+    if (point && !digits.empty()) digits.insert(0, 1, '.');
+    return point ? digits : SmallDigits(digits);
 }
 
-// Each counts ten thousand of the one before.
-constexpr std::string_view kUnits[] = {"", "万", "亿", "万亿"};
-constexpr size_t kDigitsOfUnit = 4;
+struct Unit {
+    std::string_view name;
+    int zeros = 0;
+};
+constexpr Unit kWan{"万", 4};
+constexpr Unit kYi{"亿", 8};
+constexpr Unit kWanYi{"万亿", 12};
+constexpr Unit kBillion{"B", 9};
+constexpr Unit kMillion{"M", 6};
+// In the order in which they are tried.
+constexpr Unit kUnits[] = {kWan, kYi, kWanYi, kBillion, kMillion, {"K", 3}};
+constexpr size_t kChineseUnits = 3;
+constexpr int kDecimalsOfUnit = 3;
 
-// A number that is too wide is cut off at the smallest unit that fits, with as many decimals as there is room
-// for. Where none fits, it shows its beginning.
-std::string InUnit(const std::string& digits, size_t width) {
-    if (digits.size() <= width) return digits;
-    for (size_t i = 1; i < std::size(kUnits) && digits.size() > i * kDigitsOfUnit; ++i) {
-        std::string text = digits.substr(0, digits.size() - i * kDigitsOfUnit);
-        if (text.size() + kUnits[i].size() > width) continue;
-        const size_t room = width - text.size() - kUnits[i].size();
-        if (room > 1) text += "." + digits.substr(text.size(), room - 1);
-        return text.append(kUnits[i]);
-    }
-    return digits.substr(0, width);
+bool IsBelowOne(std::string_view number) { return number[number.find_first_of("0123456789")] == '0'; }
+
+// Fits a number into its cells: one that is too wide gives up decimals, and then is told in the first unit in
+// which it fits and isn't below 1. It is made for so many zeros less than the first unit has, and so many
+// decimals.
+std::string Fit(int width, Unit first, int decimals, UnitNames names, auto numberText) {
+    const size_t cells = std::max(width, 0);
+    std::string text;
+    const auto fits = [&](Unit unit, int most) {
+        do text = numberText(unit.zeros - first.zeros, most).append(unit.name);
+        while (text.size() > cells && --most >= 0);
+        return text.size() <= cells;
+    };
+    bool isFit = fits(first, decimals);
+    for (size_t i = names == UnitNames::kLatin ? kChineseUnits : 0; i < std::size(kUnits) && !isFit; ++i)
+        isFit = kUnits[i].zeros > first.zeros && fits(kUnits[i], kDecimalsOfUnit) && !IsBelowOne(text);
+    return isFit ? RightAligned(std::move(text), cells) : std::string(cells, '*');
 }
+
+int64_t PowerOfTen(int zeros) { return std::llround(std::pow(10, zeros)); }
+
+// Value / divisor is told in the first unit, or in a greater one.
+std::string FixedText(int64_t value, int64_t divisor, int width, Unit first, FixedFlags flags) {
+    const uint64_t size = value < 0 ? -static_cast<uint64_t>(value) : value;
+    const uint64_t unit = std::max<int64_t>(divisor, 1);
+    return Fit(width, first, flags.decimals, flags.names, [&](int zeros, int decimals) {
+        const uint64_t number = zeros == 0 ? size : size / unit;
+        const uint64_t one = zeros == 0 ? unit : PowerOfTen(zeros);
+        return SignText(value, flags.sign) + std::to_string(number / one) +
+               FractionText(number % one, one, flags.point, decimals);
+    });
+}
+
+std::string RealText(double value, int width, Unit first, DecimalFlags flags) {
+    return Fit(width, first, flags.decimals, flags.names, [&](int zeros, int decimals) {
+        return RoundedText(value / std::pow(10, zeros), decimals, flags.plus);
+    });
+}
+
+constexpr Unit UnnamedUnit(bool inTenThousands) { return {"", inTenThousands ? kWan.zeros : 0}; }
 
 // Without its fraction, and small enough to be multiplied.
 int64_t Whole(double value) { return static_cast<int64_t>(std::clamp(value, -1e15, 1e15)); }
@@ -68,32 +106,23 @@ std::string InField(std::string text, NumberFormat format) {
     return format == kList ? text.insert(0, 1, ' ') : text;
 }
 
-// A real that is too wide takes the cells that it needs.
-std::string RealText(double value, int width, int decimals, std::string_view unit = "") {
-    return RightAligned(RoundedText(value, decimals).append(unit), width);
-}
-
+// From 万 on with its unit.
 std::string MainlandText(double value, int width) {
-    if (value >= 1e8) return RealText(value / 1e8, width, 1, "亿");
-    if (value >= 1e4) return RealText(value / 1e4, width, 1, "万");
-    return RealText(std::trunc(value), width, 0);
+    const auto told = [&](Unit unit, int decimals) {
+        return RealText(value / std::pow(10, unit.zeros), width, unit, {.decimals = decimals});
+    };
+    if (value >= 1e12) return told(kWanYi, value < 1e13 ? 2 : 1);
+    if (value >= 1e8) return told(kYi, 1);
+    if (value >= 1e4) return told(kWan, 1);
+    return WholeText(Whole(value), width);
 }
 
-// An amount up to the turnover of a whole market.
-std::string MarketAmountText(double yuan, int width) {
-    constexpr double kTrillion = 1e12;
-    if (yuan < kTrillion) return MainlandText(yuan, width);
-    return RealText(yuan / kTrillion, width, yuan < 10 * kTrillion ? 2 : 1, "万亿");
-}
-
-std::string HongKongText(int64_t value, int width = kWidth) {
-    constexpr FixedFlags kThousandths{.point = true, .decimals = 3};
+std::string HongKongText(double number, int width = kWidth) {
+    const int64_t value = Whole(number);
     const int64_t size = std::abs(value);
-    const int64_t firstInMillions = width < kWidth ? 1'000'000 : 10'000'000;
-    if (size >= 1'000'000'000)
-        return FormatFixedPoint(value / 1'000'000, 1000, width - 1, kThousandths) + "B";
-    if (size >= firstInMillions) return FormatFixedPoint(value / 1000, 1000, width - 1, kThousandths) + "M";
-    return WholeText(value, width);
+    const Unit unit = size >= 1'000'000'000 ? kBillion : size >= 10'000'000 ? kMillion : Unit();
+    return FixedText(value, PowerOfTen(unit.zeros), width, unit,
+                     {.decimals = unit.zeros > 0 ? kDecimalsOfUnit : 0, .names = UnitNames::kLatin});
 }
 
 bool IsInHundreds(uint32_t volume, StockRef stock) { return volume > kInHundreds && !stock.IsIndex(); }
@@ -102,21 +131,22 @@ bool IsInHundreds(uint32_t volume, StockRef stock) { return volume > kInHundreds
 std::string VolumeText(uint32_t volume, int lot, StockRef stock, int width) {
     const bool inHundreds = IsInHundreds(volume, stock);
     const int64_t hundreds = volume & ~kInHundreds;
-    if (stock.market == kHongKong) return HongKongText(inHundreds ? hundreds * 100 : volume, width);
+    if (stock.market == kHongKong) return HongKongText(common::UnpackVolume(volume), width);
     return WholeText(inHundreds ? hundreds / lot * 100 : volume / lot, width);
 }
 
 int VolumeWidth(NumberFormat format) { return IsCompact(format) ? kWidth - 1 : WidthIn(format); }
 
-std::string IndexVolumeText(uint32_t volume, int market, NumberFormat format) {
+// In lots, Hong Kong's in hundreds of shares.
+std::string IndexVolumeText(double volume, int market, NumberFormat format) {
     const bool isNarrow = format == kPanel || format == kList;
     const int width = isNarrow ? WidthIn(format) : kWidth + 1;
     if (market == kHongKong) {
-        if (volume != 0) return HongKongText(int64_t{volume} * 100, width);
+        if (volume != 0) return HongKongText(volume * 100, width);
         return isNarrow ? Dashes(width) : Dashes(kWidth) + " ";
     }
     if (format == kIndexPanel) return volume == 0 ? Dashes(9) : MainlandText(volume, 9);
-    return volume == 0 ? Dashes(width) : WholeText(volume, width);
+    return volume == 0 ? Dashes(width) : WholeText(Whole(volume), width);
 }
 
 int PriceWidth(StockRef stock, NumberFormat format) {
@@ -138,8 +168,6 @@ int AmountWidth(StockRef stock, NumberFormat format) {
             return WidthIn(format);
         case kChartCursor:
             return 8;
-        case kChartScale:
-            return isMainlandIndex ? 8 : 9;
         case kBottomLine:
             return isMainlandIndex ? 9 : 8;
         default:
@@ -147,18 +175,17 @@ int AmountWidth(StockRef stock, NumberFormat format) {
     }
 }
 
-std::string IndexAmountText(double amount, int market, NumberFormat format, int width) {
-    if (market == kHongKong || format == kTrendCursor)
-        return RealText(std::trunc(amount / (format == kChartCursor ? 10 : 100)), width, 0);
-    return MarketAmountText(amount * (format == kChartCursor || format == kChartScale ? 1000 : 100), width);
+std::string IndexAmountText(double yuan, int market, NumberFormat format, int width) {
+    if (market != kHongKong && format != kTrendCursor) return MainlandText(yuan, width);
+    return DecimalText(
+        std::trunc(yuan / 1e4), width,
+        {.inTenThousands = true, .names = market == kHongKong ? UnitNames::kLatin : UnitNames::kChinese});
 }
 
-std::string StockAmountText(double amount, int market, NumberFormat format, int width) {
-    if (format == kList || format == kBottomLine) return TenThousandsText(amount / 100, width);
-    if (market == kHongKong)
-        return HongKongText(Whole(amount * (format == kChartCursor ? 1000 : 100)), width);
-    return FormatFixedPoint(Whole(amount), format == kChartCursor ? 10 : 100, width,
-                            {.point = true, .decimals = 1});
+std::string StockAmountText(double yuan, int market, NumberFormat format, int width) {
+    if (format == kList || format == kBottomLine) return TenThousandsText(yuan / 1e4, width);
+    if (market == kHongKong) return HongKongText(yuan, width);
+    return FormatFixedPoint(Whole(yuan / 1000), 10, width, {.decimals = 1, .inTenThousands = true});
 }
 
 bool IsPositive(double value) { return std::isfinite(value) && value > 0; }
@@ -167,17 +194,7 @@ bool IsMissing(double value) { return !IsPositive(std::abs(value)); }
 }  // namespace
 
 std::string FormatFixedPoint(int64_t value, int divisor, int width, FixedFlags flags) {
-    const uint64_t size = value < 0 ? -static_cast<uint64_t>(value) : value;
-    const uint64_t unit = std::max(divisor, 1);
-    const size_t cells = std::max(width, 0);
-    const std::string whole = std::to_string(size / unit);
-    if (flags == FixedFlags{}) return RightAligned(InUnit(whole, cells), cells);
-    std::string text = SignText(value, flags.sign) + whole + FractionText(size % unit, unit, flags);
-    if (text.size() > cells) {
-        text.resize(cells);
-        if (text.ends_with('.')) text.pop_back();
-    }
-    return RightAligned(std::move(text), cells);
+    return FixedText(value, divisor, width, UnnamedUnit(flags.inTenThousands), flags);
 }
 
 std::string RoundedText(double value, int decimals, bool plus) {
@@ -188,20 +205,8 @@ std::string RoundedText(double value, int decimals, bool plus) {
 }
 
 std::string DecimalText(double value, int width, DecimalFlags flags) {
-    constexpr int kDecimalsOfUnits = 2;
     if (!std::isfinite(value)) return Dashes(width);
-    const size_t cells = width;
-    const size_t first = flags.inTenThousands ? 1 : 0;
-    std::string text;
-    for (size_t unit = first; unit < std::size(kUnits); ++unit) {
-        for (int decimals = unit == first ? flags.decimals : kDecimalsOfUnits; decimals >= 0; --decimals) {
-            text = RoundedText(value, decimals, flags.plus);
-            if (unit != first) text += kUnits[unit];
-            if (text.size() <= cells) return RightAligned(std::move(text), cells);
-        }
-        value /= 10000;
-    }
-    return text.substr(0, cells);
+    return RealText(value, width, UnnamedUnit(flags.inTenThousands), flags);
 }
 
 std::string TenThousandsText(double tenThousands, int width) {
@@ -229,7 +234,7 @@ std::string PriceText(int32_t price, PriceScale scale, StockRef stock, NumberFor
     const int width = StandsOut(price, stock, format) ? 6 : PriceWidth(stock, format);
     if (price <= 1) return InField(Dashes(width), format);
     return InField(FormatFixedPoint(int64_t{price} + RoundingOf(scale, stock), scale.divisor, width,
-                                    {.decimals = scale.decimals}),
+                                    {.point = false, .decimals = scale.decimals}),
                    format);
 }
 
@@ -237,7 +242,7 @@ std::string PriceChangeText(int32_t price, int32_t reference, PriceScale scale, 
     if (price == 0 || price == reference) return Dashes();
     const int width = format == kTradeList ? kWidth - 1 : WidthIn(format);
     return InField(FormatFixedPoint(int64_t{price} - reference, scale.divisor, width,
-                                    {.sign = Sign::kArrow, .decimals = scale.decimals}),
+                                    {.sign = Sign::kArrow, .point = false, .decimals = scale.decimals}),
                    format);
 }
 
@@ -249,16 +254,23 @@ std::string CurrentVolumeText(uint32_t volume, int lot, StockRef stock, NumberFo
 }
 
 std::string TotalVolumeText(uint32_t volume, int lot, StockRef stock, NumberFormat format) {
-    if (stock.IsIndex()) return InField(IndexVolumeText(volume, stock.market, format), format);
+    if (stock.IsIndex())
+        return InField(IndexVolumeText(common::UnpackVolume(volume), stock.market, format), format);
     const int width = WidthIn(format);
     return InField(volume == 0 ? Dashes(width) : VolumeText(volume, lot, stock, width), format);
+}
+
+std::string LotsText(double lots, int lot, StockRef stock, NumberFormat format) {
+    if (stock.IsIndex()) return IndexVolumeText(lots, stock.market, format);
+    if (lots == 0) return Dashes();
+    return stock.market == kHongKong ? HongKongText(lots * lot) : WholeText(Whole(lots));
 }
 
 std::string VolumeSignedText(int32_t volume, int lot, bool inHundreds, StockRef stock, NumberFormat format) {
     const int width = VolumeWidth(format);
     std::string text = Dashes(width);
     if (volume != 0 && stock.market == kHongKong)
-        text = HongKongText(int64_t{volume} * (stock.IsIndex() || inHundreds ? 100 : 1), width);
+        text = HongKongText(volume * (stock.IsIndex() || inHundreds ? 100.0 : 1.0), width);
     else if (volume != 0)
         text = WholeText(stock.IsIndex() ? volume : int64_t{volume} / lot * (inHundreds ? 100 : 1), width);
     return InField(std::move(text), format);
@@ -266,33 +278,33 @@ std::string VolumeSignedText(int32_t volume, int lot, bool inHundreds, StockRef 
 
 std::string AmountRealText(float value) { return IsPositive(value) ? MainlandText(value, 8) : Dashes(8); }
 
-std::string NumberRealText(float amount, StockRef stock, NumberFormat format) {
+std::string NumberRealText(double amount, StockRef stock, NumberFormat format) {
     const int width = AmountWidth(stock, format);
     if (!IsPositive(amount)) return InField(Dashes(width), format);
-    return InField((stock.IsIndex() ? IndexAmountText : StockAmountText)(amount, stock.market, format, width),
+    const double yuan = format == kChartCursor ? amount : amount * 100;
+    return InField((stock.IsIndex() ? IndexAmountText : StockAmountText)(yuan, stock.market, format, width),
                    format);
 }
 
 std::string AmountFloatText(float amount, StockRef stock) {
     if (IsMissing(amount)) return Dashes();
-    return stock.market == kHongKong ? HongKongText(Whole(amount)) : TenThousandsText(amount / 1e4, kWidth);
+    return stock.market == kHongKong ? HongKongText(amount) : TenThousandsText(amount / 1e4, kWidth);
 }
 
 std::string Real92Text(double value) {
-    return IsMissing(value) ? Dashes(8) + " " : RealText(value, 9, 2).substr(0, 9);
+    return IsMissing(value) ? Dashes(8) + " " : DecimalText(value, 9, {.decimals = 2});
 }
 
 std::string PercentText(int32_t hundredths, Sign sign, NumberFormat format) {
     if (hundredths == 0) return Dashes();
     const std::string number =
-        FormatFixedPoint(hundredths, 100, WidthIn(format) - 1, {.sign = sign, .point = true, .decimals = 2});
+        FormatFixedPoint(hundredths, 100, WidthIn(format) - 1, {.sign = sign, .decimals = 2});
     return InField(number + "%", format);
 }
 
 std::string HundredthsText(int32_t hundredths, NumberFormat format) {
     if (hundredths == 0) return Dashes();
-    return InField(FormatFixedPoint(hundredths, 100, WidthIn(format), {.point = true, .decimals = 2}),
-                   format);
+    return InField(FormatFixedPoint(hundredths, 100, WidthIn(format), {.decimals = 2}), format);
 }
 
 std::string CountText(int count) { return count == 0 ? Dashes(4) : WholeText(count, 4); }

@@ -1,6 +1,9 @@
 // The texts of the terminal's numbers. Each fills its field from the right, so that it covers what stood
 // there; dashes stand for a value that is missing, which is 0 for most and also a real that is no number.
-// Large values are told in 万 and 亿, Hong Kong's in M and B.
+//
+// No whole digit is ever cut off. What is too wide gives up decimals, and then is told in 万, 亿 or 万亿,
+// Hong Kong's in M or B. Those take the place of the others where a field is too narrow for them; one that is
+// too narrow for any shows stars.
 #pragma once
 
 #include <cstdint>
@@ -15,18 +18,21 @@ namespace terminal {
 // Without one, a negative value looks like a positive one: its colour has to tell.
 enum class Sign { kNone, kPlusMinus, kArrow };
 
+// The smallest font, too, has only Latin ones: K, M and B.
+enum class UnitNames { kChinese, kLatin };
+
 struct FixedFlags {
     Sign sign = Sign::kNone;
     // Without it the decimals are small digits.
-    bool point = false;
+    bool point = true;
     // Up to 5; further ones are cut off.
     int decimals = 0;
-
-    bool operator==(const FixedFlags&) const = default;
+    // The value is an amount in 万.
+    bool inTenThousands = false;
+    UnitNames names = UnitNames::kChinese;
 };
 
-// Value / divisor in exactly so many bytes. What is too wide shows its beginning, but a number without flags
-// is told in 万 or 亿. A divisor below 1 counts as 1.
+// Value / divisor in exactly so many bytes, cut off behind its last decimal. A divisor below 1 counts as 1.
 std::string FormatFixedPoint(int64_t value, int divisor, int width, FixedFlags flags = {});
 
 struct DecimalFlags {
@@ -35,12 +41,12 @@ struct DecimalFlags {
     bool plus = false;
     // The value is an amount in 万.
     bool inTenThousands = false;
+    UnitNames names = UnitNames::kChinese;
 };
 
 // As wide as it is. What is rounded to 0 has no minus.
 std::string RoundedText(double value, int decimals, bool plus = false);
-// A real in exactly so many bytes, with its minus. What is too wide gives up decimals, and then is told in 万
-// or 亿.
+// A real in exactly so many bytes, rounded and with its minus.
 std::string DecimalText(double value, int width, DecimalFlags flags = {});
 // Of an amount in 万, whose fraction isn't shown.
 std::string TenThousandsText(double tenThousands, int width);
@@ -64,12 +70,14 @@ std::string PriceChangeText(int32_t price, int32_t reference, PriceScale scale, 
 // Of packed volumes, in lots of so many shares; Hong Kong's in shares.
 std::string CurrentVolumeText(uint32_t volume, int lot, StockRef stock, NumberFormat format);
 std::string TotalVolumeText(uint32_t volume, int lot, StockRef stock, NumberFormat format);
+// A past volume of any size, in lots; Hong Kong's is told in shares.
+std::string LotsText(double lots, int lot, StockRef stock, NumberFormat format);
 std::string VolumeSignedText(int32_t volume, int lot, bool inHundreds, StockRef stock, NumberFormat format);
 
 // With its unit, in 8 cells.
 std::string AmountRealText(float value);
 // Of an amount in hundreds, unless the format says otherwise.
-std::string NumberRealText(float amount, StockRef stock, NumberFormat format);
+std::string NumberRealText(double amount, StockRef stock, NumberFormat format);
 // In 万, Hong Kong's with its unit.
 std::string AmountFloatText(float amount, StockRef stock);
 std::string Real92Text(double value);

@@ -4,8 +4,10 @@
 
 #include <climits>
 #include <cmath>
+#include <random>
 #include <source_location>
 
+#include "common/volume.h"
 #include "terminal/core/tables/test_tables.h"
 
 namespace terminal {
@@ -37,17 +39,17 @@ void Check(std::initializer_list<Case> cases) {
 }
 
 TEST(NumberText, FixedPoint) {
-    constexpr FixedFlags kPoint{.point = true, .decimals = 2};
-    constexpr FixedFlags kSigned{.sign = Sign::kPlusMinus, .point = true, .decimals = 2};
+    constexpr FixedFlags kPoint{.decimals = 2};
+    constexpr FixedFlags kSigned{.sign = Sign::kPlusMinus, .decimals = 2};
     Check({
-        {FormatFixedPoint(123456, 1000, 7, {.decimals = 2}), "  123,45"},
+        {FormatFixedPoint(123456, 1000, 7, {.point = false, .decimals = 2}), "  123,45"},
         {FormatFixedPoint(123456, 1000, 7, kPoint), " 123.45"},
-        {FormatFixedPoint(10052, 10000, 7, {.decimals = 4}), "  1,0052"},
+        {FormatFixedPoint(10052, 10000, 7, {.point = false, .decimals = 4}), "  1,0052"},
         {FormatFixedPoint(7, 1, 5, kPoint), " 7.00"},
         {FormatFixedPoint(750, 500, 5, kPoint), " 1.50"},
         {FormatFixedPoint(-5, 100, 6, kSigned), " -0.05"},
         {FormatFixedPoint(0, 100, 4, kSigned), " 0.0"},
-        {FormatFixedPoint(-5, 100, 4, {.decimals = 2}), " 0,05"},
+        {FormatFixedPoint(-5, 100, 4, {.point = false, .decimals = 2}), " 0,05"},
         {FormatFixedPoint(INT_MIN, 1, 11, {.sign = Sign::kPlusMinus}), "-2147483648"},
         {FormatFixedPoint(12, 0, 3), " 12"},
         {FormatFixedPoint(12, -10, 3), " 12"},
@@ -59,12 +61,73 @@ TEST(NumberText, FixedPointThatIsTooWide) {
         {FormatFixedPoint(123456, 1, 6), "123456"},
         {FormatFixedPoint(1234567, 1, 6), " 123万"},
         {FormatFixedPoint(1234567, 1, 5), "123万"},
-        {FormatFixedPoint(1234567, 1, 4), "1234"},
-        {FormatFixedPoint(123, 1, 2), "12"},
+        {FormatFixedPoint(1234567, 1, 4), "1.2M"},
+        {FormatFixedPoint(12'345'678, 1, 4, {.point = false}), "12\203M"},
+        {FormatFixedPoint(123, 1, 2), "**"},
         {FormatFixedPoint(1234567, 10, 6, {.decimals = 1}), "123456"},
-        {FormatFixedPoint(1234567, 100, 6, {.point = true, .decimals = 2}), " 12345"},
+        {FormatFixedPoint(1234567, 100, 6, {.decimals = 2}), " 12345"},
+        {FormatFixedPoint(1'746'962'687, 10, 8, {.decimals = 1, .inTenThousands = true}), " 17469亿"},
+        {FormatFixedPoint(123456, 1, 5, {.names = UnitNames::kLatin}), " 123K"},
         {FormatFixedPoint(5, 1, 0), ""},
     });
+}
+
+// What a text says, and what one of its last digit stands for.
+struct ReadNumber {
+    explicit ReadNumber(std::string text) {
+        constexpr std::pair<std::string_view, double> kNames[] = {{"万亿", 1e12}, {"万", 1e4}, {"亿", 1e8},
+                                                                  {"B", 1e9},     {"M", 1e6},  {"K", 1e3}};
+        for (const auto& [name, unit] : kNames) {
+            if (!text.ends_with(name)) continue;
+            text.resize(text.size() - name.size());
+            lastDigit = unit;
+            break;
+        }
+        size_t end = 0;
+        value = std::stod(text, &end) * lastDigit;
+        isWhole = end == text.size();
+        if (const size_t point = text.find('.'); point != text.npos)
+            lastDigit /= std::pow(10, text.size() - point - 1);
+    }
+
+    double value = 0;
+    double lastDigit = 1;
+    bool isWhole = false;
+};
+
+TEST(NumberText, WhatFitsItsCellsIsTrueToItsLastDigit) {
+    std::mt19937 random(20261229);
+    const auto draw = [&](int least, int most) { return std::uniform_int_distribution(least, most)(random); };
+    for (int i = 0; i < 20'000; ++i) {
+        const double size = std::pow(10, std::uniform_real_distribution(0.0, 14.0)(random));
+        const int width = draw(5, 10);
+        const int decimals = draw(0, 3);
+        const auto names = draw(0, 1) == 0 ? UnitNames::kChinese : UnitNames::kLatin;
+        const auto value = std::llround(size);
+        const int divisor = static_cast<int>(std::pow(10, decimals));
+        const struct {
+            std::string text;
+            double value;
+        } made[] = {
+            {FormatFixedPoint(value, divisor, width, {.decimals = decimals, .names = names}),
+             1.0 * value / divisor},
+            {DecimalText(-size, width, {.decimals = decimals, .names = names}), -size},
+            {CurrentVolumeText(common::PackVolume(size), 1, kHkShare, kPlain),
+             common::UnpackVolume(common::PackVolume(size))},
+        };
+        for (const auto& [text, shown] : made) {
+            if (text.starts_with('*')) {
+                EXPECT_GE(std::abs(shown), std::pow(10, width + 7)) << text;
+                continue;
+            }
+            const ReadNumber read(text);
+            EXPECT_TRUE(read.isWhole) << text;
+            EXPECT_LT(std::abs(read.value - shown), read.lastDigit * 1.000001) << text << " for " << shown;
+            EXPECT_NE(read.value, 0) << text << " for " << shown;
+        }
+        EXPECT_EQ(made[0].text.size(), width);
+        EXPECT_EQ(made[1].text.size(), width);
+    }
 }
 
 TEST(NumberText, Prices) {
@@ -83,7 +146,7 @@ TEST(NumberText, Prices) {
         {PriceText(0, {1000, 3}, kBond, kCompact), "   -- "},
         {PriceChangeText(10200, 10000, {1000, 2}, kPlain), "   \0360,20"},
         {PriceChangeText(8500, 10000, {1000, 2}, kTradeList), "  \0371,50"},
-        {PriceChangeText(INT_MAX, -1000, {1000, 0}, kPlain), "\036214748"},
+        {PriceChangeText(INT_MAX, -1000, {1000, 0}, kPlain), "\036214\207万"},
         {PriceChangeText(0, 10000, {1000, 2}, kPlain), "    -- "},
         {PriceChangeText(10000, 10000, {1000, 2}, kPlain), "    -- "},
     });
@@ -111,7 +174,7 @@ TEST(NumberText, TotalVolumes) {
         {TotalVolumeText(0, 100, kBank, kPlain), "    -- "},
         {TotalVolumeText(12'345'678, 100, kIndex, kPlain), "12345678"},
         {TotalVolumeText(12'345'678, 100, kIndex, kPanel), " 1234万"},
-        {TotalVolumeText(3'000'000'000, 100, kIndex, kPlain), "300000万"},
+        {TotalVolumeText(common::PackVolume(3e9), 100, kIndex, kPlain), "300000万"},
         {TotalVolumeText(9999, 100, kIndex, kIndexPanel), "     9999"},
         {TotalVolumeText(12'345'678, 100, kIndex, kIndexPanel), " 1234.6万"},
         {TotalVolumeText(250'000'000, 100, kIndex, kIndexPanel), "    2.5亿"},
@@ -119,7 +182,13 @@ TEST(NumberText, TotalVolumes) {
         {TotalVolumeText(99'999, 100, kHkIndex, kPlain), " 9999900"},
         {TotalVolumeText(1'234'567, 100, kHkIndex, kPanel), "123.45M"},
         {TotalVolumeText(12'345'678, 100, kHkIndex, kPlain), "  1.234B"},
+        {TotalVolumeText(common::PackVolume(5'151'530'000), 100, kHkIndex, kPlain), "515.153B"},
         {TotalVolumeText(0, 100, kHkIndex, kPlain), "    --  "},
+        {LotsText(5'151'530'000, 100, kHkIndex, kPlain), "515.153B"},
+        {LotsText(5'151'530'000, 100, kHkIndex, kPanel), "515.15B"},
+        {LotsText(4e9, 100, kHkShare, kPlain), "400.00B"},
+        {LotsText(29'864'049.9, 100, kIndex, kPlain), "29864049"},
+        {LotsText(29'864'049.9, 100, kIndex, kPanel), " 2986万"},
     });
 }
 
@@ -145,24 +214,24 @@ TEST(NumberText, AmountsOfIndexesAreRoundedOnce) {
         {NumberRealText(3.4567e9, kIndex, kBottomLine), " 3456.7亿"},
         {NumberRealText(1.231e10, kIndex, kPlain), " 1.23万亿"},
         {NumberRealText(1.236e11, kIndex, kPlain), " 12.4万亿"},
-        {NumberRealText(9, kIndex, kChartCursor), "    9000"},
-        {NumberRealText(2.5e5, kIndex, kChartScale), "   2.5亿"},
-        {NumberRealText(1.5e9, kIndex, kChartCursor), "1.50万亿"},
+        {NumberRealText(9000, kIndex, kChartCursor), "    9000"},
+        {NumberRealText(1.5e12, kIndex, kChartCursor), "1.50万亿"},
         {NumberRealText(123499, kIndex, kTrendCursor), "   1234"},
-        {NumberRealText(123499, kHkIndex, kChartScale), "     1234"},
         {NumberRealText(123499, kHkIndex, kBottomLine), "    1234"},
-        {NumberRealText(123499, kHkIndex, kChartCursor), "   12349"},
+        {NumberRealText(123'499'000, kHkIndex, kChartCursor), "   12349"},
+        {NumberRealText(3e12, kHkIndex, kChartCursor), "3000.00B"},
     });
 }
 
 TEST(NumberText, OtherAmounts) {
     Check({
         {NumberRealText(123499, kBank, kPlain), "   1234.9"},
-        {NumberRealText(123499, kBank, kChartCursor), " 12349.9"},
+        {NumberRealText(123'499'000, kBank, kChartCursor), " 12349.9"},
+        {NumberRealText(1'746'962'687'000, kBank, kChartCursor), " 17469亿"},
         {NumberRealText(123499, kBank, kTrendCursor), " 1234.9"},
         {NumberRealText(123499, kHkShare, kBottomLine), "    1234"},
         {NumberRealText(99999, kHkShare, kPlain), "  9999900"},
-        {NumberRealText(12345, kHkShare, kChartCursor), " 12.345M"},
+        {NumberRealText(12'345'000, kHkShare, kChartCursor), " 12.345M"},
         {NumberRealText(2e7, kHkShare, kTrendCursor), " 2.000B"},
         {AmountRealText(9999.9), "    9999"},
         {AmountRealText(12345), "   1.2万"},
@@ -171,7 +240,7 @@ TEST(NumberText, OtherAmounts) {
         {AmountFloatText(5e9, kHkShare), " 5.000B"},
         {AmountFloatText(1234, kHkShare), "   1234"},
         {Real92Text(-12.346), "   -12.35"},
-        {Real92Text(12345678.9), "12345678."},
+        {Real92Text(12345678.9), " 12345679"},
     });
 }
 
@@ -184,7 +253,7 @@ TEST(NumberText, RealsThatAreMissingOrBeyondReason) {
         {NumberRealText(3e38, kHkShare, kPlain), " 1000000B"},
         {AmountRealText(INFINITY), "     -- "},
         {AmountFloatText(NAN, kBank), "    -- "},
-        {AmountFloatText(-3e38, kBank), "-300000"},
+        {AmountFloatText(-3e38, kBank), "*******"},
         {Real92Text(0), "     --  "},
     });
 }

@@ -61,21 +61,8 @@ void Painter::DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef sto
                  Colour::kTotalVolume, QuoteBackground(marked));
 }
 
-void Painter::DrawLots(Point at, Font font, double lots, StockRef stock) {
-    constexpr int kWidth = 7;
-    if (stock.market == kHongKong)
-        return DrawTotalVolume(at, font, common::PackVolume(lots * VolumeOfLot(tables_, stock)), stock,
-                               NumberFormat::kChartCursor);
-    const std::string text =
-        lots == 0 ? Dashes(kWidth) : FormatFixedPoint(static_cast<int64_t>(lots), 1, kWidth);
-    DrawFontText(at, text, font, Colour::kTotalVolume);
-}
-
-void Painter::DrawBarVolume(Point at, Font font, double lots, StockRef stock) {
-    if (stock.HasIndexSlot() && stock.market != kHongKong)
-        DrawAmountReal(at, font, static_cast<float>(lots));
-    else
-        DrawLots(at, font, lots, stock);
+void Painter::DrawLots(Point at, Font font, double lots, StockRef stock, NumberFormat format) {
+    DrawFontText(at, LotsText(lots, LotOf(stock), stock, format), font, Colour::kTotalVolume);
 }
 
 void Painter::DrawVolumeSigned(Point at, Font font, int32_t volume, StockRef stock, bool inHundreds,
@@ -88,7 +75,7 @@ void Painter::DrawAmountReal(Point at, Font font, float value) {
     DrawFontText(at, AmountRealText(value), font, Colour::kTotalVolume);
 }
 
-void Painter::DrawNumberReal(Point at, Font font, float value, StockRef stock, NumberFormat format) {
+void Painter::DrawNumberReal(Point at, Font font, double value, StockRef stock, NumberFormat format) {
     DrawFontText(at, NumberRealText(value, stock, format), font, Colour::kAmount);
 }
 

@@ -95,14 +95,13 @@ public:
     void DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef stock,
                          NumberFormat format = NumberFormat::kPlain);
     // A past volume in lots; Hong Kong's is told in shares.
-    void DrawLots(Point at, Font font, double lots, StockRef stock);
-    // Also in lots. A mainland index has so many that they are shown like an amount.
-    void DrawBarVolume(Point at, Font font, double lots, StockRef stock);
+    void DrawLots(Point at, Font font, double lots, StockRef stock,
+                  NumberFormat format = NumberFormat::kPlain);
     void DrawVolumeSigned(Point at, Font font, int32_t volume, StockRef stock, bool inHundreds,
                           NumberFormat format = NumberFormat::kPlain);
 
     void DrawAmountReal(Point at, Font font, float value);
-    void DrawNumberReal(Point at, Font font, float value, StockRef stock,
+    void DrawNumberReal(Point at, Font font, double value, StockRef stock,
                         NumberFormat format = NumberFormat::kPlain);
     void DrawAmountFloat(Point at, Font font, float value, StockRef stock);
     void DrawReal92(Point at, Font font, double value);

@@ -63,7 +63,7 @@ void PeriodReport::DrawRow(int row, Point at) const {
 
 void PeriodReport::DrawVolume(Point at, double volume) const {
     const double lots = volume * ScaleOf(Period(), Stock().market).lots;
-    terminal_.paint.DrawBarVolume(at, Font::k16, lots, Stock());
+    terminal_.paint.DrawLots(at, Font::k16, lots, Stock());
 }
 
 }  // namespace terminal

@@ -37,12 +37,14 @@ TEST_F(SecurityPages, ATradeTellsItsVolumeAndItsSide) {
         return screen.GetPicture().ReadTexts({262, top, 318, top + 15});
     };
     const std::tuple<const char*, Colour> told[] = {
-        {"200", Colour::kFall}, {"300", Colour::kRise}, {"", Colour::kFall}, {"250万", Colour::kLevel}};
+        {"200", Colour::kFall}, {"300", Colour::kRise}, {"999万", Colour::kFall}, {"250万", Colour::kLevel}};
     for (int i = 0; i < 4; ++i) {
         const auto& [volume, colour] = told[i];
         EXPECT_THAT(volumes(i).front().text, HasSubstr(volume)) << i;
         EXPECT_EQ(volumes(i).front().colour, terminal.paint.ColourOf(colour)) << i;
     }
+    // It takes a cell more, and covers no price.
+    EXPECT_THAT(Row(2, 320), HasSubstr("10.02 1999万"));
 }
 
 TEST_F(SecurityPages, TheLastPageIsShownAgainOnlyWhenItIsNew) {
@@ -120,6 +122,12 @@ TEST_F(SecurityPages, TheReportHasTheBarsOfItsChart) {
     EXPECT_THAT(Row(0), ::testing::AllOf(HasSubstr("20240305"), HasSubstr("12345")));
     Open(kStockPeriodReportCode, kBank, static_cast<int>(BarPeriod::kWeek));
     EXPECT_THAT(screen.Text(), ::testing::AllOf(HasSubstr("周线报表"), HasSubstr("10均价")));
+
+    Quote& index = *tables.ChangeQuote(kShanghaiIndex);
+    index.high = index.low = index.last = 10'000;
+    index.volume = 29'864'049;
+    Open(kIndexPeriodReportCode, kShanghaiIndex);
+    EXPECT_THAT(Row(0), HasSubstr("29864049"));
 }
 
 TEST_F(SecurityPages, ExRightsDataTellEachEvent) {

@@ -9,6 +9,7 @@ namespace {
 
 constexpr Point kUnitAt{560, 7};
 constexpr int kVolumeCells = 5;
+constexpr int64_t kWideVolume = 10'000'000;
 constexpr int kMostTrades = 99;
 
 }  // namespace
@@ -50,11 +51,13 @@ void TradeDetails::DrawNotes() const {
 }
 
 void TradeDetails::DrawTrade(Point at, const TickRecord& trade, const TickRecord& before) const {
-    DrawPrice({at.x + 148, at.y}, trade.bid);
-    DrawPrice({at.x + 205, at.y}, trade.ask);
     const double volume = ScaledVolumeToReal(ScaledVolumeDiff(trade.volume, before.volume));
-    DrawText({at.x + 262, at.y},
-             FormatFixedPoint(static_cast<int64_t>(volume / Category().tradingUnit), 1, kVolumeCells),
+    const auto lots = static_cast<int64_t>(volume / Category().tradingUnit);
+    // A great one needs a cell more, for which the price of the ask moves over its own blank first cells.
+    const bool isWide = lots >= kWideVolume;
+    DrawPrice({at.x + (isWide ? 194 : 205), at.y}, trade.ask);
+    DrawPrice({at.x + 148, at.y}, trade.bid);
+    DrawText({at.x + (isWide ? 254 : 262), at.y}, FormatFixedPoint(lots, 1, kVolumeCells + isWide),
              ColourOfSign(SideOfPrice(trade.price, before.bid, before.ask)));
     DrawText({at.x + 303, at.y}, TradesText(TradesIn(terminal_.side, Stock(), trade, before), kMostTrades),
              platform::kLightGrey);

@@ -136,7 +136,14 @@ void DrawFigure(Painter& paint, Point at, double figure, const FigureLook& look,
     std::string text = Dashes(width);
     if (std::isfinite(figure) && (figure != 0 || !look.isMissingAtZero)) {
         text = DecimalText(shown, width - 1, look.digits);
-        text.insert(look.isInPercent ? text.end() : text.begin(), look.isInPercent ? '%' : ' ');
+        if (text.ends_with("万亿")) {
+            // That leaves room for one digit, so the figure takes the free cell too, and moves off a little.
+            constexpr int kGap = 4;
+            text = DecimalText(shown, width, look.digits);
+            at.x += kGap;
+        } else {
+            text.insert(look.isInPercent ? text.end() : text.begin(), look.isInPercent ? '%' : ' ');
+        }
     }
     paint.DrawFontText(at, text, Font::k16, look.colour.value_or(ColourOfSign(shown)), background);
 }

@@ -82,6 +82,13 @@ TEST_F(RankingListTest, EachRanksByItsFigure) {
     EXPECT_EQ(context.code, MakeCode(kRankingGroup, 1));
 }
 
+TEST_F(RankingListTest, ATrillionKeepsItsDigitsAndItsDistance) {
+    MakeShares(2);
+    Trade(0, 1'745).amount = 1.45e12f;
+    Open(8);
+    EXPECT_THAT(Row(0), testing::EndsWith(" 14500亿"));
+}
+
 TEST_F(RankingListTest, RowsFollowTheirQuotesAndTheCursorItsStock) {
     MakeShares(30);
     Open(1);

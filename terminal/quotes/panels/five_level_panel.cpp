@@ -45,8 +45,7 @@ constexpr int kLinkedBeforeTotals = 3;
 constexpr int kCountOffset = 56;
 
 void DrawTenThousands(const CellScene& scene, Point at, float amount) {
-    scene.paint.DrawFontText(at, FormatFixedPoint(Truncated(amount / 1e4), 1, kValueCells), kFont,
-                             Colour::kAmount);
+    scene.paint.DrawFontText(at, TenThousandsText(amount / 1e4, kValueCells), kFont, Colour::kAmount);
 }
 
 common::IndexMembers MembersOf(const CellScene& scene) { return scene.quote.record.index.members; }

@@ -11,9 +11,9 @@ namespace {
 
 constexpr int kWan = 10000;
 
-void DrawUpTo(Painter& paint, Point end, std::string_view text, Ink ink, Ink background) {
-    paint.DrawFontText({end.x - CellWidth(Font::k16) * static_cast<int>(text.size()), end.y}, text, Font::k16,
-                       ink, background);
+void DrawUpTo(Painter& paint, Point end, std::string_view text, Ink ink, Ink background, int spacing = 0) {
+    const int width = (CellWidth(Font::k16) + spacing) * static_cast<int>(text.size());
+    paint.DrawFontText({end.x - width, end.y}, text, Font::k16, ink, background, spacing);
 }
 
 void DrawSideVolume(Painter& paint, Point at, uint32_t packed, int sign, StockRef stock,
@@ -30,19 +30,24 @@ void DrawRow(Terminal& terminal, StockRef stock, const TickLayout& layout, int y
     paint.DrawTimeHHMM({layout.timeX, y}, Font::k16, layout.timeColour, ClockMinuteOf(tick, category.periods),
                        layout.format);
 
+    // Three digits stand closer, and what is in front of them gives way a little.
+    const std::string trades = TradesText(TradesIn(terminal.side, stock, tick, before), layout.mostTrades);
+    const int shift = trades.size() > 2 ? CellWidth(Font::k16) / 2 : 0;
+    const int sideX = layout.sideX - shift;
+
     // In a narrow row the price lies over the first cells of the volume's field.
     const uint32_t volume = ScaledVolumeDiff(tick.volume, before.volume);
     const auto lots = static_cast<int64_t>(ScaledVolumeToReal(volume) / category.tradingUnit);
     const bool isTooWide = IsCompact(layout.format) && lots >= kWan;
-    if (!isTooWide) paint.DrawCurrentVolume({layout.volumeX, y}, Font::k16, volume, stock, layout.format);
+    if (!isTooWide)
+        paint.DrawCurrentVolume({layout.volumeX - shift, y}, Font::k16, volume, stock, layout.format);
     paint.DrawPrice({layout.priceX, y}, Font::k16, tick.price, terminal.tables.QuoteOf(stock).prevClose,
                     category.priceUnit, stock, layout.format);
-    if (isTooWide) DrawNarrowLots(paint, {layout.sideX, y}, lots);
+    if (isTooWide) DrawNarrowLots(paint, {sideX, y}, lots);
 
-    DrawTradeSide(paint, {layout.sideX, y}, tick.price, before.bid, before.ask);
-    DrawUpTo(paint, {layout.tradesEnd, y},
-             TradesText(TradesIn(terminal.side, stock, tick, before), layout.mostTrades),
-             platform::kLightGrey, Colour::kBackground);
+    DrawTradeSide(paint, {sideX, y}, tick.price, before.bid, before.ask);
+    DrawUpTo(paint, {layout.tradesEnd, y}, trades, platform::kLightGrey, Colour::kBackground,
+             shift > 0 ? -1 : 0);
 }
 
 }  // namespace
@@ -64,13 +69,9 @@ void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout) {
 }
 
 void DrawNarrowLots(Painter& paint, Point end, int64_t lots) {
-    std::string text = std::to_string(lots);
-    if (lots >= kWan) {
-        text = std::to_string(lots / kWan);
-        if (text.size() == 1) text += SmallDigits(std::to_string(lots * 10 / kWan % 10));
-        text += "万";
-    }
-    DrawUpTo(paint, end, text, Colour::kCurrentVolume, kNoBackground);
+    constexpr int kCells = 4;
+    DrawUpTo(paint, end, FormatFixedPoint(lots, 1, kCells, {.point = false}), Colour::kCurrentVolume,
+             kNoBackground);
 }
 
 }  // namespace terminal

@@ -23,7 +23,7 @@ struct TickLayout {
     int priceX = 0;
     int volumeX = 0;
     int sideX = 0;
-    // Behind their two cells; a third digit takes the place of the side.
+    // Behind their two cells.
     int tradesEnd = 0;
     // More trades in a tick show as two diamonds.
     int mostTrades = 0;
@@ -31,8 +31,7 @@ struct TickLayout {
 
 void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout);
 
-// A volume that ends in front of this point, on a cleared ground. The narrow layouts have four cells for it,
-// so one of five digits is told in 万.
+// A volume that ends in front of this point, on a cleared ground. The narrow layouts have four cells for it.
 void DrawNarrowLots(Painter& paint, Point end, int64_t lots);
 
 }  // namespace terminal

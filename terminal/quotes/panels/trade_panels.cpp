@@ -52,8 +52,9 @@ struct QueueLayout {
 };
 constexpr QueueLayout kBidQueue{"买一", 4, 36, 106, 146, {3, 352, 194, 440}, Colour::kRise};
 constexpr QueueLayout kAskQueue{"卖一", 197, 229, 300, 340, {196, 352, 388, 440}, Colour::kFall};
+constexpr int kOrderCells = 5;
 // From the corner of a grid.
-constexpr Point kFirstOrder{3, 1};
+constexpr Point kFirstOrderEnd{35, 1};
 
 void DrawTicksFrame(Painter& paint) {
     paint.ClearRect(kTicksArea);
@@ -114,11 +115,16 @@ void DrawQueue(Terminal& terminal, StockRef stock, const QueueLayout& layout, co
 
     paint.ClearRect(layout.grid);
     const int count = std::min({queue.orderCount, static_cast<int>(queue.volumes.size()), kMostQueueOrders});
-    for (int i = 0; i < count; ++i)
-        paint.DrawFontText({layout.grid.left + kFirstOrder.x + kQueueColumnWidth * (i % kQueueColumns),
-                            layout.grid.top + kFirstOrder.y + kQueueRowHeight * (i / kQueueColumns)},
-                           common::Format("%4d", queue.volumes[i] / category.tradingUnit), Font::k8,
-                           layout.colour);
+    for (int i = 0; i < count; ++i) {
+        const std::string lots = FormatFixedPoint(queue.volumes[i] / category.tradingUnit, 1, kOrderCells,
+                                                  {.names = UnitNames::kLatin});
+        // A column has room for all cells only when they stand closer.
+        const int spacing = lots.starts_with(' ') ? 0 : -1;
+        const int end = layout.grid.left + kFirstOrderEnd.x + kQueueColumnWidth * (i % kQueueColumns);
+        paint.DrawFontText({end - (CellWidth(Font::k8) + spacing) * kOrderCells,
+                            layout.grid.top + kFirstOrderEnd.y + kQueueRowHeight * (i / kQueueColumns)},
+                           lots, Font::k8, layout.colour, kNoBackground, spacing);
+    }
 }
 
 void DrawQueuesFrame(Painter& paint) {

@@ -17,7 +17,7 @@ protected:
     TradePanelsTest() {
         PutBankTicks(tables);
         service.trades = {0, {{kSecond, 10240, 500}, {kSecond, 10250, 1'000'000}, {kSecond + 1, 9990, 100}}};
-        service.queues = {{10240, 120, std::vector<int32_t>(50, 300)}, {10260, 2, {100, 123'400, 700}}};
+        service.queues = {{10240, 120, std::vector<int32_t>(50, 300)}, {10260, 3, {100, 123'400, 700}}};
     }
 
     void DrawBoth(const PanelCommand& command) {
@@ -35,7 +35,7 @@ TEST_F(TradePanelsTest, TicksStandBesideTheSingleTrades) {
     EXPECT_EQ(screen.Text({392, 308, 528, 324}), "外 7345 内3000万");
     EXPECT_EQ(screen.Text(kTickRows),
               "09.30 10.05 12↑99\n"
-              "11.30 10.04 3100\n"
+              "11.30 10.04 3↓100\n"
               "13.01 10.10 -- ↓ -\n"
               "13.02 9.90 1.2万↑◆◆\n"
               "15.00 10.25 12万◆ 5");
@@ -56,9 +56,14 @@ TEST_F(TradePanelsTest, WidePricesLeaveOnlyTheSecondsOfATime) {
 
 TEST_F(TradePanelsTest, QueuesShowTheFirstFiftyOrdersOfTheSidesThatTheQuoteHas) {
     queues.DrawOrderQueuePanel(kFull, kBank);
-    EXPECT_EQ(screen.Text({3, 336, 388, 350}), "买一 10.24 笔数 120 卖一 10.26 笔数 2");
+    EXPECT_EQ(screen.Text({3, 336, 388, 350}), "买一 10.24 笔数 120 卖一 10.26 笔数 3");
     EXPECT_EQ(std::ranges::count(screen.Text({3, 352, 194, 440}), '3'), 50);
-    EXPECT_EQ(screen.Text({196, 352, 388, 440}), "1 1234");
+    EXPECT_EQ(screen.Text({196, 352, 388, 440}), "1 1234    7");
+
+    service.queues->ask = {10260, 3, {1'000'000, 1'000'000, 123'456'700}};
+    queues.DrawOrderQueuePanel(kFull, kBank);
+    const char* const orders[] = {"10000", "10000", "1.23M"};
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(screen.Text({196 + 38 * i, 352, 233 + 38 * i, 440}), orders[i]);
 
     TradeBank(tables).bids[0] = {};
     queues.DrawOrderQueuePanel({}, kBank);
