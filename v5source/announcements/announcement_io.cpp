@@ -1,6 +1,6 @@
 #include "v5source/announcements/announcement_io.h"
 
-#include "common/text.h"
+#include "common/text_converter.h"
 #include "common/wire/gateway_messages.h"
 
 namespace v5 {
@@ -85,7 +85,7 @@ void MAnnouncementIO::Write(Bytes message) {
         return;
     }
     resolver_.Resolve(common::FieldText({announcement.newsId, sizeof(announcement.newsId)}),
-                      common::FromUtf8(common::FieldText(common::TextOf(text))));
+                      common::ToGbk(common::FieldText(common::TextOf(text))));
 }
 
 }  // namespace v5
