@@ -24,7 +24,7 @@ TEST(TextConverter, FilesGetNoCharacterBeyondGbk) {
         // Half a character in front of a letter and at the end, and bytes that begin none.
         {"\xE6\xB7"
          "A\x80\xFF\xF0\x9F\x98",
-         "?A??" "?"},
+         "?A???"},
     };
     for (const auto& [unicode, gbk] : cases) EXPECT_EQ(ToUtf8(ToGbk(unicode)), ToUtf8(gbk)) << unicode;
 }
