@@ -1,17 +1,25 @@
-// Converts texts from one encoding to another, many of them without allocating. Used by one thread at a time.
+// Converts texts from one encoding to another.
 #pragma once
 
 #include <iconv.h>
 
+#include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 
 namespace common {
+
+// Unicode as files and wires get it, where a character has one byte or two: the nearest character stands for
+// one that GBK lacks, or a question mark, as for bytes that are no text. common/text.h has the conversion
+// that can be turned back.
+std::string ToGbk(std::string_view utf8);
 
 // With the characters that GBK lacks.
 constexpr char kGbkEncoding[] = "GB18030";
 constexpr char kUtf8Encoding[] = "UTF-8";
 
+// Allocates nothing for a text. Used by one thread at a time.
 class TextConverter {
 public:
     TextConverter(const char* from, const char* to);
@@ -20,8 +28,8 @@ public:
     ~TextConverter();
 
     // The bytes written: whole characters, as many as the buffer holds. Bytes that are no text stay as they
-    // are.
-    size_t Convert(std::string_view text, std::span<char> converted);
+    // are. From UTF-8 they may have a substitute, one for what begins as a character.
+    size_t Convert(std::string_view text, std::span<char> converted, std::optional<char> substitute = {});
 
 private:
     const iconv_t converter_;

@@ -15,6 +15,8 @@ public:
 
     virtual size_t RecordSize() const = 0;
     virtual size_t GetCount() const = 0;
+    // How many have room.
+    virtual size_t GetCapacity() const { return GetCount(); }
     // Whole records from a position on, as many as there are and fit. Gives their number.
     virtual size_t CopyRecords(size_t first, common::MutableBytes out) const = 0;
     // True for a short table that every request gets from its start, and whole or not at all.

@@ -36,7 +36,7 @@ public:
         const engine::MLocalSection hold(&section_);
         return records_.size();
     }
-    size_t GetCapacity() const {
+    size_t GetCapacity() const override {
         const engine::MLocalSection hold(&section_);
         return records_.capacity();
     }

@@ -1,6 +1,6 @@
 #include "v5source/announcements/announcement_io.h"
 
-#include "common/text.h"
+#include "common/text_converter.h"
 #include "common/wire/gateway_messages.h"
 
 namespace v5 {
@@ -59,7 +59,8 @@ void MAnnouncementIO::Run() {
         arrived_.Wait(kMostWaitMillis);
         // Asked first: what was put before the stop is then seen below.
         isLastPass = thread_.ShouldExit();
-        while (const std::optional<Message> message = TakeMessage()) Write(*message);
+        while (const std::optional<Message> message = TakeMessage())
+            engine::TryWork([&] { Write(*message); }, [&](const char*) { LogLoss(); });
     } while (!isLastPass);
 }
 
@@ -79,13 +80,14 @@ void MAnnouncementIO::Write(Bytes message) {
     ByteReader body(whole.Take(head.length));
     const auto announcement = body.Read<common::GatewayAnnouncement>();
     const Bytes text = body.Take(announcement.textLength);
-    if (!body.Ok()) {
-        host_.Log(common::kDriverWarning, kDriverName,
-                  "<MAnnouncementIO>unknow error occur while process a announcement");
-        return;
-    }
+    if (!body.Ok()) return LogLoss();
     resolver_.Resolve(common::FieldText({announcement.newsId, sizeof(announcement.newsId)}),
-                      common::FromUtf8(common::FieldText(common::TextOf(text))));
+                      common::ToGbk(common::FieldText(common::TextOf(text))));
+}
+
+void MAnnouncementIO::LogLoss() const {
+    host_.Log(common::kDriverWarning, kDriverName,
+              "<MAnnouncementIO>unknow error occur while process a announcement");
 }
 
 }  // namespace v5

@@ -35,6 +35,7 @@ private:
     void Run();
     std::optional<Message> TakeMessage();
     void Write(common::Bytes message);
+    void LogLoss() const;
 
     const MOptionIO& options_;
     const driverdata::DriverHost& host_;

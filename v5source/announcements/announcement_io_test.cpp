@@ -87,6 +87,8 @@ TEST_F(AnnouncementWriter, MakesItemsOfEachKind) {
         {"GS000003", "\r\n\r\n\r\n一、甲", ""},
         {"GG000001", "主标题：另一", ""},
         {"GG000006", "", ""},
+        // Readers take four bytes for two characters.
+        {"GG000007", "1000m²", "[]1000m2"},
         {"GX000001", "主标题：甲", ""},
         {" G000001", "主标题：甲", ""},
     };

@@ -138,7 +138,7 @@ size_t FastDecoder::Decode(Bytes block, uint32_t expectedTemplate, FastHandler& 
     FastTemplate* const expected = FindTemplate(templates_, expectedTemplate);
     if (!expected) return 0;
     Forget(expected->fields);
-    FastReader reader(block, toGbk_);
+    FastReader reader(block);
     BlockDecoder decoder(reader, templates_, handler);
     size_t whole = 0;
     while (reader.Left() > 0 && decoder.DecodeMessage()) whole = reader.Position();

@@ -1,4 +1,5 @@
-// Decodes blocks of FAST messages: each field is told to a handler as it is read. Nothing is allocated.
+// Decodes blocks of FAST messages: each field is told to a handler as it is read. Only Unicode texts, which
+// quotes don't have, are allocated.
 #pragma once
 
 #include "common/bytes.h"
@@ -33,7 +34,6 @@ public:
 
 private:
     TemplateReader& templates_;
-    common::TextConverter toGbk_{common::kUtf8Encoding, common::kGbkEncoding};
 };
 
 }  // namespace v5

@@ -1,5 +1,7 @@
 #include "v5source/decode/fast_reader.h"
 
+#include "common/text_converter.h"
+
 namespace v5 {
 
 using common::Bytes;
@@ -82,7 +84,7 @@ bool FastReader::ReadText(bool isNullable, FastValue& value) {
 bool FastReader::ReadUnicode(FastValue& value) {
     Bytes bytes;
     if (!ReadBytes(bytes)) return false;
-    value.SetText(common::FieldText(common::TextOf(bytes)), toGbk_);
+    value.SetText(common::ToGbk(common::FieldText(common::TextOf(bytes))));
     return true;
 }
 

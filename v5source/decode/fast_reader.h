@@ -21,7 +21,7 @@ private:
 
 class FastReader {
 public:
-    FastReader(common::Bytes data, common::TextConverter& toGbk) : data_(data), toGbk_(toGbk) {}
+    explicit FastReader(common::Bytes data) : data_(data) {}
 
     size_t Position() const { return data_.Position(); }
     size_t Left() const { return data_.Left(); }
@@ -38,7 +38,6 @@ private:
     common::Bytes TakeStopped(size_t most);
 
     common::ByteReader data_;
-    common::TextConverter& toGbk_;
 };
 
 // A number as the type holds it, extended by its sign, if it has one.

@@ -5,7 +5,6 @@
 #include <string_view>
 
 #include "common/text.h"
-#include "common/text_converter.h"
 
 namespace v5 {
 
@@ -25,9 +24,6 @@ public:
     // Texts are cut at a whole character.
     void SetText(std::string_view gbk) {
         Set(Kind::kText, 0, common::Cut(gbk, sizeof text_).copy(text_, sizeof text_));
-    }
-    void SetText(std::string_view text, common::TextConverter& toGbk) {
-        Set(Kind::kText, 0, toGbk.Convert(text, text_));
     }
 
 private:

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "common/text_converter.h"
 #include "v5source/parameters/xml_document.h"
 
 namespace v5 {
@@ -45,7 +46,7 @@ bool IsAttribute(const XmlElement& element, std::string_view attribute, std::str
 void ReadInitialValue(const XmlElement& element, FastField& field) {
     const std::string text = element.GetAttribute("value");
     if (field.type == FastType::kText || field.type == FastType::kUnknown)
-        return field.dictionary.SetText(common::FromUtf8(text));
+        return field.dictionary.SetText(common::ToGbk(text));
     const int64_t number = std::strtoll(text.c_str(), nullptr, 10);
     const bool isUnset = number == 0 && field.operation == FastOperator::kIncrement;
     field.dictionary.SetNumber(isUnset ? 1 : number);

@@ -75,13 +75,15 @@ int32_t PushCode(const Call& call, std::string_view code) {
 }
 
 int32_t PushData(const Call& call) {
+    constexpr const char* kNotServing = "驱动无法对外服务";
     const std::string_view what = call.words.empty() ? "" : call.words[0];
     const bool isIndex = common::EqualNoCase(what, "index"), isStock = common::EqualNoCase(what, "stock");
-    if (!what.empty() && !isIndex && !isStock) return PushCode(call, what);
     MProcessIO& store = call.work.store;
+    if (!store.IsReady()) return End(call.answer, kNotServing);
+    if (!what.empty() && !isIndex && !isStock) return PushCode(call, what);
     const bool isDone =
         (isStock || store.PushAgain(QuoteItem::kIndex)) && (isIndex || store.PushAgain(QuoteItem::kStock));
-    if (!isDone) return End(call.answer, "驱动无法对外服务");
+    if (!isDone) return End(call.answer, kNotServing);
     store.FlushPushPools();
     return End(call.answer, "执行推送完毕。");
 }
@@ -233,9 +235,7 @@ int32_t MDosCommandControl::Execute(int32_t command, const char* const* words, i
     if (!known) return kDone;
     if (known->usage && all.size() != known->words) return Refuse(answer, known->usage, known->usageResult);
     if (known->needsCode && !IsValidCode(all[0])) return Refuse(answer, "无效的股票代码\n", kNoCode);
-    // Before the first load the tables are empty.
-    std::shared_ptr<const DayTables> day = work->store.GetDay();
-    if (!day) day = std::make_shared<DayTables>();
+    const std::shared_ptr<DayTables> day = work->store.GetDay();
     return known->run({*work, *day, all, answer});
 }
 

@@ -148,8 +148,10 @@ TEST_F(SourceConsole, PushesRecordsOneByOne) {
 
     work->Stop();
     listener.TakePushes();
-    Run("pushdata");
-    EXPECT_EQ(answer, "驱动无法对外服务.");
+    for (const char* line : {"pushdata", "pushdata 000001"}) {
+        Run(line);
+        EXPECT_EQ(answer, "驱动无法对外服务.") << line;
+    }
     EXPECT_EQ(listener.TakePushes(), "");
 }
 

@@ -43,6 +43,9 @@ Result DriverWork::StartStore() {
     constexpr Result kNoPatterns = -2, kNoSaveThread = -11;
     // Each load of a day reads them anew.
     if (!MNameCodeExTable().Load(options, host_)) return kNoPatterns;
+    // The operator sees the market before its securities are known.
+    holidays.Reload();
+    OpenMarket(options, holidays, host_, *store.GetDay());
     const Result result = saveThread_.Start(
         "实时文件保存线程", [this] { RunSaveThread(); }, true);
     if (!Failed(result)) return engine::kSuccess;
@@ -54,13 +57,18 @@ void DriverWork::RunSaveThread() {
     constexpr int kPauseMillis = 1000;
     constexpr uint64_t kSaveMillis = 60'000;
     uint64_t savedAt = platform::PacedMillis();
-    while (platform::Sleep(kPauseMillis) && !saveThread_.ShouldExit()) {
+    const auto pass = [&] {
         if (platform::PacedMillis() - savedAt > kSaveMillis) {
             savedAt = platform::PacedMillis();
             if (IsSaveTime()) SaveSnapshots(*store.GetDay(), options.realtimeFolder, host_);
         }
         store.RepushAtClose();
-    }
+    };
+    while (platform::Sleep(kPauseMillis) && !saveThread_.ShouldExit())
+        engine::TryWork(pass, [&](const char* error) {
+            host_.Log(common::kDriverInfo, "MProcessIO", "savethreadfunc线程%s",
+                      error ? common::Format("线程发生异常[%s]", error).c_str() : "发生未知异常");
+        });
 }
 
 bool DriverWork::IsSaveTime() const {

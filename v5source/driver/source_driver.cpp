@@ -106,9 +106,7 @@ void SourceDriver::GetDriverStatusInfo(common::DriverStatusInfo& status) const {
     status.marketState = static_cast<uint8_t>(serving);
     status.serverState = static_cast<int8_t>(serving);
     status.secondsSinceStart = startTime_.load().SecondsSince();
-    const std::shared_ptr<DayTables> day = work->store.GetDay();
-    if (!day) return;
-    DescribeMarket(*day, status);
+    DescribeMarket(*work->store.GetDay(), status);
     status.secondsSinceIndex = static_cast<uint32_t>(work->store.GetIndexAge().GetMillis() / 1000);
 }
 
@@ -125,8 +123,8 @@ common::DriverNewStatusInfo SourceDriver::GetNewDriverStatusInfo() const {
     status.resetTime = work->store.GetLoadTime().GetTime6();
 
     const std::shared_ptr<DayTables> day = work->store.GetDay();
-    const bool isTrading = day && day->market.IsTradingTime();
-    if (day) DescribeMarket(*day, status);
+    const bool isTrading = day->market.IsTradingTime();
+    DescribeMarket(*day, status);
     if (isTrading) {
         status.millisSinceMarketTime = static_cast<uint32_t>(work->store.GetTimeAge().GetMillis());
         status.millisSinceIndex = static_cast<uint32_t>(work->store.GetIndexAge().GetMillis());

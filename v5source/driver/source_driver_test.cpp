@@ -146,6 +146,22 @@ TEST_F(SourceLibrary, TellsItsState) {
     EXPECT_GE(uint32_t{more.resetTime}, 100000u);
 }
 
+TEST_F(SourceLibrary, TellsOfItsMarketBeforeItsSecuritiesAreKnown) {
+    std::filesystem::remove("stat_20240305.xml");
+    Load();
+    ASSERT_EQ(Begin(), 1);
+    common::DriverStatusInfo status;
+    driver->GetDriverStatusInfo(&status);
+    EXPECT_EQ(uint32_t{status.marketDate}, 20240305u);
+    EXPECT_EQ(int{status.codeCount}, 0);
+    common::DriverBaseInfo info;
+    driver->GetDriverBaseInfo(&info);
+    const char* const words[] = {"print", "marketinfo"};
+    info.console->Execute(1, words, 2);
+    EXPECT_THAT(day.testHost.TakeConsole(), HasSubstr("市场日期:20240305\n"));
+    EXPECT_FALSE(driver->IsDriverWorking());
+}
+
 TEST_F(SourceLibrary, DoesNotStartWithoutTemplates) {
     Load("protocol=STEP\r\n");
     EXPECT_EQ(Begin(), -1);

@@ -40,16 +40,26 @@ Result MClientIO::Start() {
 void MClientIO::Stop() { thread_.Stop(platform::kForever); }
 
 void MClientIO::Run() {
-    constexpr uint32_t kUnwantedMillis = 1000;
+    const auto tell = [&](const char*) {
+        host_.Log(common::kDriverWarning, kDriverName, "<MClientIO>unknow error occur while receiving data");
+    };
     while (!thread_.ShouldExit()) {
-        if (socket_ != engine::kNoSocket)
-            Serve();
-        else if (!IsWanted())
-            engine::MThread::Sleep(kUnwantedMillis);
-        else if (Failed(Connect()))
-            engine::MThread::Sleep(kPauseMillis);
+        if (engine::TryWork([&] { Pass(); }, tell)) continue;
+        // What was read and not handed on is lost. The gateway tells it to a new connection.
+        engine::TryWork([&] { Disconnect(Reason::kBroken); }, tell);
+        engine::MThread::Sleep(kPauseMillis);
     }
     Disconnect(Reason::kWanted);
+}
+
+void MClientIO::Pass() {
+    constexpr uint32_t kUnwantedMillis = 1000;
+    if (socket_ != engine::kNoSocket)
+        Serve();
+    else if (!IsWanted())
+        engine::MThread::Sleep(kUnwantedMillis);
+    else if (Failed(Connect()))
+        engine::MThread::Sleep(kPauseMillis);
 }
 
 Result MClientIO::Connect() {

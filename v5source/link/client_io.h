@@ -51,6 +51,7 @@ private:
     enum class Reason { kWanted, kPeerClosed, kBroken };
 
     void Run();
+    void Pass();
     bool IsWanted() const { return keepsConnected_ || options_.IsInAnnouncementWindow(); }
     engine::Result Connect();
     void Disconnect(Reason reason);

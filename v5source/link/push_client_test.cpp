@@ -84,6 +84,21 @@ TEST_F(GatewayLink, BeginsAnewBehindACutMessage) {
     EXPECT_TRUE(Shows(1100));
 }
 
+TEST_F(GatewayLink, ConnectsAnewWhenWhatCameIsLost) {
+    struct FailingParser final : GatewayParser {
+        using GatewayParser::GatewayParser;
+        void TakeMessages(common::Bytes&) override { throw 0; }
+    } failing(store);
+    PushClient client(options, host, failing);
+    ASSERT_EQ(client.Start(), engine::kSuccess);
+    gateway.Accept();
+    gateway.Send(TestQuote(10));
+    EXPECT_TRUE(gateway.SeesTheEnd());
+    EXPECT_TRUE(Logs("2 sendarix: <MClientIO>unknow error occur while receiving data"));
+    gateway.Close();
+    EXPECT_NE(gateway.Accept(), "");
+}
+
 TEST_F(GatewayLink, LeavesTheStreamUnreadWhileItIsHeld) {
     Begin();
     gateway.Accept();

@@ -64,14 +64,21 @@ void MVDEIO::Run() {
     uint64_t stepAt = 0;
     uint64_t scanAt = platform::PacedMillis() + kScanMillis;
     while (!thread_.ShouldExit()) {
-        if (platform::PacedMillis() >= stepAt) {
-            stepAt = platform::PacedMillis() + kStepMillis;
-            Step();
-        }
-        if (platform::PacedMillis() >= scanAt) {
-            scanAt = platform::PacedMillis() + kScanMillis;
-            ScanBToHShares();
-        }
+        const auto pass = [&] {
+            if (platform::PacedMillis() >= stepAt) {
+                stepAt = platform::PacedMillis() + kStepMillis;
+                Step();
+            }
+            if (platform::PacedMillis() >= scanAt) {
+                scanAt = platform::PacedMillis() + kScanMillis;
+                ScanBToHShares();
+            }
+        };
+        const auto tell = [&](const char* error) {
+            host_.Log(common::kDriverInfo, kDriverName, "VDE流程控制线程发生%s",
+                      error ? common::Format("异常[%s]", error).c_str() : "未知异常");
+        };
+        if (!engine::TryWork(pass, tell)) hold_.reset();
         pause.Wait(wait);
     }
 }

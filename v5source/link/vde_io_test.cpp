@@ -99,6 +99,21 @@ TEST_F(FlowControl, BeginsAnewOnRequest) {
     EXPECT_TRUE(Shows(1200));
 }
 
+TEST_F(FlowControl, GoesOnWhenMemoryIsShortWhileItLoads) {
+    common::DriverHostBlock block = files.testHost.Block();
+    static std::atomic<bool> isShort;
+    isShort = true;
+    block.reset = [](uint8_t, uint16_t) { return isShort.exchange(false) ? throw std::bad_alloc() : 1; };
+    const driverdata::DriverHost host(common::kShenzhenL1Market, block);
+    MVDEIO link(files.options, holidays, host, store, announcements, templates);
+    ASSERT_EQ(link.Start(), engine::kSuccess);
+    gateway.Accept();
+    EXPECT_TRUE(Logs("1 sendarix: VDE流程控制线程发生异常[std::bad_alloc]"));
+    ASSERT_TRUE(Serves());
+    gateway.Send(TestQuote(10));
+    EXPECT_TRUE(Shows(1000));
+}
+
 // The gateway sends its first state only once to each connection.
 TEST_F(FlowControl, ConnectsAnewWhenTheDayCameLate) {
     std::filesystem::remove("stat_20240305.xml");

@@ -130,7 +130,6 @@ void DayLoader::AddDelisted(NewDay& day) const {
 
 bool DayLoader::ApplyClosingPrices(MProcessIO& store) {
     const std::shared_ptr<DayTables> day = store.GetDay();
-    if (!day) return false;
     if (day->hasClosingPrices) return true;
     const std::string path = ParameterFilePath(options_, day->market.GetBlock().date, "cashsecurityclosemd");
     XmlDocument file;

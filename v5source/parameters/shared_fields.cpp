@@ -1,6 +1,7 @@
 #include "v5source/parameters/shared_fields.h"
 
 #include "common/text.h"
+#include "common/text_converter.h"
 #include "v5source/parameters/parameter_file.h"
 
 namespace v5 {
@@ -22,7 +23,7 @@ FundLetter FundLetterOf(int type) {
     return type == 26 ? kUnlistedFund : kNoFund;
 }
 
-std::string ReadSymbol(XmlElement& element) { return common::FromUtf8(element.FindText("Symbol")); }
+std::string ReadSymbol(XmlElement& element) { return common::ToGbk(element.FindText("Symbol")); }
 
 std::string ReadName(const NewDay& day, std::string_view code, XmlElement& element) {
     const auto own = day.indexNames.find(std::string(code));

@@ -88,10 +88,7 @@ std::shared_ptr<DayTables> MProcessIO::GetDay() const {
     return day_;
 }
 
-uint32_t MProcessIO::GetMarketTime() const {
-    const std::shared_ptr<DayTables> day = GetDay();
-    return day ? day->market.GetMarketTime() : 0;
-}
+uint32_t MProcessIO::GetMarketTime() const { return GetDay()->market.GetMarketTime(); }
 
 void MProcessIO::PutDay(std::shared_ptr<DayTables> day) {
     OpenToHost(*day);
@@ -108,7 +105,7 @@ void MProcessIO::PutDay(std::shared_ptr<DayTables> day) {
 
 void MProcessIO::OnStockRecord(StockSnapshotL1Record record) {
     const std::shared_ptr<DayTables> day = GetDay();
-    if (!day || IsEmpty(record)) return;
+    if (IsEmpty(record)) return;
     const Change change = day->stocks.EditByCode(CodeOf(record), [&](StockSnapshotL1Record& known) {
         if (record.day.prevClose == 0) record.day.prevClose = known.day.prevClose;
         known = record;
@@ -133,7 +130,7 @@ void MProcessIO::TakeStatistics(DayTables& day, const IndexRecord& statistics) {
 
 void MProcessIO::OnIndexRecord(IndexRecord record, bool hasValue) {
     const std::shared_ptr<DayTables> day = GetDay();
-    if (!day || IsEmpty(record)) return;
+    if (IsEmpty(record)) return;
     indexAge_.Restart();
     const int board = FindBoard(CodeOf(record), &BoardIndex::index);
     const Change change = day->indexes.EditByCode(CodeOf(record), [&](IndexRecord& known) {
@@ -150,8 +147,7 @@ void MProcessIO::OnIndexRecord(IndexRecord record, bool hasValue) {
 }
 
 void MProcessIO::OnRepoRecord(const common::RepoWeightRecord& record) {
-    const std::shared_ptr<DayTables> day = GetDay();
-    if (day && day->repos.UpdateByCode(record) == Change::kChanged)
+    if (GetDay()->repos.UpdateByCode(record) == Change::kChanged)
         repos_.PutData(QuoteItem::kRepoWeight, record);
 }
 
@@ -161,7 +157,7 @@ bool MProcessIO::OnMarketTime(int64_t time) {
     const std::shared_ptr<DayTables> day = GetDay();
     // Only a recording or a rehearsal of the exchange may be of any day.
     const bool isAnyDay = options_.openBroadcast || options_.testFlag;
-    if (!day || (time / kDateUnit != day->market.GetBlock().date && !isAnyDay)) return false;
+    if (time / kDateUnit != day->market.GetBlock().date && !isAnyDay) return false;
     const auto timeOfDay = static_cast<uint32_t>(time % kDateUnit / 1000);
     if (time < 0 || !common::IsTimeOfDay(timeOfDay)) return true;
     timeAge_.Restart();
@@ -184,7 +180,6 @@ void MProcessIO::PushStatus(const DayTables& day) {
 
 void MProcessIO::OnStatus(std::string_view code, std::string_view status, char mark) {
     const std::shared_ptr<DayTables> day = GetDay();
-    if (!day) return;
     common::StockStatusRecord change{};
     const Change nameChange = day->names.EditByCode(code, [&](common::NameCodeRecord& name) {
         status.copy(name.status, sizeof(name.status));
@@ -240,13 +235,13 @@ bool MProcessIO::PushAgain(QuoteItem kind, std::string_view code) {
         PushRecord(kind, table, position);
         return true;
     };
-    return day && (kind == QuoteItem::kIndex ? push(day->indexes) : push(day->stocks));
+    return kind == QuoteItem::kIndex ? push(day->indexes) : push(day->stocks);
 }
 
 void MProcessIO::RepushAtClose() {
     constexpr int kPasses = 3, kPassMillis = 2000;
     const std::shared_ptr<DayTables> day = GetDay();
-    if (!options_.pushClose || !IsReady() || !day || day->closingPushes >= kPasses) return;
+    if (!options_.pushClose || !IsReady() || day->closingPushes >= kPasses) return;
     const uint32_t time = day->market.GetMarketTime();
     if (time <= kClosingStateFrom || time >= kClosingStateUntil) return;
     if (!PushAgain(QuoteItem::kIndex) || !PushAgain(QuoteItem::kStock)) return;

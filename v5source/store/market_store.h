@@ -24,7 +24,7 @@ public:
     Serving GetServing() const { return serving_; }
     bool IsReady() const { return GetServing() == Serving::kReady; }
 
-    // Null before the first load.
+    // Without securities before the first load.
     std::shared_ptr<DayTables> GetDay() const;
     // The new day is whole, its names and categories in their final order and counted; it gets its check code
     // here. Pushes that are still held are of the old one, and fall away.
@@ -70,7 +70,7 @@ private:
     const MOptionIO& options_;
     std::atomic<Serving> serving_ = Serving::kStopped;
     mutable engine::MCriticalSection daySection_;
-    std::shared_ptr<DayTables> day_;
+    std::shared_ptr<DayTables> day_ = std::make_shared<DayTables>();
 
     driverdata::MPushPool quotes_;
     driverdata::MPushPool marks_;

@@ -6,23 +6,23 @@ CDataCenter::CDataCenter(std::unique_ptr<driverdata::CommonTables> marketTables)
     : tables(std::move(marketTables)) {}
 
 void CDataCenter::ReportMemory(engine::MMemoryStat& statistics) const {
-    const auto add = [&](const char* name, const auto& table) {
-        statistics.Register(&table, "数据层", name, [name, &table](std::span<engine::MemoryRecord> records) {
-            const auto bytes = [&](size_t count) {
-                return static_cast<uint32_t>(count * table.RecordSize());
-            };
-            records[0] = {name, bytes(table.GetCapacity()), bytes(table.GetCount())};
-            return 1;
-        });
-    };
-    add("名称码表", tables->names);
-    add("扩展码表", tables->extCodes);
-    add("指数数据", tables->indexes);
-    add("国债利息", tables->bondInterests);
-    add("权证信息", tables->warrants);
-    add("基金净值", tables->fundNavs);
-    add("Cdr创新股票", tables->cdrs);
-    add("加权行情", tables->repos);
+    // The stocks' kind tells the level.
+    constexpr std::pair<common::DriverDataKind, const char*> kNames[] = {
+        {common::kNameCodeData, "名称码表"}, {common::kExtCodeData, "扩展码表"},
+        {common::kStockL1Data, "个股数据"},  {common::kStockL2Data, "个股数据"},
+        {common::kIndexData, "指数数据"},    {common::kBondInterestData, "国债利息"},
+        {common::kWarrantData, "权证信息"},  {common::kFundNavData, "基金净值"},
+        {common::kCdrData, "Cdr创新股票"},   {common::kRepoWeightData, "加权行情"}};
+    for (const auto& [kind, name] : kNames)
+        if (const driverdata::FrameSource* const table = tables->Find(kind))
+            statistics.Register(
+                table, "数据层", name, [name, table](std::span<engine::MemoryRecord> records) {
+                    const auto bytes = [&](size_t count) {
+                        return static_cast<uint32_t>(count * table->RecordSize());
+                    };
+                    records[0] = {name, bytes(table->GetCapacity()), bytes(table->GetCount())};
+                    return 1;
+                });
 }
 
 void CDataCenter::FindFirstStock() {

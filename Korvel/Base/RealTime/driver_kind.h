@@ -63,7 +63,7 @@ struct DriverKind {
     // Pushes that can't be read, and so are passed over.
     std::span<const uint8_t> droppedPushes;
     ClosePushKind closePushes;
-    // Pushes end so many minutes before the last trading period.
+    // The main index ends so many minutes before the last trading period.
     int quietMinutes;
     // Whether a client of this platform version can read a repo push.
     bool (*takesRepos)(uint32_t platformVersion);

@@ -44,7 +44,7 @@ int SecondsOfPushes(const MMarketInfo& market, int quietMinutes, int delaySecond
     constexpr int kGraceSeconds = 20;
     const DriverMarketInfo info = market.GetBlock();
     const common::CalendarTime now = market.GetMarketNow();
-    if (!IsOfToday(info, now)) return kNoPushDue;
+    if (!IsOfToday(info, now)) return 0;
     const int second = now.SecondOfDay() - delaySeconds;
     const int lastSecond = (EndOfDay(info) - quietMinutes) * kMinuteSeconds;
     for (const TradingPeriod period : PeriodsOf(info)) {
@@ -52,7 +52,7 @@ int SecondsOfPushes(const MMarketInfo& market, int quietMinutes, int delaySecond
         if (second >= start && second < std::min(period.end * kMinuteSeconds, lastSecond))
             return second - start;
     }
-    return kNoPushDue;
+    return 0;
 }
 
 bool IsClosed(const MMarketInfo& market, int delaySeconds) {

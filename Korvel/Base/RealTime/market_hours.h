@@ -7,10 +7,9 @@ namespace relay {
 
 // From a quarter of an hour before the first period to a minute after the last one, the breaks too.
 bool IsWorkingHours(const driverdata::MMarketInfo& market);
-// For how many seconds pushes have been due in the present period of the market's day, or kNoPushDue. They
+// For how many seconds pushes have been due in the present period of the market's day; 0 when none are. They
 // are 20 seconds after its start, in the last one until so many minutes before its end, and all is later by
 // the delay.
-constexpr int kNoPushDue = -1;
 int SecondsOfPushes(const driverdata::MMarketInfo& market, int quietMinutes, int delaySeconds);
 // Three minutes after the last period of its day.
 bool IsClosed(const driverdata::MMarketInfo& market, int delaySeconds);

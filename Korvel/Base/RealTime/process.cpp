@@ -225,19 +225,18 @@ void CProcess::PeriodicCheck() {
 void CProcess::CheckPushes() {
     constexpr int kIndexSeconds = 29;
     if (!delay_.IsWorking()) return pushesDue_.Restart();
-    const int due = SecondsOfPushes(center_.tables->market, kind_.quietMinutes, config_.delay);
-    if (due == kNoPushDue) return;
     // The first push comes with the delay too.
     const int64_t sinceStart = pushesDue_.GetMillis() - platform::RealMillis(int64_t{config_.delay} * 1000);
-    const int64_t dueMillis = std::min(sinceStart, platform::RealMillis(int64_t{due} * 1000));
-    const auto secondsOf = [=](const Age& age) {
-        return static_cast<int>(std::min(age.GetMillis(), dueMillis) / 1000);
+    const auto secondsOf = [&](const Age& age, int quietMinutes) {
+        const int64_t due = SecondsOfPushes(center_.tables->market, quietMinutes, config_.delay);
+        return static_cast<int>(std::min({age.GetMillis(), sinceStart, platform::RealMillis(due * 1000)}) /
+                                1000);
     };
-    const int indexSeconds = secondsOf(center_.indexAge);
+    const int indexSeconds = secondsOf(center_.indexAge, kind_.quietMinutes);
     if (indexSeconds > kIndexSeconds)
         LogWithCode(host_, common::kDriverError, kSource, ErrorCode::kReferenceQuote,
                     Format("首商品距最近更新[%d]已经超过30秒", indexSeconds));
-    const int seconds = secondsOf(center_.statusAge);
+    const int seconds = secondsOf(center_.statusAge, 0);
     if (config_.pushTimeout == 0 || seconds <= config_.pushTimeout) return;
     LogWithCode(host_, common::kDriverWarning, kSource, ErrorCode::kPushTimeout,
                 Format("<推送超时>%s市场信息状态%d秒没有推送数据，配置时间[%d]", kind_.marketName, seconds,

@@ -104,5 +104,19 @@ TEST_F(ProcessTimes, ExpectsPushesFromTheStartOfAPeriodOn) {
     EXPECT_TRUE(platform::Eventually([&] { return !next.TakeRequests().empty(); }));
 }
 
+// Only the main index rests then.
+TEST_F(ProcessTimes, ExpectsPushesInTheClosingCallToo) {
+    Start({2024, 3, 5, 14, 57, 10});
+    ASSERT_TRUE(Serves()) << common::ToUtf8(listener.TakeLog());
+    server.TakeRequests();
+    for (int step = 0; step < 3; ++step) {
+        clock.Advance(20'000);
+        ASSERT_TRUE(platform::Eventually([&] { return server.TakeRequests() == "- "; }));
+    }
+    clock.Advance(20'000);
+    EXPECT_TRUE(Logs("切换线路"));
+    EXPECT_EQ(log.find("首商品距最近更新"), log.npos);
+}
+
 }  // namespace
 }  // namespace relay

@@ -11,7 +11,7 @@ constinit const std::array<TableKind, 9> kTablesBeforeStocks = {
                                                                           "国债利息"),
     ListedTable<common::WarrantRecord, &CommonTables::warrants>(common::kWarrantData, "权证信息"),
     ListedTable<common::FundNavRecord, &CommonTables::fundNavs>(common::kFundNavData, "基金净值"),
-    ListedTable<common::ExtCodeRecord, &CommonTables::extCodes>(common::kExtCodeData, "扩展名称码表"),
+    ListedTable<common::ExtCodeRecord, &CommonTables::extCodes>(common::kExtCodeData, "扩展名称代码码表"),
     ListedTable<common::TradingPeriodRecord, &CommonTables::typePeriods>(common::kTradingPeriodData,
                                                                          "历史变更交易时间段"),
     ListedTable<common::CdrRecord, &CommonTables::cdrs>(common::kCdrData, "Cdr和创新股票信息"),

@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <exception>
 #include <functional>
 #include <string>
 
@@ -137,6 +138,24 @@ protected:
 private:
     platform::Thread thread_;
 };
+
+// Does what must not end its thread by an exception, so not for work that calls EndThread. False when it
+// threw: tell then gets the exception's text, null without one, and may fail too.
+template <class Work, class Tell>
+bool TryWork(Work work, Tell tell) {
+    try {
+        try {
+            work();
+            return true;
+        } catch (const std::exception& error) {
+            tell(error.what());
+        } catch (...) {
+            tell(nullptr);
+        }
+    } catch (...) {
+    }
+    return false;
+}
 
 // The destructor of every derived class calls End first: the thread may be inside its Run.
 class MWorkThread : public MThreadRunner {

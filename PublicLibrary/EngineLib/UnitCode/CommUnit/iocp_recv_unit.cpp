@@ -128,14 +128,15 @@ void MIocpRecvUnit::Run(Loop& loop) {
 void MIocpRecvUnit::Serve(Loop& loop, const platform::ReadySocket& ready) {
     const auto number = static_cast<uint32_t>(ready.key);
     Ending ending;
-    try {
-        const LockedLink link(state_.links, number, "IOCP_Recv_WkThr");
-        if (!link) return;
-        ending = Transfer(loop, ready, *link);
-    } catch (const std::exception& error) {
-        print_("错误", MString::FormatString("<WorkThread>工作线程发生异常错误[%s]", error.what()));
-        ending = IocpMessageKind::kClosedOtherwise;
-    }
+    const auto transfer = [&] {
+        if (const LockedLink link(state_.links, number, "IOCP_Recv_WkThr"); link)
+            ending = Transfer(loop, ready, *link);
+    };
+    const auto tell = [&](const char* error) {
+        print_("错误", error ? MString::FormatString("<WorkThread>工作线程发生异常错误[%s]", error)
+                             : "<WorkThread>工作线程发生未知异常错误");
+    };
+    if (!TryWork(transfer, tell)) ending = IocpMessageKind::kClosedOtherwise;
     if (ending) ClearLink(number, *ending);
 }
 
