@@ -1,5 +1,7 @@
 #include "terminal/quotes/pages/switch_column.h"
 
+#include <cmath>
+
 #include "terminal/core/base/numbers.h"
 #include "terminal/core/draw/number_text.h"
 #include "terminal/core/paged_list.h"
@@ -79,11 +81,10 @@ void SwitchColumn::DrawSwitchColumn(StockRef stock, Point at) const {
         case kOrderImbalance:
             return paint.DrawOrderImbalance(at, kFont, stock, kFormat);
         case kAmount: {
-            std::optional<double> amount;
-            if (tables.QuoteOf(stock).last != 0) amount = DayAmount(tables, stock) / kTenThousand;
-            paint.DrawFontText(at, FigureText(amount, {.decimals = 2, .inTenThousands = true}), kFont,
-                               Colour::kAmount);
-            return;
+            const double amount = DayAmount(tables, stock) / kTenThousand;
+            return DrawFigure(paint, at, tables.QuoteOf(stock).last != 0 ? amount : NAN,
+                              {.digits = {.decimals = 2, .inTenThousands = true}, .colour = Colour::kAmount},
+                              kCells, Colour::kBackground);
         }
         case kValuation: {
             const int decimals = valuation_ == Valuation::kPriceEarnings ? 2 : 4;

@@ -77,14 +77,15 @@ TEST_F(SwitchColumnTest, ACompanyWithoutProfitComesFirstAlthoughItHasARatio) {
 }
 
 TEST_F(SwitchColumnTest, TheAmountOfAnIndexIsInTheSameUnitAndStaysInItsCell) {
-    const std::vector<StockRef> indexes = {{kShanghai, 0, 0}, {kShanghai, 0, 1}};
+    const std::vector<StockRef> indexes = {{kShanghai, 0, 0}, {kShanghai, 0, 1}, {kShanghai, 0, 2}};
     for (const StockRef index : indexes) tables.ChangeQuote(index)->last = 3'000'000;
     tables.ChangeQuote(indexes[0])->amount = 4.56789e9;
     tables.ChangeQuote(indexes[1])->amount = 123'400;
+    tables.ChangeQuote(indexes[2])->amount = 1.74696e10;
     terminal.lists.searchResults = indexes;
     Open(kNameMatchList);
     Press("Tab Tab Tab");
-    EXPECT_EQ(Column(), "总金额\n4568亿\n1234.0");
+    EXPECT_EQ(Column(), "总金额\n4568亿\n1234.0\n17470亿");
 }
 
 TEST_F(SwitchColumnTest, FundsShowTheirNetValue) {
