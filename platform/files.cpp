@@ -298,6 +298,18 @@ Result File::EndAt(int64_t distance, SeekFrom from) {
 
 Result File::Flush() { return ResultOf(fdatasync(handle_)); }
 
+Result File::Send() {
+    const Result result =
+        ResultOf(sync_file_range(handle_, 0, 0, SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER));
+    // Only these two say that the call can't be made. All else is the server's refusal, and told only once.
+    if (result == SystemError(ENOSYS) || result == SystemError(ESPIPE)) return Flush();
+    // Behind answers that came together, Linux's NFS client trusts none of the file's pages until it has
+    // asked how the file is. Who writes to two places of a page meanwhile waits for the server's disk.
+    struct statx status;
+    Answered(statx(handle_, "", AT_EMPTY_PATH, STATX_SIZE, &status));
+    return result;
+}
+
 File::Server File::GetServer() const {
     struct statfs system {};
     if (Answered(fstatfs(handle_, &system)) != 0) return Server::kNone;

@@ -77,8 +77,11 @@ public:
     Result EndAt(int64_t distance, SeekFrom from);
     // Brings what was written to the disk.
     Result Flush();
+    // Brings it only to the file's server, which other machines read, and waits for no disk. Fails when the
+    // server has refused it.
+    Result Send();
     // Whether it lies on a file server: what was written may reach that half a minute later, unless it is
-    // flushed.
+    // flushed or sent.
     enum class Server { kNone, kNfs, kSmb };
     Server GetServer() const;
     Result GetInfo(FileInfo& info) const;

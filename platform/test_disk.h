@@ -111,6 +111,9 @@ extern "C" {
 [[gnu::weak]] int ftruncate(int file, off_t size) noexcept {
     return Call({.use = kWrites, .file = file}, SYS_ftruncate, file, size);
 }
+[[gnu::weak]] int sync_file_range(int file, off_t at, off_t size, unsigned flags) {
+    return Call({kWrites, nullptr, file, at, 0}, SYS_sync_file_range, file, at, size, flags);
+}
 [[gnu::weak]] int unlink(const char* path) noexcept {
     return Call({kWrites, path}, SYS_unlinkat, AT_FDCWD, path, 0);
 }

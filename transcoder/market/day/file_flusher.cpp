@@ -1,6 +1,5 @@
 #include "transcoder/market/day/file_flusher.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "platform/clock.h"
@@ -10,11 +9,8 @@ namespace transcoder {
 namespace {
 
 constexpr uint64_t kRestMillis = 1000;
-// Who writes to what is being flushed waits for it. So that takes at most one part in so many of the time.
-constexpr uint64_t kFlushShare = 5;
-// Then the other files wait for the next round.
-constexpr uint64_t kRoundMillis = 1000;
-// With a disk so busy that one file takes so long, quotes would stand still. It is left to the client then.
+// Who writes to what is being sent waits for the answer. A server that takes longer for its answers than this
+// gets less to answer. The client sends by itself too, twice a minute.
 constexpr uint64_t kBusyMillis = 2000;
 constexpr uint64_t kBusyRestMillis = 60'000;
 
@@ -32,26 +28,21 @@ void FileFlusher::Run() {
     uint64_t rest = kRestMillis;
     while (platform::SleepReal(static_cast<int64_t>(rest))) {
         const uint64_t start = platform::TickMillis();
-        FlushSome();
-        const uint64_t passed = platform::TickMillis() - start;
-        rest = passed > kBusyMillis ? kBusyRestMillis : std::max(kRestMillis, passed * (kFlushShare - 1));
+        SendAll();
+        rest = platform::TickMillis() - start > kBusyMillis ? kBusyRestMillis : kRestMillis;
     }
 }
 
 // Nothing is sent for a file that hasn't changed.
-void FileFlusher::FlushSome() {
-    const uint64_t start = platform::TickMillis();
-    for (int i = 0; i < kMostFiles && platform::TickMillis() - start < kRoundMillis; ++i) {
-        if (platform::StopRequested()) return;
-        const int number = next_;
-        next_ = (next_ + 1) % kMostFiles;
+void FileFlusher::SendAll() {
+    for (int number = 0; number < kMostFiles && !platform::StopRequested(); ++number) {
         std::shared_ptr<platform::File> file;
         {
             const std::scoped_lock hold(lock_);
             file = files_[number];
         }
         if (!file) continue;
-        if (const platform::Result result = file->Flush(); platform::Failed(result)) tell_(number, result);
+        if (const platform::Result result = file->Send(); platform::Failed(result)) tell_(number, result);
     }
 }
 

@@ -1,4 +1,4 @@
-// Brings what a market writes to its NFS server about once a second. Linux's client keeps it for half a
+// Sends what a market writes to its NFS server about once a second. Linux's client keeps it for half a
 // minute, and as long other machines read what was there before. On a thread of its own, as a busy server
 // takes seconds for that.
 #pragma once
@@ -27,13 +27,11 @@ public:
 
 private:
     void Run();
-    void FlushSome();
+    void SendAll();
 
     const Tell tell_;
     std::mutex lock_;
     std::array<std::shared_ptr<platform::File>, kMostFiles> files_;
-    // Where the next round begins.
-    int next_ = 0;
     platform::Thread thread_;
 };
 
