@@ -295,7 +295,7 @@ void UpstreamClient::TakeLogin(common::Bytes data) {
 
 void UpstreamClient::TakeMarket(common::Bytes data) {
     const std::optional<common::UpstreamMarket> market = decoder_.TakeMarket(data);
-    if (!market) WriteLogFormat(kLogWarning, "[%s]返回市场信息数据错误,处理返回码(%d)", kind_.name, kBadData);
+    if (!market) WriteLogFormat(kLogWarning, "[%s]返回市场信息数据错误", kind_.name);
     if (!market || !IsReadyForToday(*market)) return requests_.Close();
     marketDate_ = static_cast<int>(market->date);
     WriteLogFormat(kLogSystem, "[%s]获得市场信息成功, 商品数[%d]", kind_.name, market->codeCount);
@@ -320,8 +320,8 @@ void UpstreamClient::TakeQuotes(UpstreamFunction function, const TakenMessage& t
         WriteLogFormat(kLogWarning, "[%s]收到不能处理的帧类型,协议号[%s]", kind_.name,
                        ProtocolOf(function).c_str());
     if (taken.taken == Taken::kBad) return TakeBadData(function);
-    if (taken.taken != Taken::kUnknown) quotedAt_ = Now();
     if (taken.taken != Taken::kDone) return;
+    quotedAt_ = Now();
     if (function == kind_.codes) return EndCodes();
     if (function == kind_.indexes) return TellOfLevel2("请求指数实时数据完成");
     if (function == kind_.stocks) return EndPage(taken.nextStart);
@@ -332,8 +332,7 @@ void UpstreamClient::TakeQuotes(UpstreamFunction function, const TakenMessage& t
 
 void UpstreamClient::TakeBadData(UpstreamFunction function) {
     if (function == kind_.codes) {
-        WriteLogFormat(kLogWarning, "[%s]返回市场码表%s数据错误,处理返回码[%d]", kind_.name,
-                       level2_ ? "" : "错误", kBadData);
+        WriteLogFormat(kLogWarning, "[%s]返回市场码表错误数据错误,处理返回码[%d]", kind_.name, kBadData);
         return requests_.Close();
     }
     const char* const quotes = QuotesOf(function);

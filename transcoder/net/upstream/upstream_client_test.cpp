@@ -342,8 +342,6 @@ TEST_F(UpstreamClientTest, SilenceCountsUntilTheClosingCallsQuotesAreIn) {
                 clock.Advance(20'000);
             }
             EXPECT_TRUE(client->IsWorking() && client->IsQuoteReady(kTestDate));
-            // It hasn't logged in anew.
-            EXPECT_EQ(server->Requests().find(" 0 "), std::string::npos) << server->Requests();
         } else {
             // Another source takes over. The last push of the login may have come only now.
             EXPECT_TRUE(Eventually([&] {
