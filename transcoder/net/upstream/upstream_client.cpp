@@ -295,7 +295,7 @@ void UpstreamClient::TakeLogin(common::Bytes data) {
 
 void UpstreamClient::TakeMarket(common::Bytes data) {
     const std::optional<common::UpstreamMarket> market = decoder_.TakeMarket(data);
-    if (!market) WriteLogFormat(kLogWarning, "[%s]返回市场信息数据错误", kind_.name);
+    if (!market) WriteLogFormat(kLogWarning, "[%s]返回市场信息数据错误,处理返回码(%d)", kind_.name, kBadData);
     if (!market || !IsReadyForToday(*market)) return requests_.Close();
     marketDate_ = static_cast<int>(market->date);
     WriteLogFormat(kLogSystem, "[%s]获得市场信息成功, 商品数[%d]", kind_.name, market->codeCount);
@@ -332,7 +332,8 @@ void UpstreamClient::TakeQuotes(UpstreamFunction function, const TakenMessage& t
 
 void UpstreamClient::TakeBadData(UpstreamFunction function) {
     if (function == kind_.codes) {
-        WriteLogFormat(kLogWarning, "[%s]返回市场码表错误数据错误,处理返回码[%d]", kind_.name, kBadData);
+        WriteLogFormat(kLogWarning, "[%s]返回市场码表%s数据错误,处理返回码[%d]", kind_.name,
+                       level2_ ? "" : "错误", kBadData);
         return requests_.Close();
     }
     const char* const quotes = QuotesOf(function);
@@ -426,7 +427,8 @@ void UpstreamClient::Watch() {
     pushes_.SendHeartbeat();
 }
 
-// The afternoon's last are those of the closing call.
+// The afternoon's last are those of the closing call, and repos trade on. No push tells that it is the last:
+// behind them all tables are asked for once more, so that a server which hangs then is noticed.
 bool UpstreamClient::ArePushesDue() const {
     const int now = Now();
     const bool isAfternoon = now >= kAfternoonBegin && (now < kAfternoonEnd || quotedAt_ < kAfternoonEnd);

@@ -127,7 +127,7 @@ private:
     // As the server last told them; a change from 0 says that it has begun anew.
     int centreState_ = 0;
     int quoteState_ = 1;
-    // When quotes last came, HHMMSS.
+    // When quotes last came as an answer, HHMMSS.
     int quotedAt_ = 0;
     // Real ticks.
     uint64_t silentSince_ = 0;
