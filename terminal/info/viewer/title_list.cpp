@@ -61,11 +61,6 @@ void DrawOrigin(Painter& paint, Point middle, Origin origin) {
 }  // namespace
 
 void TitleList::Open(const InfoViewLayout& layout, const TitleSource& source) {
-    // Whoever left a list at its newest title finds there what has come since.
-    if (cursor_.Position() > 0)
-        places_[name_] = Current()->item;
-    else if (Current())
-        places_.erase(name_);
     layout_ = layout;
     source_ = source;
     name_ = source.indexPath;
@@ -77,8 +72,9 @@ void TitleList::Open(const InfoViewLayout& layout, const TitleSource& source) {
 bool TitleList::ReadAgain() {
     std::vector<InfoTitle> titles = ReadTitles();
     if (titles.size() <= titles_.size()) return false;
-    if (Current()) places_[name_] = Current()->item;
+    const auto shown = Current() ? std::optional(Current()->item) : std::nullopt;
     Take(std::move(titles));
+    if (shown) MoveTo(*shown);
     return true;
 }
 
@@ -86,7 +82,7 @@ void TitleList::Take(std::vector<InfoTitle> titles) {
     titles_ = std::move(titles);
     cursor_ = PagedList(layout_.lines, static_cast<int>(titles_.size()));
     if (titles_.empty()) return;
-    if (const auto place = places_.find(name_); place != places_.end()) MoveTo(place->second);
+    if (const int row = rows_[name_]; row < std::ssize(titles_)) cursor_.MoveTo(row);
     if (const auto news = std::exchange(terminal_.context.news, std::nullopt)) MoveTo(news->item);
 }
 
@@ -98,7 +94,9 @@ bool TitleList::RunInfoTitleList(const InfoViewEvent& event) {
     cursor_.TurnPage(event.page);
     DrawMove(before);
     if (event.cursor == InfoCursor::kEnter) OpenArticlePage();
-    return cursor_.Position() != before.Position();
+    if (cursor_.Position() == before.Position()) return false;
+    rows_[name_] = cursor_.Position();
+    return true;
 }
 
 void TitleList::MoveTo(const MessageIndexItem& wanted) {

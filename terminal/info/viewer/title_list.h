@@ -1,5 +1,5 @@
 // The titles of an index, the newest first, page by page under a cursor. A list that is opened again has the
-// cursor at the title where the user left it, while it has that.
+// cursor at the row to which the user moved it last, while it reaches so far.
 #pragma once
 
 #include <map>
@@ -80,8 +80,9 @@ private:
     PagedList cursor_{layout_.lines};
     // Of the list that is open.
     std::string name_;
-    // Where the user left the lists, by their names.
-    std::map<std::string, MessageIndexItem> places_;
+    // To which the user moved the cursor, by the names of the lists. What has come since moves no row, so
+    // that it isn't missed.
+    std::map<std::string, int> rows_;
 };
 
 }  // namespace terminal

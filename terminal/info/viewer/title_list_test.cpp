@@ -101,15 +101,16 @@ TEST_F(TitleListTest, AListOfOnePageHasEnds) {
 TEST_F(TitleListTest, OpensAtTheNewsThatTheWindowHas) {
     const auto items = NumberedNews(900);
     // The second is too old for the list.
-    for (const int chosen : {500, 99}) {
+    for (const auto& [chosen, highlighted] :
+         {std::pair{500, "→2024/03/05 N500 "}, {99, "→2024/03/05 N899 "}}) {
         context.news = {items[chosen], {}};
         Open(items);
-        EXPECT_EQ(Highlighted(), "→2024/03/05 N500 ");
+        EXPECT_EQ(Highlighted(), highlighted);
         EXPECT_FALSE(context.news);
     }
 }
 
-TEST_F(TitleListTest, AListThatIsOpenedAgainHasTheCursorAtTheUsersTitle) {
+TEST_F(TitleListTest, AListThatIsOpenedAgainHasTheCursorInTheUsersRow) {
     const std::string other = DataPath("REALTIME\\SHASE\\SHMSG2.IDX");
     PutIndex(other, NumberedNews(12));
     const auto readOther = [&] {
@@ -117,7 +118,8 @@ TEST_F(TitleListTest, AListThatIsOpenedAgainHasTheCursorAtTheUsersTitle) {
         list.RunInfoTitleList({kDown});
     };
     Open(NumberedNews(10));
-    list.RunInfoTitleList({kUp});
+    list.RunInfoTitleList({kDown});
+    list.RunInfoTitleList({kDown});
     readOther();
     EXPECT_EQ(Current(), "N10");
     // Unreadable for a moment.
@@ -125,11 +127,9 @@ TEST_F(TitleListTest, AListThatIsOpenedAgainHasTheCursorAtTheUsersTitle) {
     readOther();
     EXPECT_EQ(Current(), "N9");
     Open(NumberedNews(30));
-    EXPECT_EQ(Current(), "N0");
-    Open({MakeNews({"replaced"}), MakeNews({"too"})});
-    EXPECT_EQ(Current(), "too");
-    Open(NumberedNews(30));
-    EXPECT_EQ(Current(), "N29") << "the user left at the newest title";
+    EXPECT_EQ(Current(), "N27");
+    Open(NumberedNews(2));
+    EXPECT_EQ(Current(), "N1") << "the list ends before his row";
 }
 
 TEST_F(TitleListTest, TellsTitlesApartThatWereCutToTheSame) {
