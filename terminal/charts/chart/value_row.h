@@ -14,8 +14,7 @@ struct ToldValue {
     std::optional<double> value = {};
 };
 
-// Side by side up to that x. Where they need more, all give up decimals, and then the longest get a
-// unit.
+// Side by side up to that x. Where they need more, all give up decimals, and then the longest get a unit.
 void DrawValueRow(Painter& paint, Point at, int right, const std::vector<ToldValue>& values, int decimals);
 
 }  // namespace terminal

@@ -129,10 +129,9 @@ bool IsInHundreds(uint32_t volume, StockRef stock) { return volume > kInHundreds
 
 // Shares in Hong Kong, lots elsewhere.
 std::string VolumeText(uint32_t volume, int lot, StockRef stock, int width) {
-    const bool inHundreds = IsInHundreds(volume, stock);
-    const int64_t hundreds = volume & ~kInHundreds;
     if (stock.market == kHongKong) return HongKongText(common::UnpackVolume(volume), width);
-    return WholeText(inHundreds ? hundreds / lot * 100 : volume / lot, width);
+    const int64_t hundreds = volume & ~kInHundreds;
+    return WholeText(IsInHundreds(volume, stock) ? hundreds / lot * 100 : volume / lot, width);
 }
 
 int VolumeWidth(NumberFormat format) { return IsCompact(format) ? kWidth - 1 : WidthIn(format); }
