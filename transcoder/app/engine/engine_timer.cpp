@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "platform/clock.h"
-#include "platform/notices.h"
 #include "transcoder/app/engine/data_proc.h"
 
 namespace transcoder {
@@ -14,8 +13,7 @@ using common::kMinuteMillis;
 
 constexpr int kBeatMillis = 50;
 constexpr int kMonitorMillis = 1000;
-constexpr int kBeepHertz = 1000;
-constexpr int kBeepMillis = 500;
+constexpr int kAlarmMillis = 500;
 
 void ClearCounts(TrafficStats& stats) {
     stats.minutes = stats.infoRecords = stats.notices = 0;
@@ -89,20 +87,16 @@ void EngineTimer::CountMinute() {
 
 void EngineTimer::WatchSources() {
     std::string text;
-    bool hasNews = false;
     for (int market = 0; market < engine_.settings.MarketCount(); ++market) {
-        const bool isInSession = engine_.GetMarket(market)->state == MarketState::kTrading;
-        const std::string_view notReady = isInSession ? engine_.drivers.NotReadyText(market) : "";
-        hasNews |= std::exchange(notReady_[market], notReady) != notReady && !notReady.empty();
-        text += notReady;
+        if (engine_.GetMarket(market)->state == MarketState::kTrading)
+            text += engine_.drivers.NotReadyText(market);
     }
     if (text.empty()) {
         if (std::exchange(isAlarmShown_, false)) engine_.window.HideAlarm();
     } else if (engine_.EnableBeepWarn) {
         isAlarmShown_ = true;
-        engine_.window.ShowAlarm(text, hasNews);
-        platform::Beep(kBeepHertz, kBeepMillis);
-        platform::SleepReal(kBeepMillis);
+        engine_.window.ShowAlarm(text);
+        platform::SleepReal(kAlarmMillis);
     }
 }
 

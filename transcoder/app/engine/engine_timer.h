@@ -2,9 +2,7 @@
 // minutes and raises the alarm while a market in session lacks its source; the second is the watchdog.
 #pragma once
 
-#include <array>
 #include <cstdint>
-#include <string_view>
 
 #include "transcoder/app/engine/data_engine.h"
 
@@ -33,8 +31,6 @@ private:
     // Paced ticks.
     uint64_t minuteEndsAt_;
     bool isAlarmShown_ = false;
-    // What the latest beat found.
-    std::array<std::string_view, kMarketCount> notReady_{};
     MThread monitor_;
     MThread timer_;
 };

@@ -38,23 +38,6 @@ TEST(EngineTimer, RaisesTheAlarmForTheFirstSourceOfEachMarketInSession) {
     EXPECT_EQ(alarm(), "");
 }
 
-TEST(EngineTimer, CallsOnlyASourceThatWasReadyNews) {
-    TestEngine test("EnableBeepWarn=1");
-    EngineTimer timer(*test.engine);
-    test.Open();
-    const struct {
-        bool hasShanghai, hasShenzhen;
-        int news;
-    } beats[] = {{false, true, 1}, {false, true, 1}, {false, false, 2}, {false, true, 2},
-                 {true, true, 2},  {false, true, 3}, {true, false, 4}};
-    for (const auto& [hasShanghai, hasShenzhen, news] : beats) {
-        test.Made(kMktdt).hasFeed = hasShanghai;
-        test.Made(kSjs).hasFeed = hasShenzhen;
-        timer.Beat();
-        EXPECT_EQ(test.window.alarmNews, news) << hasShanghai << hasShenzhen;
-    }
-}
-
 TEST(EngineTimer, CountsMinutesWhateverTheBeatsAndStartsAnewAtMidnight) {
     TestEngine test;
     test.JumpTo(5, 2355);

@@ -15,9 +15,8 @@ public:
     virtual ~EngineWindow() = default;
 
     virtual void ShowStatusText(std::string_view text) = 0;
-    // Comes again twice a second while sources aren't ready. With news one of them was ready the last time;
-    // else the operator may have closed the alarm.
-    virtual void ShowAlarm(std::string_view text, bool hasNews) = 0;
+    // Comes again twice a second while sources aren't ready.
+    virtual void ShowAlarm(std::string_view text) = 0;
     virtual void HideAlarm() = 0;
 };
 

@@ -21,16 +21,12 @@ public:
         const std::scoped_lock hold(lock_);
         statusTexts.emplace_back(text);
     }
-    void ShowAlarm(std::string_view text, bool hasNews) override {
-        alarm = text;
-        alarmNews += hasNews;
-    }
+    void ShowAlarm(std::string_view text) override { alarm = text; }
     void HideAlarm() override { alarm.clear(); }
 
     // To be read while no thread runs.
     std::vector<std::string> statusTexts;
     std::string alarm;
-    int alarmNews = 0;
 
 private:
     std::mutex lock_;

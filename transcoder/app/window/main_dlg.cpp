@@ -120,12 +120,12 @@ void CMainDlg::SetStatusText(std::string_view text) {
     PaintNow();
 }
 
-void CMainDlg::ShowAlarm(std::string_view text, bool hasNews) {
-    GetMailbox().Post([this, hasNews, kept = std::string(text)] { alarm.ShowText(kept, hasNews); });
+void CMainDlg::ShowAlarm(std::string_view text) {
+    GetMailbox().Post([this, kept = std::string(text)] { alarm.Raise(kept); });
 }
 
 void CMainDlg::HideAlarm() {
-    GetMailbox().Post([this] { alarm.Hide(); });
+    GetMailbox().Post([this] { alarm.End(); });
 }
 
 void CMainDlg::ShowTips() {

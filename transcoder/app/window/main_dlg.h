@@ -28,7 +28,7 @@ public:
     void Stop();
 
     void ShowStatusText(std::string_view text) override;
-    void ShowAlarm(std::string_view text, bool hasNews) override;
+    void ShowAlarm(std::string_view text) override;
     void HideAlarm() override;
 
     // F4: shows the tips file, or hides it again.

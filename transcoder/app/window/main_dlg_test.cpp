@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "platform/notices.h"
 #include "transcoder/app/window/test_page.h"
 
 namespace transcoder {
@@ -151,26 +152,53 @@ TEST_F(MainDlg, ThreadsDontWaitForTextsAndTheAlarm) {
         std::thread(call).join();
         person.Settle();
     };
-    const auto raiseAlarm = [&](bool hasNews = true) {
-        fromThread([&] { window.ShowAlarm(std::string(" 上海L2驱动未就绪 "), hasNews); });
-    };
     fromThread([&] { window.ShowStatusText(std::string("上海市场开始初始化")); });
     EXPECT_EQ(window.GetText(kStatusLine), "上海市场开始初始化");
-
-    raiseAlarm();
+    fromThread([&] { window.ShowAlarm(std::string(" 上海L2驱动未就绪 ")); });
+    EXPECT_TRUE(window.alarm.IsVisible());
     EXPECT_EQ(window.alarm.GetText(CAlarmDlg::kText), " 上海L2驱动未就绪 ");
     fromThread([&] { window.HideAlarm(); });
     EXPECT_FALSE(window.alarm.IsVisible());
-    for (const int button : {CAlarmDlg::kCancel, CAlarmDlg::kSilence}) {
-        raiseAlarm();
-        EXPECT_TRUE(window.alarm.IsVisible());
-        person.Click(window.alarm, button);
-        raiseAlarm(false);
-        EXPECT_FALSE(window.alarm.IsVisible());
-        EXPECT_EQ(window.engine.EnableBeepWarn, button == CAlarmDlg::kCancel);
+}
+
+TEST_F(MainDlg, TheAlarmIsPutAsideWithItsBeepAndComesBack) {
+    struct Ears : platform::Notices {
+        Ears() { platform::SetNotices(this); }
+        ~Ears() override { platform::SetNotices(nullptr); }
+        void Beep(int, int) override { ++beeps; }
+        void ShowMessage(std::string_view, std::string_view) override {}
+        int beeps = 0;
+    } ears;
+    platform::ManualClock clock({2024, 3, 5, 10, 0, 0});
+    const auto isRaised = [&] {
+        const int before = ears.beeps;
+        window.ShowAlarm(" 上海L2驱动未就绪 ");
+        person.Settle();
+        EXPECT_EQ(ears.beeps > before, window.alarm.IsVisible());
+        return window.alarm.IsVisible();
+    };
+    const std::function<void()> waysToCancel[] = {
+        [&] { person.Click(window.alarm, CAlarmDlg::kCancel); },
+        [&] { person.Press(window.alarm, Key::kEscape); },
+        [&] { person.ClickCloseBox(window.alarm); },
+    };
+    for (const auto& cancel : waysToCancel) {
+        EXPECT_TRUE(isRaised());
+        cancel();
+        EXPECT_FALSE(isRaised());
+        clock.Advance(5 * 60'000 - 1);
+        EXPECT_FALSE(isRaised());
+        clock.Advance(1);
+        EXPECT_TRUE(isRaised());
+
+        cancel();
+        window.HideAlarm();
+        EXPECT_TRUE(isRaised()) << "all sources were back";
     }
-    raiseAlarm();
-    EXPECT_FALSE(window.alarm.IsVisible());
+    person.Click(window.alarm, CAlarmDlg::kSilence);
+    window.HideAlarm();
+    clock.Advance(3600'000);
+    EXPECT_FALSE(isRaised());
 }
 
 TEST_F(MainDlg, F4TogglesTheTipsFromAnyWindow) {

@@ -1,10 +1,20 @@
 #include "transcoder/app/window/small_windows.h"
 
+#include "platform/clock.h"
+#include "platform/notices.h"
 #include "transcoder/app/window/page.h"
 
 namespace transcoder {
 
 using enum platform::ControlKind;
+
+namespace {
+
+constexpr int kBeepHertz = 1000;
+constexpr int kBeepMillis = 500;
+constexpr int kRestMillis = 5 * common::kMinuteMillis;
+
+}  // namespace
 
 CAlarmDlg::CAlarmDlg(Dialog& owner, std::atomic<bool>& beepSwitch)
     : Dialog({"请确认",
@@ -16,13 +26,25 @@ CAlarmDlg::CAlarmDlg(Dialog& owner, std::atomic<bool>& beepSwitch)
              &owner),
       beepSwitch_(beepSwitch) {}
 
-void CAlarmDlg::ShowText(std::string_view text, bool hasNews) {
+void CAlarmDlg::Raise(std::string_view text) {
+    if (!beepSwitch_ || platform::TickMillis() < restsUntil_) return;
     SetText(kText, text);
-    if (hasNews && beepSwitch_) Show();
+    Show();
+    platform::Beep(kBeepHertz, kBeepMillis);
+}
+
+void CAlarmDlg::End() {
+    restsUntil_ = 0;
+    Hide();
 }
 
 void CAlarmDlg::OnCommand(int number) {
     if (number == kSilence) beepSwitch_ = false;
+    OnCancel();
+}
+
+void CAlarmDlg::OnCancel() {
+    restsUntil_ = platform::TickMillis() + kRestMillis;
     Hide();
 }
 

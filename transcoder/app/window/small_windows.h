@@ -2,13 +2,15 @@
 #pragma once
 
 #include <atomic>
+#include <cstdint>
 #include <string_view>
 
 #include "platform/dialog/dialog.h"
 
 namespace transcoder {
 
-// Says which sources aren't ready.
+// Says which sources aren't ready, with a beep. The operator can silence it until the next start, or put it
+// aside for five minutes.
 class CAlarmDlg : public platform::Dialog {
 public:
     static constexpr int kSilence = 1;
@@ -18,14 +20,18 @@ public:
     // "关闭报警" clears the switch.
     CAlarmDlg(Dialog& owner, std::atomic<bool>& beepSwitch);
 
-    // Without news a closed window stays closed. So it does once the switch is clear: the text may have been
-    // on its way by then.
-    void ShowText(std::string_view text, bool hasNews);
+    // Again and again while a source is away.
+    void Raise(std::string_view text);
+    // All are back: the next failure is told at once.
+    void End();
 
 private:
     void OnCommand(int number) override;
+    void OnCancel() override;
 
     std::atomic<bool>& beepSwitch_;
+    // Real ticks.
+    uint64_t restsUntil_ = 0;
 };
 
 class CNoticeDlg : public platform::Dialog {
