@@ -83,17 +83,19 @@ TEST_F(NewsListTest, FillsOnceItsMenuIsThere) {
     EXPECT_THAT(Lines(), HasSubstr("N1"));
 }
 
-TEST_F(NewsListTest, WhoeverComesBackFindsTheCursorInHisRow) {
+TEST_F(NewsListTest, WhoeverComesBackFindsTheCursorInHisRowUntilMoreHasCome) {
     const std::string index = DataPath(kShanghaiFile) + ".IDX";
     PutIndex(index, NumberedNews(3));
     PutIndex(DataPath("REALTIME\\SZNSE\\SZMSG1.IDX"), NumberedNews(2));
     Start(kShanghaiColumn);
     Press("Down");
     for (const char* const wayBack : {"Esc 1 Enter", "* /", "600000 Enter Esc"}) {
-        PutIndex(index, NumberedNews(4));
         Press(wayBack);
-        EXPECT_EQ(Lines(), "2024/03/05 N3\n→2024/03/05 N2\n2024/03/05 N1\n2024/03/05 N0") << wayBack;
+        EXPECT_EQ(Lines(), "2024/03/05 N2\n→2024/03/05 N1\n2024/03/05 N0") << wayBack;
     }
+    PutIndex(index, NumberedNews(4));
+    Press("Esc 1 Enter");
+    EXPECT_EQ(Lines(), "→2024/03/05 N3\n2024/03/05 N2\n2024/03/05 N1\n2024/03/05 N0");
 }
 
 TEST_F(NewsListTest, GoesBackAsManyDaysAsAreKept) {

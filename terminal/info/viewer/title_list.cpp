@@ -82,7 +82,7 @@ void TitleList::Take(std::vector<InfoTitle> titles) {
     titles_ = std::move(titles);
     cursor_ = PagedList(layout_.lines, static_cast<int>(titles_.size()));
     if (titles_.empty()) return;
-    if (const int row = rows_[name_]; row < std::ssize(titles_)) cursor_.MoveTo(row);
+    if (const int row = UsersRow(); row < std::ssize(titles_)) cursor_.MoveTo(row);
     if (const auto news = std::exchange(terminal_.context.news, std::nullopt)) MoveTo(news->item);
 }
 
@@ -95,9 +95,11 @@ bool TitleList::RunInfoTitleList(const InfoViewEvent& event) {
     DrawMove(before);
     if (event.cursor == InfoCursor::kEnter) OpenArticlePage();
     if (cursor_.Position() == before.Position()) return false;
-    rows_[name_] = cursor_.Position();
+    UsersRow() = cursor_.Position();
     return true;
 }
+
+int& TitleList::UsersRow() { return rows_[name_ + std::string(Heading(titles_.front().item))]; }
 
 void TitleList::MoveTo(const MessageIndexItem& wanted) {
     // Long titles that were cut can be alike.

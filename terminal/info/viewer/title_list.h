@@ -1,5 +1,5 @@
 // The titles of an index, the newest first, page by page under a cursor. A list that is opened again has the
-// cursor at the row to which the user moved it last, while it reaches so far.
+// cursor at the row to which the user moved it last, or at the first one when newer titles have come since.
 #pragma once
 
 #include <map>
@@ -65,6 +65,8 @@ private:
     void AppendIndexItems(const std::string& path, InfoTitle::Origin origin,
                           std::vector<InfoTitle>& titles) const;
     void Take(std::vector<InfoTitle> titles);
+    // Of a list that has titles.
+    int& UsersRow();
     void StepCursor(Step step);
     void OpenArticlePage();
 
@@ -80,8 +82,7 @@ private:
     PagedList cursor_{layout_.lines};
     // Of the list that is open.
     std::string name_;
-    // To which the user moved the cursor, by the names of the lists. What has come since moves no row, so
-    // that it isn't missed.
+    // To which the user moved the cursor, by the names of the lists and their newest titles.
     std::map<std::string, int> rows_;
 };
 

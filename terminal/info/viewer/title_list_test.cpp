@@ -126,10 +126,10 @@ TEST_F(TitleListTest, AListThatIsOpenedAgainHasTheCursorInTheUsersRow) {
     Open({});
     readOther();
     EXPECT_EQ(Current(), "N9");
+    Open(NumberedNews(10));
+    EXPECT_EQ(Current(), "N7");
     Open(NumberedNews(30));
-    EXPECT_EQ(Current(), "N27");
-    Open(NumberedNews(2));
-    EXPECT_EQ(Current(), "N1") << "the list ends before his row";
+    EXPECT_EQ(Current(), "N29") << "newer titles have come";
 }
 
 TEST_F(TitleListTest, TellsTitlesApartThatWereCutToTheSame) {
