@@ -13,17 +13,30 @@ const iconv_t kNoConverter = reinterpret_cast<iconv_t>(-1);
 
 bool IsUtf8Continuation(unsigned char byte) { return (byte & 0xC0) == 0x80; }
 
-// What GBK lacks, and in the same order the nearest characters that it has.
+// What GBK or the terminal's font lacks, and in the same order what stands for it: in each row as many bytes
+// for one character as for the next.
 constexpr std::pair<std::string_view, std::string_view> kNearest[] = {
     {"\u00A0\u2002\u2003\u2009\u202F", "     "},
     {"¹²³⁰⁴⁵⁶⁷⁸⁹₀₁₂₃₄₅₆₇₈₉", "12304567890123456789"},
     // The last is the bullet of word processors.
     {"•‣◦▪∙・\uF0B7", "·······"},
-    {"®©™✓✔", "RCT√√"},
-    {"¥£¢¬¦µº«»〜\u2011−⁄", "￥￡￠￢￤μ°《》～--/"},
+    {"®©™\u2011−⁄", "RCT--/"},
+    {"✓✔¥£¢¬¦µº«»〜", "√√￥￡￠┐｜μ°《》～"},
     {"⑪⑫⑬⑭⑮⑯⑰⑱⑲⑳", "⑾⑿⒀⒁⒂⒃⒄⒅⒆⒇"},
     {"ÀÁÂÃÄÅÇÈÉÊËÌÍÎÏÑÒÓÔÕÖØÙÚÛÜÝ", "AAAAAACEEEEIIIINOOOOOOUUUUY"},
     {"âãäåçëîïñôõöøûýÿ", "aaaaceiinoooouyy"},
+    // GBK's signs with a second byte below A0h, which the font lacks.
+    {"–\u2010", "--"},
+    {"㎎㎏㎜㎝㎞㎡㏄㏎㏑‥", "mgkgmmcmkmm2ccKMln.."},
+    {"℅℉℡㏒㏕", "c/o°FTELlogmil"},
+    {"ˊˋ˙―‵∕∟∣≒≦≧⊿☉⊕〝〞￢￤", "′｀·—｀／∠｜≈≤≥△⊙⊙“”┐｜"},
+    {"↖↗↘↙▼▽◢◣◤◥", "↑↑↓↓↓↓▲▲▲▲"},
+    {"═║╒╓╔╕╖╗╘╙╚╛╜╝╞╟╠╡╢╣╤╥╦╧╨╩╪╫╬╭╮╯╰╱╲╳", "━┃┍┎┏┑┒┓┕┖┗┙┚┛┝┠┣┥┨┫┯┰┳┷┸┻┿╂╋┌┐┘└／＼×"},
+    {"▁▂▃▄▅▆▇█▉▊▋▌▍▎▏▓▔▕", "＿＿＿■■■■■■■■■｜｜｜■￣｜"},
+    {"〇〡〢〣〤〥〦〧〨〩㊣㈱", "○１２３４５６７８９正株"},
+    {"ー゛゜ヽヾゝゞ︰﹉﹊﹋﹌﹍﹎﹏", "—″°々々々々：￣￣￣￣＿＿＿"},
+    {"﹐﹑﹒﹔﹕﹖﹗﹙﹚﹛﹜﹝﹞﹟﹠﹡﹢﹣﹤﹥﹦﹨﹩﹪﹫",
+     "，、．；：？！（）｛｝〔〕＃＆＊＋－＜＞＝＼＄％＠"},
 };
 
 // From the first to the last: soft hyphens, accents behind their letter, and what has no width.
@@ -34,16 +47,17 @@ constexpr std::pair<std::string_view, std::string_view> kInvisible[] = {
 // Of GB18030, for what GBK lacks. Its second byte is a digit.
 constexpr size_t kLongCharacter = 4;
 
+// The character itself if it is one of GBK without a stand-in.
 std::string_view StandIn(std::string_view character) {
     for (const auto& [first, last] : kInvisible)
         if (character >= first && character <= last) return {};
-    for (auto [lacking, nearest] : kNearest)
-        for (; !lacking.empty(); lacking.remove_prefix(kLongCharacter)) {
-            const std::string_view standIn = nearest.substr(0, CharLength(nearest));
-            if (lacking.starts_with(character)) return standIn;
-            nearest.remove_prefix(standIn.size());
+    for (const auto& [lacking, nearest] : kNearest)
+        for (size_t at = 0; at < lacking.size(); at += character.size()) {
+            if (!lacking.substr(at).starts_with(character)) continue;
+            const size_t bytes = nearest.size() * character.size() / lacking.size();
+            return nearest.substr(at / character.size() * bytes, bytes);
         }
-    return "?";
+    return character.size() == kLongCharacter ? "?" : character;
 }
 
 }  // namespace
@@ -83,7 +97,7 @@ std::string ToGbk(std::string_view utf8) {
     for (std::string_view text = converted; !text.empty();) {
         const bool isLong = CharLength(text) == 1 && static_cast<unsigned char>(text[0]) >= 0x80;
         const std::string_view character = text.substr(0, isLong ? kLongCharacter : CharLength(text));
-        gbk += isLong ? StandIn(character) : character;
+        gbk += character.size() > 1 ? StandIn(character) : character;
         text.remove_prefix(character.size());
     }
     return gbk;

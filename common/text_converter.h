@@ -10,9 +10,9 @@
 
 namespace common {
 
-// Unicode as files and wires get it, where a character has one byte or two: the nearest character stands for
-// one that GBK lacks, or a question mark, as for bytes that are no text. common/text.h has the conversion
-// that can be turned back.
+// Unicode as files and wires get it, where a character has one byte or two. The nearest characters stand for
+// what GBK or the terminal's font lacks; a question mark for all else beyond GBK, and for bytes that are no
+// text. common/text.h has the conversion that can be turned back.
 std::string ToGbk(std::string_view utf8);
 
 // With the characters that GBK lacks.

@@ -29,5 +29,10 @@ TEST(TextConverter, FilesGetNoCharacterBeyondGbk) {
     for (const auto& [unicode, gbk] : cases) EXPECT_EQ(ToUtf8(ToGbk(unicode)), ToUtf8(gbk)) << unicode;
 }
 
+TEST(TextConverter, FilesGetNoSignThatTerminalsCantDraw) {
+    EXPECT_EQ(ToUtf8(ToGbk(ToUtf8("1000㎡，2024–2025年，二〇二五年﹕╔℡㈱¬镕〒"))),
+              ToUtf8("1000m2，2024-2025年，二○二五年：┏TEL株┐镕〒"));
+}
+
 }  // namespace
 }  // namespace common
