@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "terminal/core/draw/number_text.h"
 #include "terminal/core/draw/test_colours.h"
 #include "terminal/core/draw/test_pixels.h"
 #include "terminal/core/tables/test_tables.h"
@@ -82,6 +83,20 @@ TEST_F(PainterTest, SomeFuturesHaveTwoDecimalsAgainstTheirCategory) {
 TEST_F(PainterTest, AHighCompactPriceGrowsToTheLeft) {
     paint_.DrawPrice(kAt, kFont, 1'700'000, 0, 1000, kBank, NumberFormat::kCompact);
     EXPECT_EQ(picture_.ReadTexts().at(0).at, (Point{92, 100}));
+}
+
+TEST_F(PainterTest, AGreatAmountKeepsToItsCellsAndLeavesNothingBehind) {
+    constexpr DecimalFlags kInWan{.inTenThousands = true};
+    const auto draw = [&](double amount) {
+        paint_.DrawColumnFigure(kAt, amount, 7, kInWan, Colour::kAmount);
+        return picture_.Save(platform::kWholePicture).pixels;
+    };
+    const auto usual = draw(57);
+    draw(146'300'000);
+    ASSERT_EQ(picture_.ReadText(), "14630亿");
+    // All end at the same place.
+    EXPECT_EQ(picture_.ReadTexts()[0].at.x + picture_.ReadTexts()[0].width, kAt.x + 7 * CellWidth(kFont));
+    EXPECT_EQ(draw(57), usual);
 }
 
 TEST_F(PainterTest, AMarkedQuoteHasItsOwnBackgroundAndLots) {
