@@ -64,8 +64,8 @@ void Painter::DrawCurrentVolume(Point at, Font font, uint32_t volume, StockRef s
 
 void Painter::DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef stock, NumberFormat format) {
     const bool marked = !IsInMargin(format) && IsQuoteMarked(tables_, stock);
-    DrawFontText(at, TotalVolumeText(volume, marked ? 1 : LotOf(stock), stock, format), font,
-                 Colour::kTotalVolume, QuoteBackground(marked));
+    DrawFontText(at, TotalVolumeText(volume, LotOf(stock), stock, format), font, Colour::kTotalVolume,
+                 QuoteBackground(marked));
 }
 
 void Painter::DrawLots(Point at, Font font, double lots, StockRef stock, NumberFormat format) {

@@ -96,7 +96,6 @@ public:
 
     void DrawCurrentVolume(Point at, Font font, uint32_t volume, StockRef stock,
                            NumberFormat format = NumberFormat::kPlain);
-    // While a mainland security's quote is marked, the volume is taken for that of its best bid, in lots.
     void DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef stock,
                          NumberFormat format = NumberFormat::kPlain);
     // A past volume in lots; Hong Kong's is told in shares.

@@ -99,13 +99,13 @@ TEST_F(PainterTest, AGreatAmountKeepsToItsCellsAndLeavesNothingBehind) {
     EXPECT_EQ(draw(57), usual);
 }
 
-TEST_F(PainterTest, AMarkedQuoteHasItsOwnBackgroundAndLots) {
+TEST_F(PainterTest, AMarkedQuoteHasItsOwnBackground) {
     paint_.DrawTotalVolume(kAt, kFont, 12300, kBank);
     ExpectShown("123", Colour::kTotalVolume);
 
     SetBook({10100, 5}, {10100, 5});
     paint_.DrawTotalVolume(kAt, kFont, 12300, kBank);
-    ExpectShown("12300", Colour::kTotalVolume, platform::kDarkGrey);
+    ExpectShown("123", Colour::kTotalVolume, platform::kDarkGrey);
     paint_.DrawTotalVolume(kAt, kFont, 12300, kBank, NumberFormat::kChartCursor);
     ExpectShown("123", Colour::kTotalVolume);
     paint_.DrawPriceChange(kAt, kFont, 10100, 10000, 1000, kBank);
