@@ -16,4 +16,10 @@ inline int32_t Truncated(double value) {
 // Halves go away from zero.
 inline int32_t Rounded(double value) { return Truncated(std::round(value)); }
 
+// To so many decimals; halves go away from zero too.
+inline double RoundedTo(int decimals, double value) {
+    const double unit = std::pow(10, decimals);
+    return std::round(value * unit) / unit;
+}
+
 }  // namespace terminal

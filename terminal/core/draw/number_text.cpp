@@ -6,6 +6,7 @@
 #include "common/datatree/font_files.h"
 #include "common/text.h"
 #include "common/volume.h"
+#include "terminal/core/base/numbers.h"
 #include "terminal/core/tables/quote_figures.h"
 
 namespace terminal {
@@ -88,7 +89,9 @@ std::string FixedText(int64_t value, int64_t divisor, int width, Unit first, Fix
 
 std::string RealText(double value, int width, Unit first, DecimalFlags flags) {
     return Fit(width, first, flags.decimals, flags.names, [&](int zeros, int decimals) {
-        return RoundedText(value / std::pow(10, zeros), decimals, flags.plus);
+        const double number = value / std::pow(10, zeros);
+        return RoundedText(flags.roundsHalvesAway ? RoundedTo(decimals, number) : number, decimals,
+                           flags.plus);
     });
 }
 

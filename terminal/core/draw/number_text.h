@@ -39,6 +39,8 @@ struct DecimalFlags {
     int decimals = 0;
     // In front of what isn't negative.
     bool plus = false;
+    // A half goes away from 0, however many decimals are left.
+    bool roundsHalvesAway = false;
     // The value is an amount in 万.
     bool inTenThousands = false;
     UnitNames names = UnitNames::kChinese;

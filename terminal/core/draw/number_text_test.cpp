@@ -318,6 +318,8 @@ TEST(NumberText, DecimalsGiveWayToTheWholeNumber) {
         {DecimalText(1e7, 7, {.plus = true}), "+1000万"},
         {DecimalText(12345678, 7, {.decimals = 2, .inTenThousands = true}), " 1235亿"},
         {DecimalText(-0.0, 5, {.plus = true}), "   +0"},
+        {DecimalText(3.125, 6, {.decimals = 2, .roundsHalvesAway = true}), "  3.13"},
+        {DecimalText(-1234.25, 7, {.decimals = 2, .roundsHalvesAway = true}), "-1234.3"},
         {DecimalText(NAN, 5), "  -- "},
     });
 }

@@ -13,6 +13,13 @@ constexpr std::string_view kTwoDecimalPrefixes[] = {"8060", "7130", "7140"};
 
 }  // namespace
 
+void Painter::DrawClosely(Point end, std::string_view text, Ink ink) {
+    constexpr int kSpacing = -1;
+    const int cells = static_cast<int>(text.size());
+    const int width = CellWidth(Font::k16) * cells + kSpacing * (cells - 2);
+    DrawFontText({end.x - width, end.y}, text, Font::k16, ink, kNoBackground, kSpacing);
+}
+
 void Painter::DrawDiamond(Point middle, Ink ink) {
     constexpr int kRadius = 2;
     for (const int down : {-kRadius, kRadius})
@@ -57,8 +64,8 @@ void Painter::DrawCurrentVolume(Point at, Font font, uint32_t volume, StockRef s
 
 void Painter::DrawTotalVolume(Point at, Font font, uint32_t volume, StockRef stock, NumberFormat format) {
     const bool marked = !IsInMargin(format) && IsQuoteMarked(tables_, stock);
-    DrawFontText(at, TotalVolumeText(volume, marked ? 1 : LotOf(stock), stock, format), font,
-                 Colour::kTotalVolume, QuoteBackground(marked));
+    DrawFontText(at, TotalVolumeText(volume, LotOf(stock), stock, format), font, Colour::kTotalVolume,
+                 QuoteBackground(marked));
 }
 
 void Painter::DrawLots(Point at, Font font, double lots, StockRef stock, NumberFormat format) {
@@ -85,6 +92,16 @@ void Painter::DrawAmountFloat(Point at, Font font, float value, StockRef stock) 
 
 void Painter::DrawReal92(Point at, Font font, double value) {
     DrawFontText(at, Real92Text(value), font, Colour::kAmount);
+}
+
+void Painter::DrawColumnFigure(Point at, double value, int width, const DecimalFlags& digits, Ink ink,
+                               Ink background) {
+    const std::string text = ColumnText(value, width, digits);
+    // That leaves room for a digit or two. Where they stand closer, all cells fit in behind a gap.
+    const bool isGreat = text.ends_with("万亿");
+    DrawFontText(at, isGreat ? std::string(width, ' ') : text, Font::k16, ink, background);
+    if (isGreat)
+        DrawClosely({at.x + width * CellWidth(Font::k16), at.y}, DecimalText(value, width, digits), ink);
 }
 
 void Painter::DrawPercentSigned(Point at, Font font, int32_t hundredths, bool marked) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "terminal/core/draw/number_text.h"
 #include "terminal/core/draw/test_colours.h"
 #include "terminal/core/draw/test_pixels.h"
 #include "terminal/core/tables/test_tables.h"
@@ -84,13 +85,27 @@ TEST_F(PainterTest, AHighCompactPriceGrowsToTheLeft) {
     EXPECT_EQ(picture_.ReadTexts().at(0).at, (Point{92, 100}));
 }
 
-TEST_F(PainterTest, AMarkedQuoteHasItsOwnBackgroundAndLots) {
+TEST_F(PainterTest, AGreatAmountKeepsToItsCellsAndLeavesNothingBehind) {
+    constexpr DecimalFlags kInWan{.inTenThousands = true};
+    const auto draw = [&](double amount) {
+        paint_.DrawColumnFigure(kAt, amount, 7, kInWan, Colour::kAmount);
+        return picture_.Save(platform::kWholePicture).pixels;
+    };
+    const auto usual = draw(57);
+    draw(146'300'000);
+    ASSERT_EQ(picture_.ReadText(), "14630亿");
+    // All end at the same place.
+    EXPECT_EQ(picture_.ReadTexts()[0].at.x + picture_.ReadTexts()[0].width, kAt.x + 7 * CellWidth(kFont));
+    EXPECT_EQ(draw(57), usual);
+}
+
+TEST_F(PainterTest, AMarkedQuoteHasItsOwnBackground) {
     paint_.DrawTotalVolume(kAt, kFont, 12300, kBank);
     ExpectShown("123", Colour::kTotalVolume);
 
     SetBook({10100, 5}, {10100, 5});
     paint_.DrawTotalVolume(kAt, kFont, 12300, kBank);
-    ExpectShown("12300", Colour::kTotalVolume, platform::kDarkGrey);
+    ExpectShown("123", Colour::kTotalVolume, platform::kDarkGrey);
     paint_.DrawTotalVolume(kAt, kFont, 12300, kBank, NumberFormat::kChartCursor);
     ExpectShown("123", Colour::kTotalVolume);
     paint_.DrawPriceChange(kAt, kFont, 10100, 10000, 1000, kBank);

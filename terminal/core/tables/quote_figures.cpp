@@ -93,17 +93,14 @@ int32_t ReferencePrice(const Quote& quote) {
     return quote.prevClose != 0 ? quote.prevClose : quote.open != 0 ? quote.open : kFallbackReference;
 }
 
-Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock) {
-    if (IsQuoteMarked(tables, stock)) return tables.Slot(stock).bids[0];
-    const Quote& quote = tables.QuoteOf(stock);
-    return {quote.last, quote.volume};
+Level InShares(const QuoteTables& tables, StockRef stock, Level level) {
+    return {level.price, common::PackVolume(1.0 * level.volume * tables.Category(stock).tradingUnit)};
 }
 
-Level PriceAndVolumeOfDay(const QuoteTables& tables, StockRef stock) {
+Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock) {
+    if (IsQuoteMarked(tables, stock)) return InShares(tables, stock, tables.Slot(stock).bids[0]);
     const Quote& quote = tables.QuoteOf(stock);
-    if (!IsQuoteMarked(tables, stock)) return {quote.last, quote.volume};
-    return {quote.last,
-            common::WholeUnits(ScaledVolumeToReal(quote.volume) / tables.Category(stock).tradingUnit)};
+    return {quote.last, quote.volume};
 }
 
 double DayAmount(const QuoteTables& tables, StockRef stock) {

@@ -37,11 +37,10 @@ bool IsMarketActive(const Session& session, const QuoteTables& tables, StockRef 
 // What changes are told against: the previous close, else the open, else this.
 constexpr int32_t kFallbackReference = 1000;
 int32_t ReferencePrice(const Quote& quote);
+// A level of the order book with its volume in shares, packed as that of a quote.
+Level InShares(const QuoteTables& tables, StockRef stock, Level level);
 // The last price and the day's volume; while the quote is marked, those of its best bid.
 Level PriceAndVolumeShown(const QuoteTables& tables, StockRef stock);
-// Those of the day, whatever an auction tells. The volume counts lots while the quote is marked, as that of
-// its best bid does, so that both can be drawn alike.
-Level PriceAndVolumeOfDay(const QuoteTables& tables, StockRef stock);
 
 // Takes an amount as quotes and trends have it: those of indexes count hundreds.
 inline double AmountInYuan(StockRef stock, float amount) {

@@ -165,7 +165,9 @@ void ClearListArea(Painter& paint, const QuoteLayout& layout) {
 
 void DrawQuoteCells(Terminal& terminal, const QuoteLayout& layout, StockRef stock, int place) {
     const int y = layout.rows.TopOf(layout.RowOf(place));
-    const Level shown = (layout.tellsDay ? PriceAndVolumeOfDay : PriceAndVolumeShown)(terminal.tables, stock);
+    const Quote& quote = terminal.tables.QuoteOf(stock);
+    const Level shown =
+        layout.tellsDay ? Level{quote.last, quote.volume} : PriceAndVolumeShown(terminal.tables, stock);
     for (size_t column = 0; column < layout.cells.size(); ++column)
         DrawCell(terminal, layout.cells[column], stock, shown,
                  {layout.ShiftOf(place) + layout.CellX(column), y}, layout.rows.font);

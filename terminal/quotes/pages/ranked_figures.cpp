@@ -130,22 +130,15 @@ bool IsUnusual(const RankedStock& ranked) {
 }
 
 void DrawFigure(Painter& paint, Point at, double figure, const FigureLook& look, int width, Ink background) {
+    if (figure == 0 && look.isMissingAtZero) figure = kNoNumber;
+    DecimalFlags digits = look.digits;
+    digits.roundsHalvesAway = true;
     // What shows as 0 has neither sign nor colour.
-    const double unit = std::pow(10, look.digits.decimals);
-    const double shown = std::round(figure * unit) / unit;
-    std::string text = Dashes(width);
-    if (std::isfinite(figure) && (figure != 0 || !look.isMissingAtZero)) {
-        text = DecimalText(shown, width - 1, look.digits);
-        if (text.ends_with("万亿")) {
-            // That leaves room for one digit, so the figure takes the free cell too, and moves off a little.
-            constexpr int kGap = 4;
-            text = DecimalText(shown, width, look.digits);
-            at.x += kGap;
-        } else {
-            text.insert(look.isInPercent ? text.end() : text.begin(), look.isInPercent ? '%' : ' ');
-        }
-    }
-    paint.DrawFontText(at, text, Font::k16, look.colour.value_or(ColourOfSign(shown)), background);
+    const Ink ink = look.colour.value_or(ColourOfSign(RoundedTo(digits.decimals, figure)));
+    if (look.isInPercent && std::isfinite(figure))
+        paint.DrawFontText(at, DecimalText(figure, width - 1, digits) + "%", Font::k16, ink, background);
+    else
+        paint.DrawColumnFigure(at, figure, width, digits, ink, background);
 }
 
 }  // namespace terminal

@@ -82,11 +82,12 @@ TEST_F(RankingListTest, EachRanksByItsFigure) {
     EXPECT_EQ(context.code, MakeCode(kRankingGroup, 1));
 }
 
-TEST_F(RankingListTest, ATrillionKeepsItsDigitsAndItsDistance) {
+TEST_F(RankingListTest, AnAmountIsRoundedOnce) {
     MakeShares(2);
     Trade(0, 1'745).amount = 1.45e12f;
+    Trade(1, 1'745).amount = 79'189'520;
     Open(8);
-    EXPECT_THAT(Row(0), testing::EndsWith(" 14500亿"));
+    EXPECT_EQ(Ranked(), "N0 14500亿, N1 7919.0");
 }
 
 TEST_F(RankingListTest, RowsFollowTheirQuotesAndTheCursorItsStock) {

@@ -46,8 +46,7 @@ void DrawPercent(const LiveQuote& quote) {
     quote.paint.DrawPercentSigned(quote.at, kFont, percent);
 }
 void DrawVolume(const LiveQuote& quote) {
-    const uint32_t volume = PriceAndVolumeOfDay(quote.tables, quote.stock).volume;
-    quote.paint.DrawTotalVolume(quote.at, kFont, volume, quote.stock);
+    quote.paint.DrawTotalVolume(quote.at, kFont, quote.slot.volume, quote.stock);
 }
 void DrawCurrentVolume(const LiveQuote& quote) {
     quote.paint.DrawCurrentVolume(quote.at, kFont, quote.slot.curVolume, quote.stock);

@@ -17,10 +17,9 @@ constexpr int kNameX = 3;
 constexpr int kLeaderX = 574;
 constexpr int kLeaderTitleX = 580;
 
-std::string TwoDecimals(double value, int width) { return ColumnText(value, width, {.decimals = 2}); }
-std::string AmountText(double yuan, int width) {
-    return ColumnText(std::trunc(yuan / 10000), width, {.inTenThousands = true});
-}
+constexpr DecimalFlags kPlain{.decimals = 2};
+constexpr DecimalFlags kInWan{.inTenThousands = true};
+constexpr double kWan = 10000;
 
 struct Column {
     const char* title;
@@ -30,7 +29,7 @@ struct Column {
     // Without one, the figure has the colour of its sign.
     std::optional<Colour> colour = {};
     SortOrder order = SortOrder::kLargestFirst;
-    std::string (*text)(double value, int width) = TwoDecimals;
+    DecimalFlags digits = kPlain;
     int width = 7;
 };
 
@@ -40,12 +39,11 @@ constexpr Column kColumns[] = {
     {"强弱度%", 180, 180, &SectorStats::strengthPercent},
     {"换手%", 252, 236, &SectorStats::turnoverPercent, Colour::kLevel},
     {"量比", 304, 292, &SectorStats::volumeRatio, Colour::kLevel},
-    {"总金额", 352, 348, &SectorStats::amount, Colour::kAmount, SortOrder::kLargestFirst, AmountText},
+    {"总金额", 352, 348, &SectorStats::amount, Colour::kAmount, SortOrder::kLargestFirst, kInWan},
     {"流向%", 412, 404, &SectorStats::flowPercent, Colour::kLevel},
     {"市盈率", 464, 460, &SectorStats::priceEarnings, Colour::kMenuItem, SortOrder::kSmallestFirst},
     // The leader's name follows closely.
-    {"市净率", 520, 516, &SectorStats::priceToBook, Colour::kLevel, SortOrder::kSmallestFirst, TwoDecimals,
-     6}};
+    {"市净率", 520, 516, &SectorStats::priceToBook, Colour::kLevel, SortOrder::kSmallestFirst, kPlain, 6}};
 constexpr int kColumnCount = std::ssize(kColumns);
 
 // Below 0 for what is neither a block nor a self-selected list.
@@ -159,8 +157,9 @@ void SectorAnalysis::DrawRow(int position, int y) {
                        KindOfList(sector.list) == kSelfSelectedKind ? Colour::kPrompt : Colour::kText);
     for (const Column& column : kColumns) {
         const double value = sector.*column.figure;
-        paint.DrawFontText({column.x, y}, column.text(value, column.width), Font::k16,
-                           column.colour.value_or(ColourOfSign(value)));
+        const double shown = column.digits.inTenThousands ? std::trunc(value / kWan) : value;
+        paint.DrawColumnFigure({column.x, y}, shown, column.width, column.digits,
+                               column.colour.value_or(ColourOfSign(value)));
     }
     if (sector.leader) paint.DrawStockName({kLeaderX, y}, *sector.leader, Font::k16, Colour::kName);
 }

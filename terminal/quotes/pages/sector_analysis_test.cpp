@@ -49,14 +49,14 @@ TEST_F(SectorAnalysisTest, ShowsTheFiguresOfARealDay) {
     trade(0, 10400, 300'000'000, 30e9);
     trade(1, 9600, 200'000'000, 10e9);
     trade(2, 9000, 100'000'000, 1e9);
-    Share(2).amount = 2.5e11;
+    Share(2).amount = 1.463e12;
     PutLists(kSelfSelectedKind, "[自选股一]\n0,600519\n");
     PutLists(2, "[空板块]\n[银行]\n0,600000\n0,600001\n");
 
     Choose("Enter");
     EXPECT_EQ(Head(), "所有板块 涨幅% 均价 强弱度% 换手% 量比 总金额 流向% 市盈率 市净率 领涨股");
     EXPECT_EQ(Row(0), "银行 2.00 10.20 1.00 2.50 2.75 504000 0.50 20.40 2.55 样本银行");
-    EXPECT_EQ(Row(1), "自选股一 -10.00 9.00 -11.00 20.00 1.00 2500亿 25.00 18.00 2.25 示例酒业");
+    EXPECT_EQ(Row(1), "自选股一 -10.00 9.00 -11.00 20.00 1.00 14630亿 146.30 18.00 2.25 示例酒业");
     EXPECT_EQ(Row(2), "");
     EXPECT_TRUE(Stands("涨幅%", {84, 3}, Colour::kText));
     EXPECT_TRUE(Stands("2.00", {92, 24}, Colour::kRise));

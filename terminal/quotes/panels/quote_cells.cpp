@@ -235,7 +235,8 @@ void CellScene::DrawBookRow(int y, Level level) const {
 }
 
 Level CellScene::Shown() const {
-    return IsQuoteMarked(tables, stock) ? day.bids[0] : Level{day.last, day.totalVolume};
+    return IsQuoteMarked(tables, stock) ? InShares(tables, stock, day.bids[0])
+                                        : Level{day.last, day.totalVolume};
 }
 
 void BeginQuotePanel(Terminal& terminal, StockRef stock, Rect area) {

@@ -3,6 +3,7 @@
 #include "common/text.h"
 #include "terminal/core/draw/number_text.h"
 #include "terminal/core/live/broadcast_notes.h"
+#include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/tables/tick_figures.h"
 #include "terminal/core/terminal.h"
 
@@ -41,9 +42,11 @@ void DrawRow(Terminal& terminal, StockRef stock, const TickLayout& layout, int y
     const bool isTooWide = IsCompact(layout.format) && lots >= kWan;
     if (!isTooWide)
         paint.DrawCurrentVolume({layout.volumeX - shift, y}, Font::k16, volume, stock, layout.format);
-    paint.DrawPrice({layout.priceX, y}, Font::k16, tick.price, terminal.tables.QuoteOf(stock).prevClose,
-                    category.priceUnit, stock, layout.format);
-    if (isTooWide) DrawNarrowLots(paint, {sideX, y}, lots);
+    // The longer prices of Shenzhen's bonds can't give way.
+    const bool hasFifthCell = isTooWide && NeedsFifthCell(lots) && !IsNineLevelKind(stock);
+    paint.DrawPrice({layout.priceX - (hasFifthCell ? kRoomOfFifthCell : 0), y}, Font::k16, tick.price,
+                    terminal.tables.QuoteOf(stock).prevClose, category.priceUnit, stock, layout.format);
+    if (isTooWide) DrawNarrowLots(paint, {sideX, y}, lots, hasFifthCell);
 
     DrawTradeSide(paint, {sideX, y}, tick.price, before.bid, before.ask);
     DrawUpTo(paint, {layout.tradesEnd, y}, trades, platform::kLightGrey, Colour::kBackground,
@@ -68,10 +71,13 @@ void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout) {
     }
 }
 
-void DrawNarrowLots(Painter& paint, Point end, int64_t lots) {
+void DrawNarrowLots(Painter& paint, Point end, int64_t lots, bool hasFifthCell) {
     constexpr int kCells = 4;
-    DrawUpTo(paint, end, FormatFixedPoint(lots, 1, kCells, {.point = false}), Colour::kCurrentVolume,
-             kNoBackground);
+    const std::string text = FormatFixedPoint(lots, 1, kCells + hasFifthCell, {.point = false});
+    if (hasFifthCell)
+        paint.DrawClosely(end, text, Colour::kCurrentVolume);
+    else
+        DrawUpTo(paint, end, text, Colour::kCurrentVolume, kNoBackground);
 }
 
 }  // namespace terminal

@@ -31,7 +31,11 @@ struct TickLayout {
 
 void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout);
 
-// A volume that ends in front of this point, on a cleared ground. The narrow layouts have four cells for it.
-void DrawNarrowLots(Painter& paint, Point end, int64_t lots);
+// The narrow layouts have four cells for a volume. Three digits and 万 take a fifth, for which the price in
+// front of them moves so many pixels to the left.
+constexpr int kRoomOfFifthCell = 5;
+constexpr bool NeedsFifthCell(int64_t lots) { return lots >= 1'000'000 && lots < 10'000'000; }
+// On a cleared ground. The volume ends in front of this point.
+void DrawNarrowLots(Painter& paint, Point end, int64_t lots, bool hasFifthCell);
 
 }  // namespace terminal

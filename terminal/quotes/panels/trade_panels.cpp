@@ -80,18 +80,21 @@ void DrawSingleTrades(Terminal& terminal, StockRef stock, std::span<const Single
     const auto rowY = [](int row) { return kTradeRows.top + kTradeRowHeight * row; };
     paint.ClearRect(kTradeRows);
 
+    const int priceX = isNineLevel ? kNineLevelTradePriceX : kTradePriceX;
+    const auto lotsOf = [&](int row) { return trades[row].volume / category.tradingUnit; };
     // The rows stand closer than the font is high: from the top, each price would cut the feet off the last.
-    for (int i = count - 1; i >= 0; --i)
-        paint.DrawPrice({isNineLevel ? kNineLevelTradePriceX : kTradePriceX, rowY(i)}, Font::k16,
-                        trades[i].price, terminal.tables.QuoteOf(stock).prevClose, category.priceUnit, stock,
-                        kNarrow);
+    for (int i = count - 1; i >= 0; --i) {
+        const int room = !isNineLevel && NeedsFifthCell(lotsOf(i)) ? kRoomOfFifthCell : 0;
+        paint.DrawPrice({priceX - room, rowY(i)}, Font::k16, trades[i].price,
+                        terminal.tables.QuoteOf(stock).prevClose, category.priceUnit, stock, kNarrow);
+    }
     for (int i = 0, number = 0; i < count; ++i) {
         const SingleTrades::Trade& trade = trades[i];
         number = i > 0 && trade.seconds == trades[i - 1].seconds ? number + 1 : 1;
         const bool isPriceWide = isNineLevel || StandsOut(trade.price, stock, kNarrow);
         paint.DrawFontText({kTradeTimeX, rowY(i)}, TradeTimeText(trade.seconds, number, isPriceWide),
                            Font::k16, kTickLayout.timeColour, kNoBackground);
-        DrawNarrowLots(paint, {kTradeRows.right, rowY(i)}, trade.volume / category.tradingUnit);
+        DrawNarrowLots(paint, {kTradeRows.right, rowY(i)}, lotsOf(i), NeedsFifthCell(lotsOf(i)));
     }
 }
 
