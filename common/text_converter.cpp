@@ -25,7 +25,7 @@ constexpr std::pair<std::string_view, std::string_view> kNearest[] = {
     {"⑪⑫⑬⑭⑮⑯⑰⑱⑲⑳", "⑾⑿⒀⒁⒂⒃⒄⒅⒆⒇"},
     {"ÀÁÂÃÄÅÇÈÉÊËÌÍÎÏÑÒÓÔÕÖØÙÚÛÜÝ", "AAAAAACEEEEIIIINOOOOOOUUUUY"},
     {"âãäåçëîïñôõöøûýÿ", "aaaaceiinoooouyy"},
-    // GBK's signs with a second byte below A0h, which the font lacks.
+    // GBK's signs that the font lacks: all have a second byte below A0h.
     {"–\u2010", "--"},
     {"㎎㎏㎜㎝㎞㎡㏄㏎㏑‥", "mgkgmmcmkmm2ccKMln.."},
     {"℅℉℡㏒㏕", "c/o°FTELlogmil"},
@@ -97,7 +97,9 @@ std::string ToGbk(std::string_view utf8) {
     for (std::string_view text = converted; !text.empty();) {
         const bool isLong = CharLength(text) == 1 && static_cast<unsigned char>(text[0]) >= 0x80;
         const std::string_view character = text.substr(0, isLong ? kLongCharacter : CharLength(text));
-        gbk += character.size() > 1 ? StandIn(character) : character;
+        // Nearly all characters have none, and need no stand-in.
+        const bool hasLowByte = character.size() > 1 && static_cast<unsigned char>(character[1]) < 0xA0;
+        gbk += hasLowByte ? StandIn(character) : character;
         text.remove_prefix(character.size());
     }
     return gbk;
