@@ -68,7 +68,10 @@ void ArticlePage::Draw(Due due) {
     pager_.Draw(terminal_.paint);
 }
 
-// From a list of news it was a detour.
-void ArticlePage::Leave() { TakeReturnSlot(terminal_); }
+// From a list of news it was a detour. Only who comes back from it finds the cursor at its title.
+void ArticlePage::Leave() {
+    if (terminal_.context.key != platform::kEsc) terminal_.context.news.reset();
+    TakeReturnSlot(terminal_);
+}
 
 }  // namespace terminal

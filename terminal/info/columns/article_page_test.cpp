@@ -12,7 +12,7 @@ class ArticlePageTest : public InfoPagesTest {
 protected:
     void Open(const MadeNews& made, const std::string& text) {
         PutFile("NEWS.TXT", text);
-        context = {};
+        Start(kTopMenuCode);
         context.news = {MakeNews(made), "NEWS.TXT"};
         GoToScreen(terminal, kArticlePageCode);
         Pass(kNoKey);

@@ -98,6 +98,23 @@ TEST_F(NewsListTest, WhoeverComesBackFindsTheCursorInHisRowUntilMoreHasCome) {
     EXPECT_EQ(Lines(), "→2024/03/05 N3\n2024/03/05 N2\n2024/03/05 N1\n2024/03/05 N0");
 }
 
+TEST_F(NewsListTest, OnlyWhoComesBackFromAnArticleStaysAtIt) {
+    const std::string index = DataPath(kShanghaiFile) + ".IDX";
+    PutIndex(index, NumberedNews(2));
+    Start(kShanghaiColumn);
+    Press("Down Enter");
+    PutIndex(index, NumberedNews(3));
+    for (const char* const way : {"Esc", "600000 Enter Esc", "Esc 1 Enter"}) {
+        Press(way);
+        EXPECT_THAT(Lines(), HasSubstr("N1\n→2024/03/05 N0")) << way;
+    }
+
+    Press("Up Enter");
+    PutIndex(index, NumberedNews(4));
+    Press("71 Enter");
+    EXPECT_THAT(Lines(), StartsWith("→2024/03/05 N3"));
+}
+
 TEST_F(NewsListTest, GoesBackAsManyDaysAsAreKept) {
     KeepDays({20240304, 20240301, 20240229, 20240228});
     config.textPageCount = 3;

@@ -106,7 +106,11 @@ void TitleList::MoveTo(const MessageIndexItem& wanted) {
     for (const auto part : {common::RecordText<MessageIndexItem>, Heading}) {
         const auto found = std::ranges::find(titles_, part(wanted),
                                              [&](const InfoTitle& title) { return part(title.item); });
-        if (found != titles_.end()) return cursor_.MoveTo(static_cast<int>(found - titles_.begin()));
+        if (found == titles_.end()) continue;
+        cursor_.MoveTo(static_cast<int>(found - titles_.begin()));
+        // Behind the first page the user hasn't seen yet what has come.
+        if (cursor_.Page() == 0) UsersRow() = cursor_.Position();
+        return;
     }
 }
 

@@ -42,11 +42,10 @@ void DrawRow(Terminal& terminal, StockRef stock, const TickLayout& layout, int y
     const bool isTooWide = IsCompact(layout.format) && lots >= kWan;
     if (!isTooWide)
         paint.DrawCurrentVolume({layout.volumeX - shift, y}, Font::k16, volume, stock, layout.format);
-    // The longer prices of Shenzhen's bonds can't give way.
-    const bool hasFifthCell = isTooWide && NeedsFifthCell(lots) && !IsNineLevelKind(stock);
-    paint.DrawPrice({layout.priceX - (hasFifthCell ? kRoomOfFifthCell : 0), y}, Font::k16, tick.price,
+    const int room = isTooWide ? RoomForLots(terminal, stock, tick.price, lots) : 0;
+    paint.DrawPrice({layout.priceX - room, y}, Font::k16, tick.price,
                     terminal.tables.QuoteOf(stock).prevClose, category.priceUnit, stock, layout.format);
-    if (isTooWide) DrawNarrowLots(paint, {sideX, y}, lots, hasFifthCell);
+    if (isTooWide) DrawNarrowLots(paint, {sideX, y}, lots, room);
 
     DrawTradeSide(paint, {sideX, y}, tick.price, before.bid, before.ask);
     DrawUpTo(paint, {layout.tradesEnd, y}, trades, platform::kLightGrey, Colour::kBackground,
@@ -71,10 +70,17 @@ void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout) {
     }
 }
 
-void DrawNarrowLots(Painter& paint, Point end, int64_t lots, bool hasFifthCell) {
-    constexpr int kCells = 4;
-    const std::string text = FormatFixedPoint(lots, 1, kCells + hasFifthCell, {.point = false});
-    if (hasFifthCell)
+int RoomForLots(const Terminal& terminal, StockRef stock, int32_t price, int64_t lots) {
+    constexpr int kPixels = 5;
+    if (lots < 100 * kWan || lots >= 1000 * kWan || IsNineLevelKind(stock)) return 0;
+    const PriceScale scale{terminal.tables.Category(stock).priceUnit, terminal.paint.DecimalsOf(stock)};
+    return PriceText(price, scale, stock, NumberFormat::kCompact).starts_with(' ') ? kPixels : 0;
+}
+
+void DrawNarrowLots(Painter& paint, Point end, int64_t lots, int room) {
+    const int cells = room > 0 ? 5 : 4;
+    const std::string text = FormatFixedPoint(lots, 1, cells, {.point = false});
+    if (room > 0)
         paint.DrawClosely(end, text, Colour::kCurrentVolume);
     else
         DrawUpTo(paint, end, text, Colour::kCurrentVolume, kNoBackground);

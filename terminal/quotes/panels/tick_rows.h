@@ -31,11 +31,10 @@ struct TickLayout {
 
 void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout);
 
-// The narrow layouts have four cells for a volume. Three digits and 万 take a fifth, for which the price in
-// front of them moves so many pixels to the left.
-constexpr int kRoomOfFifthCell = 5;
-constexpr bool NeedsFifthCell(int64_t lots) { return lots >= 1'000'000 && lots < 10'000'000; }
+// The narrow layouts have four cells for a volume. Three digits and 万 take a fifth where the price in front
+// of them has one to spare (not for Shenzhen's bonds): it then moves so many pixels to the left.
+int RoomForLots(const Terminal& terminal, StockRef stock, int32_t price, int64_t lots);
 // On a cleared ground. The volume ends in front of this point.
-void DrawNarrowLots(Painter& paint, Point end, int64_t lots, bool hasFifthCell);
+void DrawNarrowLots(Painter& paint, Point end, int64_t lots, int room);
 
 }  // namespace terminal

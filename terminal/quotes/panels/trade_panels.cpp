@@ -82,19 +82,18 @@ void DrawSingleTrades(Terminal& terminal, StockRef stock, std::span<const Single
 
     const int priceX = isNineLevel ? kNineLevelTradePriceX : kTradePriceX;
     const auto lotsOf = [&](int row) { return trades[row].volume / category.tradingUnit; };
+    const auto roomOf = [&](int row) { return RoomForLots(terminal, stock, trades[row].price, lotsOf(row)); };
     // The rows stand closer than the font is high: from the top, each price would cut the feet off the last.
-    for (int i = count - 1; i >= 0; --i) {
-        const int room = !isNineLevel && NeedsFifthCell(lotsOf(i)) ? kRoomOfFifthCell : 0;
-        paint.DrawPrice({priceX - room, rowY(i)}, Font::k16, trades[i].price,
+    for (int i = count - 1; i >= 0; --i)
+        paint.DrawPrice({priceX - roomOf(i), rowY(i)}, Font::k16, trades[i].price,
                         terminal.tables.QuoteOf(stock).prevClose, category.priceUnit, stock, kNarrow);
-    }
     for (int i = 0, number = 0; i < count; ++i) {
         const SingleTrades::Trade& trade = trades[i];
         number = i > 0 && trade.seconds == trades[i - 1].seconds ? number + 1 : 1;
         const bool isPriceWide = isNineLevel || StandsOut(trade.price, stock, kNarrow);
         paint.DrawFontText({kTradeTimeX, rowY(i)}, TradeTimeText(trade.seconds, number, isPriceWide),
                            Font::k16, kTickLayout.timeColour, kNoBackground);
-        DrawNarrowLots(paint, {kTradeRows.right, rowY(i)}, lotsOf(i), NeedsFifthCell(lotsOf(i)));
+        DrawNarrowLots(paint, {kTradeRows.right, rowY(i)}, lotsOf(i), roomOf(i));
     }
 }
 

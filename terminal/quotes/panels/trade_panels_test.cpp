@@ -58,21 +58,23 @@ TEST_F(TradePanelsTest, AGreatTradeHasThePriceFurtherToTheLeft) {
     PutTickBlock(kShanghai, 0,
                  std::vector{TickAt(0, 1850, 57'000'000, 500), TickAt(0, 1850, 358'000'000, 1000),
                              TickAt(1, 12500, 659'000'000, 1100)});
-    service.trades = {0, {{kSecond, 1850, 57'000'000}, {kSecond + 4, 1850, 301'000'000}}};
+    service.trades = {
+        0,
+        {{kSecond, 1850, 57'000'000}, {kSecond + 4, 1850, 301'000'000}, {kSecond + 4, 125'500, 301'000'000}}};
     ticks.DrawTradeTicksPanel(kFull, kBank);
     EXPECT_EQ(screen.Text(kTickRows),
               "09.30 1.85 57万◆◆◆\n"
               "09.30 1.85 301万◆◆◆\n"
               "09.31 12.50301万◆100");
-    EXPECT_EQ(screen.Text(kTradeRows), "07.09 1.8557万\n07.13 1.85301万");
+    EXPECT_EQ(screen.Text(kTradeRows), "07.09 1.8557万\n07.13 1.85301万\n2125.503.01M")
+        << "a longer price stands right behind the time";
 
-    // The longer price of a bond stands right behind the time.
     MakeCategories(tables, kShenzhen, 5);
     PutTickBlock(kShenzhen, 3, std::vector{TickAt(0, 101'690, 152'000'000, 500)});
     service.trades = {0, {{kSecond, 101'690, 152'000'000}}};
     ticks.DrawTradeTicksPanel(kFull, tables.StockAt(kShenzhen, 3));
     EXPECT_EQ(screen.Text(kTickRows), "09.30 101.691.52M◆◆◆");
-    EXPECT_EQ(screen.Text(kTradeRows), ".09 101.69 152万");
+    EXPECT_EQ(screen.Text(kTradeRows), ".09 101.69 1.52M");
 }
 
 TEST_F(TradePanelsTest, QueuesShowTheFirstFiftyOrdersOfTheSidesThatTheQuoteHas) {
