@@ -55,6 +55,8 @@ enum class Entry {
     // As kDirect, once the user has chosen one of the window's list, which a search has found. No page sees
     // it.
     kMatches,
+    // By a notice of news: the newest ones are wanted.
+    kNotice,
 };
 
 // All that a way back needs.

@@ -47,6 +47,7 @@ Key NoticeBox::HandleKey(Key key) {
         ClearTypedCommand(terminal_);
         RememberOnce(terminal_);
         GoToScreen(terminal_, kTodayFocusCode);
+        terminal_.context.move = Entry::kNotice;
         return kNoKey;
     }
     if (key == platform::kDelete && kind_ == NoticeKind::kAlarm) notices_->DeleteAlarm(condition_);

@@ -14,6 +14,11 @@ constexpr int kAltFunctionKeys = 10;
 
 }  // namespace
 
+void NewsList::Enter(Entry entry) {
+    Open();
+    if (entry == Entry::kNotice) list_.MoveToNewest();
+}
+
 void NewsList::ReadAgain() {
     // Without titles the menus may have been missing too.
     if (showsText_ ? !text_.HasText() : !list_.Current())

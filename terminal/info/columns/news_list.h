@@ -12,7 +12,7 @@ class NewsList : public Page {
 public:
     explicit NewsList(Terminal& terminal) : terminal_(terminal) {}
 
-    void Enter(Entry) override { Open(); }
+    void Enter(Entry entry) override;
     void ReadAgain() override;
     bool TakeKey(Key key, std::string_view typed) override;
     void HandleKey(Key key, std::string_view typed) override;

@@ -1,5 +1,6 @@
 #include "terminal/info/columns/news_list.h"
 
+#include "terminal/core/live/test_notices.h"
 #include "terminal/info/columns/test_info_pages.h"
 
 namespace terminal {
@@ -113,6 +114,18 @@ TEST_F(NewsListTest, OnlyWhoComesBackFromAnArticleStaysAtIt) {
     PutIndex(index, NumberedNews(4));
     Press("71 Enter");
     EXPECT_THAT(Lines(), StartsWith("→2024/03/05 N3"));
+}
+
+TEST_F(NewsListTest, ANoticeLeadsToTheNewestWhereverTheCursorWas) {
+    TestNotices notices(terminal);
+    PutIndex(DataPath("ZADA\\20240305.IDX"), NumberedNews(3));
+    Start(kTodayFocusCode);
+    for (const char* const way : {"Down", "Down Enter", "Down Enter 600000 Enter"}) {
+        Press(way);
+        terminal.notice.RaiseMessage(NoticeKind::kNews, "N2");
+        Press("Enter");
+        EXPECT_THAT(Lines(), AllOf(StartsWith("→"), HasSubstr("N1"))) << way;
+    }
 }
 
 TEST_F(NewsListTest, GoesBackAsManyDaysAsAreKept) {

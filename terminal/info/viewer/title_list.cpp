@@ -82,7 +82,7 @@ void TitleList::Take(std::vector<InfoTitle> titles) {
     titles_ = std::move(titles);
     cursor_ = PagedList(layout_.lines, static_cast<int>(titles_.size()));
     if (titles_.empty()) return;
-    if (const int row = UsersRow(); row < std::ssize(titles_)) cursor_.MoveTo(row);
+    if (const int row = LastRow(); row < std::ssize(titles_)) cursor_.MoveTo(row);
     if (const auto news = std::exchange(terminal_.context.news, std::nullopt)) MoveTo(news->item);
 }
 
@@ -95,11 +95,11 @@ bool TitleList::RunInfoTitleList(const InfoViewEvent& event) {
     DrawMove(before);
     if (event.cursor == InfoCursor::kEnter) OpenArticlePage();
     if (cursor_.Position() == before.Position()) return false;
-    UsersRow() = cursor_.Position();
+    LastRow() = cursor_.Position();
     return true;
 }
 
-int& TitleList::UsersRow() { return rows_[name_ + std::string(Heading(titles_.front().item))]; }
+int& TitleList::LastRow() { return rows_[name_ + std::string(Heading(titles_.front().item))]; }
 
 void TitleList::MoveTo(const MessageIndexItem& wanted) {
     // Long titles that were cut can be alike.
@@ -109,7 +109,7 @@ void TitleList::MoveTo(const MessageIndexItem& wanted) {
         if (found == titles_.end()) continue;
         cursor_.MoveTo(static_cast<int>(found - titles_.begin()));
         // Behind the first page the user hasn't seen yet what has come.
-        if (cursor_.Page() == 0) UsersRow() = cursor_.Position();
+        if (cursor_.Page() == 0) LastRow() = cursor_.Position();
         return;
     }
 }

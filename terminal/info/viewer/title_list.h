@@ -1,5 +1,5 @@
 // The titles of an index, the newest first, page by page under a cursor. A list that is opened again has the
-// cursor at the row to which the user moved it last, or at the first one when newer titles have come since.
+// cursor in its last row, or in the first one when newer titles have come since.
 #pragma once
 
 #include <map>
@@ -51,6 +51,8 @@ public:
     void Open(const InfoViewLayout& layout, const TitleSource& source);
     // Takes the titles if there are more now; the cursor stays at its own. False when they stay as they are.
     bool ReadAgain();
+    // Before it is drawn.
+    void MoveToNewest() { cursor_.MoveTo(0); }
     // True when the cursor has moved, so that a preview is due. Enter leads the window to the article page.
     bool RunInfoTitleList(const InfoViewEvent& event);
     void Draw();
@@ -66,7 +68,7 @@ private:
                           std::vector<InfoTitle>& titles) const;
     void Take(std::vector<InfoTitle> titles);
     // Of a list that has titles.
-    int& UsersRow();
+    int& LastRow();
     void StepCursor(Step step);
     void OpenArticlePage();
 
@@ -82,7 +84,7 @@ private:
     PagedList cursor_{layout_.lines};
     // Of the list that is open.
     std::string name_;
-    // To which the user moved the cursor, by the names of the lists and their newest titles.
+    // Where the cursor stood last, by the names of the lists and their newest titles.
     std::map<std::string, int> rows_;
 };
 
