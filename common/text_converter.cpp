@@ -1,5 +1,6 @@
 #include "common/text_converter.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <utility>
 
@@ -38,6 +39,12 @@ constexpr std::pair<std::string_view, std::string_view> kNearest[] = {
     {"﹐﹑﹒﹔﹕﹖﹗﹙﹚﹛﹜﹝﹞﹟﹠﹡﹢﹣﹤﹥﹦﹨﹩﹪﹫",
      "，、．；：？！（）｛｝〔〕＃＆＊＋－＜＞＝＼＄％＠"},
 };
+
+// A second byte below 40h begins a character of four bytes.
+static_assert(std::ranges::all_of(kNearest, [](const auto& row) {
+    const size_t characters = row.first.size() / (row.first[1] < 0x40 ? 4 : 2);
+    return row.second.size() % characters == 0;
+}));
 
 // From the first to the last: soft hyphens, accents behind their letter, and what has no width.
 constexpr std::pair<std::string_view, std::string_view> kInvisible[] = {

@@ -17,7 +17,7 @@ inline int32_t Truncated(double value) {
 inline int32_t Rounded(double value) { return Truncated(std::round(value)); }
 
 // To so many decimals; halves go away from zero too.
-inline double RoundedTo(int decimals, double value) {
+inline double RoundedTo(double value, int decimals) {
     const double unit = std::pow(10, decimals);
     return std::round(value * unit) / unit;
 }

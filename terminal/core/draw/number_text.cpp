@@ -90,7 +90,7 @@ std::string FixedText(int64_t value, int64_t divisor, int width, Unit first, Fix
 std::string RealText(double value, int width, Unit first, DecimalFlags flags) {
     return Fit(width, first, flags.decimals, flags.names, [&](int zeros, int decimals) {
         const double number = value / std::pow(10, zeros);
-        return RoundedText(flags.roundsHalvesAway ? RoundedTo(decimals, number) : number, decimals,
+        return RoundedText(flags.roundsHalvesAway ? RoundedTo(number, decimals) : number, decimals,
                            flags.plus);
     });
 }

@@ -13,11 +13,11 @@ constexpr std::string_view kTwoDecimalPrefixes[] = {"8060", "7130", "7140"};
 
 }  // namespace
 
-void Painter::DrawClosely(Point end, std::string_view text, Ink ink) {
-    constexpr int kSpacing = -1;
+void Painter::DrawUpTo(Point end, std::string_view text, Font font, Ink ink, Ink background, int spacing) {
     const int cells = static_cast<int>(text.size());
-    const int width = CellWidth(Font::k16) * cells + kSpacing * (cells - 2);
-    DrawFontText({end.x - width, end.y}, text, Font::k16, ink, kNoBackground, kSpacing);
+    const bool isLastChinese = cells > 1 && DrawnCharLength(text.substr(cells - 2)) == 2;
+    const int width = CellWidth(font) * cells + spacing * (isLastChinese ? cells - 2 : cells);
+    DrawFontText({end.x - width, end.y}, text, font, ink, background, spacing);
 }
 
 void Painter::DrawDiamond(Point middle, Ink ink) {
@@ -101,7 +101,8 @@ void Painter::DrawColumnFigure(Point at, double value, int width, const DecimalF
     const bool isGreat = text.ends_with("万亿");
     DrawFontText(at, isGreat ? std::string(width, ' ') : text, Font::k16, ink, background);
     if (isGreat)
-        DrawClosely({at.x + width * CellWidth(Font::k16), at.y}, DecimalText(value, width, digits), ink);
+        DrawUpTo({at.x + width * CellWidth(Font::k16), at.y}, DecimalText(value, width, digits), Font::k16,
+                 ink, kNoBackground, -1);
 }
 
 void Painter::DrawPercentSigned(Point at, Font font, int32_t hundredths, bool marked) {

@@ -69,9 +69,9 @@ public:
         return fonts_.DrawFontText(picture_, at, text, font, ColourOf(ink), ColourOf(background), spacing);
     }
 
-    // One pixel closer than usual, on a cleared ground. The text ends in a Chinese character, and that in
-    // front of this point.
-    void DrawClosely(Point end, std::string_view text, Ink ink);
+    // Ends in front of this point. A Chinese character at the end keeps its width, however close all stand.
+    void DrawUpTo(Point end, std::string_view text, Font font, Ink ink, Ink background = Colour::kBackground,
+                  int spacing = 0);
     // In the middle of the picture's row.
     void DrawCentred(int y, std::string_view text, Font font, Ink ink, int spacing = 0) {
         DrawFontText(Centred(y, text, font, spacing), text, font, ink, Colour::kBackground, spacing);

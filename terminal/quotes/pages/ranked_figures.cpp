@@ -134,7 +134,7 @@ void DrawFigure(Painter& paint, Point at, double figure, const FigureLook& look,
     DecimalFlags digits = look.digits;
     digits.roundsHalvesAway = true;
     // What shows as 0 has neither sign nor colour.
-    const Ink ink = look.colour.value_or(ColourOfSign(RoundedTo(digits.decimals, figure)));
+    const Ink ink = look.colour.value_or(ColourOfSign(RoundedTo(figure, digits.decimals)));
     if (look.isInPercent && std::isfinite(figure))
         paint.DrawFontText(at, DecimalText(figure, width - 1, digits) + "%", Font::k16, ink, background);
     else

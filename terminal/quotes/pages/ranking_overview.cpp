@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "common/text.h"
+#include "terminal/core/base/numbers.h"
 #include "terminal/core/menus/navigation.h"
 #include "terminal/core/tables/trends.h"
 #include "terminal/core/terminal.h"
@@ -41,8 +42,7 @@ constexpr FigureLook kPercent{.digits = {.decimals = 2, .plus = true}, .colour =
 
 // Behind two decimals. A figure that has no more can lie just below them as a real.
 double CutOff(double figure) {
-    const double nearest = std::round(figure * 100) / 100;
-    return nearest == figure ? figure : std::trunc(figure * 100) / 100;
+    return RoundedTo(figure, 2) == figure ? figure : std::trunc(figure * 100) / 100;
 }
 
 struct Panel {

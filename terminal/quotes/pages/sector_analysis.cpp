@@ -17,7 +17,7 @@ constexpr int kNameX = 3;
 constexpr int kLeaderX = 574;
 constexpr int kLeaderTitleX = 580;
 
-constexpr DecimalFlags kPlain{.decimals = 2};
+constexpr DecimalFlags kTwoDecimals{.decimals = 2};
 constexpr DecimalFlags kInWan{.inTenThousands = true};
 constexpr double kWan = 10000;
 
@@ -29,7 +29,7 @@ struct Column {
     // Without one, the figure has the colour of its sign.
     std::optional<Colour> colour = {};
     SortOrder order = SortOrder::kLargestFirst;
-    DecimalFlags digits = kPlain;
+    DecimalFlags digits = kTwoDecimals;
     int width = 7;
 };
 
@@ -43,7 +43,8 @@ constexpr Column kColumns[] = {
     {"流向%", 412, 404, &SectorStats::flowPercent, Colour::kLevel},
     {"市盈率", 464, 460, &SectorStats::priceEarnings, Colour::kMenuItem, SortOrder::kSmallestFirst},
     // The leader's name follows closely.
-    {"市净率", 520, 516, &SectorStats::priceToBook, Colour::kLevel, SortOrder::kSmallestFirst, kPlain, 6}};
+    {"市净率", 520, 516, &SectorStats::priceToBook, Colour::kLevel, SortOrder::kSmallestFirst, kTwoDecimals,
+     6}};
 constexpr int kColumnCount = std::ssize(kColumns);
 
 // Below 0 for what is neither a block nor a self-selected list.

@@ -12,11 +12,6 @@ namespace {
 
 constexpr int kWan = 10000;
 
-void DrawUpTo(Painter& paint, Point end, std::string_view text, Ink ink, Ink background, int spacing = 0) {
-    const int width = (CellWidth(Font::k16) + spacing) * static_cast<int>(text.size());
-    paint.DrawFontText({end.x - width, end.y}, text, Font::k16, ink, background, spacing);
-}
-
 void DrawSideVolume(Painter& paint, Point at, uint32_t packed, int sign, StockRef stock,
                     NumberFormat format) {
     const bool inHundreds = packed > common::kInHundreds;
@@ -48,8 +43,8 @@ void DrawRow(Terminal& terminal, StockRef stock, const TickLayout& layout, int y
     if (isTooWide) DrawNarrowLots(paint, {sideX, y}, lots, room);
 
     DrawTradeSide(paint, {sideX, y}, tick.price, before.bid, before.ask);
-    DrawUpTo(paint, {layout.tradesEnd, y}, trades, platform::kLightGrey, Colour::kBackground,
-             shift > 0 ? -1 : 0);
+    paint.DrawUpTo({layout.tradesEnd, y}, trades, Font::k16, platform::kLightGrey, Colour::kBackground,
+                   shift > 0 ? -1 : 0);
 }
 
 }  // namespace
@@ -79,11 +74,8 @@ int RoomForLots(const Terminal& terminal, StockRef stock, int32_t price, int64_t
 
 void DrawNarrowLots(Painter& paint, Point end, int64_t lots, int room) {
     const int cells = room > 0 ? 5 : 4;
-    const std::string text = FormatFixedPoint(lots, 1, cells, {.point = false});
-    if (room > 0)
-        paint.DrawClosely(end, text, Colour::kCurrentVolume);
-    else
-        DrawUpTo(paint, end, text, Colour::kCurrentVolume, kNoBackground);
+    paint.DrawUpTo(end, FormatFixedPoint(lots, 1, cells, {.point = false}), Font::k16, Colour::kCurrentVolume,
+                   kNoBackground, room > 0 ? -1 : 0);
 }
 
 }  // namespace terminal

@@ -123,9 +123,8 @@ void DrawQueue(Terminal& terminal, StockRef stock, const QueueLayout& layout, co
         // A column has room for all cells only when they stand closer.
         const int spacing = lots.starts_with(' ') ? 0 : -1;
         const int end = layout.grid.left + kFirstOrderEnd.x + kQueueColumnWidth * (i % kQueueColumns);
-        paint.DrawFontText({end - (CellWidth(Font::k8) + spacing) * kOrderCells,
-                            layout.grid.top + kFirstOrderEnd.y + kQueueRowHeight * (i / kQueueColumns)},
-                           lots, Font::k8, layout.colour, kNoBackground, spacing);
+        paint.DrawUpTo({end, layout.grid.top + kFirstOrderEnd.y + kQueueRowHeight * (i / kQueueColumns)},
+                       lots, Font::k8, layout.colour, kNoBackground, spacing);
     }
 }
 
