@@ -47,6 +47,8 @@ public:
     // Both are asked before the call is made. Errno then says why it fails.
     virtual bool Fails(const FileCall& /*call*/) { return false; }
     virtual bool RefusesToReplace(const char* /*path*/) { return false; }
+    // When the call has been made: it fails all the same, as a server's answer may get lost.
+    virtual bool LosesAnswer(const FileCall& /*call*/) { return false; }
     // To a question about a named file, which the system has answered with this result and status.
     virtual int Answer(const char* /*path*/, int /*flags*/, int result, struct statx& /*status*/) {
         return result;
@@ -62,7 +64,9 @@ public:
 template <class... Arguments>
 ssize_t Call(const FileCall& call, long number, Arguments... arguments) {
     TestDisk* const disk = TestDisk::present;
-    return disk && disk->Fails(call) ? -1 : syscall(number, arguments...);
+    if (disk && disk->Fails(call)) return -1;
+    const ssize_t result = syscall(number, arguments...);
+    return disk && disk->LosesAnswer(call) ? -1 : result;
 }
 
 // Weak, as several sources of a program may have them.

@@ -1,7 +1,7 @@
 #include "transcoder/announce/message_writer.h"
 
 #include <algorithm>
-#include <optional>
+#include <numeric>
 
 #include "common/datatree/file_names.h"
 #include "common/text.h"
@@ -16,6 +16,9 @@ using common::MessageIndexItem;
 
 namespace {
 
+// Of texts that wait for the disk.
+constexpr size_t kMostKeptBytes = 64 << 20;
+
 constexpr const char* kChannelNames[] = {"shmsg1", "shmsg2", "", "szmsg1", "szmsg2", "cymsg1"};
 
 std::string PathOf(std::string_view dataRoot, unsigned channel, const char* extension) {
@@ -25,12 +28,8 @@ std::string PathOf(std::string_view dataRoot, unsigned channel, const char* exte
            "." + extension;
 }
 
-bool Open(MFile& file, const std::string& path) {
-    return !Failed(file.Open(path, kFileRead | kFileWrite | kFileShared));
-}
-
-bool OpenOrCreate(MFile& file, const std::string& path) {
-    return Open(file, path) || !Failed(file.Create(path));
+Result Open(MFile& file, const std::string& path) {
+    return file.Open(path, kFileRead | kFileWrite | kFileShared);
 }
 
 bool Check(const char* action, const std::string& path, Result result) {
@@ -40,10 +39,16 @@ bool Check(const char* action, const std::string& path, Result result) {
     return !Failed(result);
 }
 
+bool OpenOrCreate(MFile& file, const std::string& path) {
+    return !Failed(Open(file, path)) || Check("创建", path, file.Create(path));
+}
+
 Result WriteHeader(MFile& index, int count) {
     const auto header = common::MessageIndexHeader::Of(count);
     return index.WriteAt(0, &header, sizeof(header));
 }
+
+uint32_t EndOfText(const MessageIndexItem& item) { return item.textOffset + item.textLength; }
 
 }  // namespace
 
@@ -56,21 +61,40 @@ TZvMsg3::TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner)
       textPath_(PathOf(dataRoot, channel_, "txt")) {}
 
 void TZvMsg3::Reset() {
-    count_ = 0;
-    resumed_.clear();
-    state_ = ResetFiles() ? State::kReady : State::kMustReset;
+    kept_.clear();
+    hasNew_ = false;
+    Begin(State::kMustReset);
 }
 
-void TZvMsg3::Resume() {
-    // Those that can't be read now may be there all the same.
-    state_ = State::kMustResume;
-    const std::optional<Result> read =
-        isOwner_ ? platform::AskServer(indexPath_, [&] { return ReadItems(resumed_); }) : common::kSuccess;
-    if (!read) return;
-    if (!Check("读", indexPath_, *read)) return Reset();
+void TZvMsg3::Resume() { Begin(State::kMustResume); }
+
+void TZvMsg3::Begin(State state) {
+    // What waits belongs to its day.
     const auto today = static_cast<uint32_t>(MDateTime::Now().GetDate8());
-    if (resumed_.empty() || resumed_.back().date != today) return Reset();
-    count_ = static_cast<int>(resumed_.size());
+    if (std::exchange(date_, today) != today) kept_.clear();
+    state_ = state;
+    count_ = 0;
+    textEnd_ = 0;
+    resumed_.clear();
+    WriteKept();
+}
+
+bool TZvMsg3::IsReady() {
+    if (state_ == State::kMustResume) ReadResumed();
+    if (state_ == State::kMustReset && ResetFiles()) state_ = State::kReady;
+    return state_ == State::kReady;
+}
+
+void TZvMsg3::ReadResumed() {
+    // Those that can't be read now may be there all the same.
+    std::vector<MessageIndexItem> items;
+    const std::optional<Result> read = platform::AskServer(indexPath_, [&] { return ReadItems(items); });
+    if (!read) return;
+    state_ = State::kMustReset;
+    if (!Check("读", indexPath_, *read) || items.empty() || items.back().date != date_) return;
+    for (const MessageIndexItem& item : items) textEnd_ = std::max(textEnd_, EndOfText(item));
+    count_ = static_cast<int>(items.size());
+    resumed_ = std::move(items);
     state_ = State::kReady;
 }
 
@@ -88,63 +112,89 @@ Result TZvMsg3::ReadItems(std::vector<MessageIndexItem>& items) const {
     return index.ReadAt(common::MessageItemOffset(0), bytes.data(), bytes.size());
 }
 
-bool TZvMsg3::WasResumed(std::string_view title, std::string_view text) const {
-    MFile texts;
-    for (const MessageIndexItem& item : resumed_) {
-        if (item.Title() != title || item.textLength != text.size()) continue;
-        std::string known(text.size(), '\0');
-        if (!texts.IsOpen()) texts.Open(textPath_, kFileRead | kFileShared);
-        if (!Failed(texts.ReadAt(item.textOffset, known.data(), known.size())) && known == text) return true;
-    }
-    return false;
+std::optional<bool> TZvMsg3::WasResumed(const Message& message, MFile& texts) const {
+    return platform::AskServer(textPath_, [&] {
+        std::string known(message.text.size(), '\0');
+        return std::ranges::any_of(resumed_, [&](const MessageIndexItem& item) {
+            return item.Title() == message.item.Title() && item.textLength == known.size() &&
+                   !Failed(texts.ReadAt(item.textOffset, known.data(), known.size())) &&
+                   known == message.text;
+        });
+    });
 }
 
 bool TZvMsg3::ResetFiles() {
     MFile index;
     MFile texts;
-    return isOwner_ && OpenOrCreate(index, indexPath_) &&
-           CheckMessageWrite(indexPath_, WriteHeader(index, 0)) &&
+    return OpenOrCreate(index, indexPath_) && CheckMessageWrite(indexPath_, WriteHeader(index, 0)) &&
            CheckMessageWrite(indexPath_, index.SetLength(common::MessageItemOffset(0))) &&
-           OpenOrCreate(texts, textPath_) && CheckMessageWrite(textPath_, texts.SetLength(0));
+           CheckMessageWrite(indexPath_, index.Close()) && OpenOrCreate(texts, textPath_) &&
+           CheckMessageWrite(textPath_, texts.SetLength(0));
 }
 
 bool TZvMsg3::AddMessage(std::string_view title, std::string_view text,
                          const common::RelatedStocks& related) {
-    if (state_ == State::kMustResume) Resume();
-    if (state_ == State::kMustReset) Reset();
-    const std::string_view shortTitle = common::Cut(title, sizeof(MessageIndexItem::title) - 1);
-    if (state_ != State::kReady) return false;
-    if (WasResumed(shortTitle, text)) return true;
-    if (count_ >= common::kMaximumMessages) return false;
+    const size_t bytes = std::transform_reduce(kept_.begin(), kept_.end(), text.size(), std::plus(),
+                                               [](const Message& message) { return message.text.size(); });
+    if (!isOwner_ || count_ + std::ssize(kept_) >= common::kMaximumMessages || bytes > kMostKeptBytes)
+        return false;
 
     MessageIndexItem item{};
     const MDateTime now = MDateTime::Now();
     item.market = static_cast<uint8_t>(channel_ / kChannelsPerMarket);
     item.date = now.GetDate8();
     item.time = now.GetTime6();
-    std::ranges::copy(shortTitle, item.title);
+    std::ranges::copy(common::Cut(title, sizeof(item.title) - 1), item.title);
     std::ranges::copy(platform::FileNamePart(textPath_), item.fileName);
     std::ranges::copy(common::RecordBytes(related), item.extra);
-    if (!AppendText(text, item) || !AppendItem(item)) return false;
-    ++count_;
+    item.textLength = static_cast<uint32_t>(text.size());
+    kept_.push_back({item, std::string(text)});
+    // While the disk refuses others, one try a minute is enough.
+    if (kept_.size() == 1) WriteKept();
     return true;
 }
 
-bool TZvMsg3::AppendText(std::string_view text, MessageIndexItem& item) {
-    MFile texts;
-    if (!Open(texts, textPath_)) return false;
-    const int64_t end = texts.GetLength();
-    if (end < 0) return CheckMessageWrite(textPath_, static_cast<Result>(end));
-    item.textOffset = static_cast<uint32_t>(end);
-    item.textLength = static_cast<uint32_t>(text.size());
-    return CheckMessageWrite(textPath_, texts.WriteAt(item.textOffset, text.data(), text.size()));
+void TZvMsg3::WriteKept() {
+    if (!isOwner_ || !IsReady() || kept_.empty()) return;
+    std::vector<MessageIndexItem> items;
+    const ptrdiff_t taken = WriteTexts(items);
+    if (!items.empty()) {
+        if (!WriteItems(items)) return;
+        count_ += static_cast<int>(items.size());
+        textEnd_ = EndOfText(items.back());
+        hasNew_ = true;
+    }
+    kept_.erase(kept_.begin(), kept_.begin() + taken);
 }
 
-bool TZvMsg3::AppendItem(const MessageIndexItem& item) {
+ptrdiff_t TZvMsg3::WriteTexts(std::vector<MessageIndexItem>& items) const {
+    MFile texts;
+    if (!Check("打开", textPath_, Open(texts, textPath_))) return 0;
+    uint32_t end = textEnd_;
+    ptrdiff_t taken = 0;
+    for (; taken < std::ssize(kept_); ++taken) {
+        const auto& [item, text] = kept_[taken];
+        const std::optional<bool> isKnown = WasResumed(kept_[taken], texts);
+        if (!isKnown) break;
+        if (*isKnown || count_ + std::ssize(items) == common::kMaximumMessages) continue;
+        if (!CheckMessageWrite(textPath_, texts.WriteAt(end, text.data(), text.size()))) break;
+        items.push_back(item);
+        items.back().textOffset = end;
+        end = EndOfText(items.back());
+    }
+    // A file server may refuse only now what it seemed to take.
+    if (CheckMessageWrite(textPath_, texts.Close())) return taken;
+    items.clear();
+    return 0;
+}
+
+bool TZvMsg3::WriteItems(const std::vector<MessageIndexItem>& items) const {
     MFile index;
-    if (!Open(index, indexPath_)) return false;
-    Result result = index.WriteAt(common::MessageItemOffset(count_), &item, sizeof(item));
-    if (!Failed(result)) result = WriteHeader(index, count_ + 1);
+    if (!Check("打开", indexPath_, Open(index, indexPath_))) return false;
+    const common::Bytes bytes = common::ArrayBytes(items);
+    Result result = index.WriteAt(common::MessageItemOffset(count_), bytes.data(), bytes.size());
+    if (!Failed(result)) result = WriteHeader(index, count_ + static_cast<int>(items.size()));
+    if (!Failed(result)) result = index.Close();
     return CheckMessageWrite(indexPath_, result);
 }
 

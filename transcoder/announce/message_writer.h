@@ -1,10 +1,13 @@
 // One channel of announcements for the terminals: an index and a text file in a market's realtime folder,
 // which grow through the day. Used by one thread. Terminals read while it writes, so a text is in its file
-// before its item, and an item before the header counts it.
+// before its item, and an item before the header counts it. What the disk refuses is kept until it takes it,
+// and later messages wait behind it. Who hands them in needn't know.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "common/datatree/message_index.h"
@@ -21,32 +24,55 @@ public:
     // "..\..".
     TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner);
 
-    // Begins with empty files again. When that or Resume fails, the next message tries it once more.
+    // Begins with empty files again. When that or Resume fails, WriteKept tries it once more.
     void Reset();
     // Goes on behind the messages of today that are there; without any it begins with empty files. The
     // sources may tell them again, or not: each stays, and none comes twice.
     void Resume();
-    // Of the title 63 bytes are kept. False when the channel is full or a file doesn't take the message; it
-    // isn't counted then.
+    // Of the title 63 bytes are kept. False when there is no room for the message in the channel, or in
+    // memory while the disk is full.
     bool AddMessage(std::string_view title, std::string_view text, const common::RelatedStocks& related = {});
+    // Tries once more what the disk has refused. To be called each minute, and at the end of the day.
+    void WriteKept();
+    // Whether the files have got a message since this was last asked.
+    bool TakeNew() { return std::exchange(hasNew_, false); }
 
 private:
     enum class State { kMustReset, kMustResume, kReady };
+    struct Message {
+        // Without the place of its text.
+        common::MessageIndexItem item;
+        std::string text;
+    };
 
+    void Begin(State state);
+    bool IsReady();
+    void ReadResumed();
     bool ResetFiles();
     // Success also for files that hold none.
     Result ReadItems(std::vector<common::MessageIndexItem>& items) const;
-    bool WasResumed(std::string_view title, std::string_view text) const;
-    bool AppendText(std::string_view text, common::MessageIndexItem& item);
-    bool AppendItem(const common::MessageIndexItem& item);
+    // Nothing while the file server can't tell.
+    std::optional<bool> WasResumed(const Message& message, MFile& texts) const;
+    // Both write behind what the files hold: another try overwrites whatever was left of this one. The first
+    // gives how many kept messages are done with, and the items of those that are new.
+    ptrdiff_t WriteTexts(std::vector<common::MessageIndexItem>& items) const;
+    bool WriteItems(const std::vector<common::MessageIndexItem>& items) const;
 
     const unsigned channel_;
     const bool isOwner_;
     const std::string indexPath_;
     const std::string textPath_;
     State state_ = State::kMustReset;
+    // Of the latest Reset or Resume, YYYYMMDD.
+    uint32_t date_ = 0;
+    // What the files hold: the items, and the bytes of their texts. Anything behind them is the rest of a
+    // write that failed.
     int count_ = 0;
+    uint32_t textEnd_ = 0;
     std::vector<common::MessageIndexItem> resumed_;
+    // Not in the files yet, the oldest first.
+    std::vector<Message> kept_;
+    bool hasNew_ = false;
 };
 
 // Whether a write to a file of announcements with this result succeeded. Logs one that didn't.

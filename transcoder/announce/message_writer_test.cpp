@@ -3,6 +3,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <memory>
+#include <random>
+
 #include "platform/clock.h"
 #include "platform/test_folder.h"
 #include "platform/test_share.h"
@@ -144,39 +147,114 @@ TEST_F(MessageWriter, OnlyTheOwnerTouchesTheFiles) {
     EXPECT_EQ(Content(kTexts), "old");
 }
 
-TEST_F(MessageWriter, AMessageThatTheDiskRefusesIsNotCounted) {
+TEST_F(MessageWriter, MessagesWaitForAFullDiskWithTheTimeAtWhichTheyCame) {
     CreateLogDirectory();
     TZvMsg3 writer(".", kShenzhenNotes, true);
-    writer.Reset();
-    writer.AddMessage("first", "1");
     {
-        const platform::FileSizeLimit limit(400);
-        EXPECT_FALSE(writer.AddMessage("no room for the item", "2"));
-        EXPECT_FALSE(writer.AddMessage("no room for the text", std::string(500, '3')));
-    }
-    EXPECT_EQ(ReadIndexItems(kIndex).size(), 1u);
-    EXPECT_THAT(Content("log/e240305.log"),
-                testing::AllOf(testing::HasSubstr("szmsg2.idx"), testing::HasSubstr("szmsg2.txt")));
-
-    EXPECT_TRUE(writer.AddMessage("second", "4"));
-    const auto items = ReadIndexItems(kIndex);
-    ASSERT_EQ(items.size(), 2u);
-    EXPECT_EQ(items[1].Title(), "second");
-    EXPECT_EQ(Content(kTexts).substr(items[1].textOffset), "4");
-}
-
-TEST_F(MessageWriter, AFailedResetIsMadeUpForBeforeTheNextMessage) {
-    TZvMsg3 writer(".", kShenzhenNotes, true);
-    writer.Reset();
-    writer.AddMessage("yesterday", "old");
-    {
+        // Also for a new day's files.
         const platform::FileSizeLimit limit(0);
         writer.Reset();
-        EXPECT_FALSE(writer.AddMessage("lost", ""));
+        EXPECT_TRUE(writer.AddMessage("first", "1"));
+        clock.Advance(60'000);
+        EXPECT_TRUE(writer.AddMessage("second", "2"));
+        writer.WriteKept();
+        const std::string large(16 << 20, '3');
+        int taken = 0;
+        while (taken < 10 && writer.AddMessage("large", large)) ++taken;
+        EXPECT_EQ(taken, 3) << "the memory isn't for texts alone";
     }
-    EXPECT_TRUE(writer.AddMessage("today", "new"));
-    EXPECT_EQ(Content(kIndex).size(), 16u + 256);
-    EXPECT_EQ(Content(kTexts), "new");
+    EXPECT_FALSE(writer.TakeNew());
+    writer.WriteKept();
+    EXPECT_TRUE(writer.TakeNew());
+    const auto items = ReadIndexItems(kIndex);
+    ASSERT_EQ(items.size(), 5u);
+    EXPECT_EQ(uint32_t{items[0].time}, 93107u);
+    EXPECT_EQ(uint32_t{items[1].time}, 93207u);
+    EXPECT_EQ(Content(kTexts).substr(0, 3), "123");
+
+    // They belong to their day.
+    const platform::FileSizeLimit limit(400);
+    writer.AddMessage("yesterday", "4");
+    EXPECT_THAT(Content("log/e240305.log"), testing::HasSubstr("szmsg2.txt"));
+    clock.Advance(24 * 3600 * 1000);
+    writer.Resume();
+    EXPECT_TRUE(ReadIndexItems(kIndex).empty());
+    EXPECT_FALSE(writer.TakeNew());
+}
+
+// Refuses calls that change files, or loses what they answer, with moods of several calls.
+class MoodyDisk : public platform::TestDisk {
+public:
+    explicit MoodyDisk(std::mt19937& random) : random_(random) {}
+    bool isCalm = true;
+
+private:
+    bool Fails(const platform::FileCall& call) override { return IsHit(call); }
+    bool LosesAnswer(const platform::FileCall& call) override { return !call.name && IsHit(call); }
+    bool IsHit(const platform::FileCall& call) {
+        if (isCalm || call.use != platform::kWrites || call.Path().find("szmsg2") == std::string::npos)
+            return false;
+        if (left_-- <= 0) {
+            isBad_ = random_() % 4 == 0;
+            left_ = static_cast<int>(random_() % 8);
+        }
+        errno = ENOSPC;
+        return isBad_;
+    }
+
+    std::mt19937& random_;
+    bool isBad_ = false;
+    int left_ = 0;
+};
+
+TEST_F(MessageWriter, WhateverFailsEachMessageComesOnceInOrderAndIsToldWhenItIsThere) {
+    CreateLogDirectory();
+    for (unsigned seed = 1; seed <= 100; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        MoodyDisk disk(random);
+        std::vector<std::string> sent;
+        size_t told = 0;
+        auto writer = std::make_unique<TZvMsg3>(".", kShenzhenNotes, true);
+        writer->Reset();
+        disk.isCalm = false;
+        // What a terminal finds: the first ones, whole.
+        const auto look = [&] {
+            disk.isCalm = true;
+            const auto items = ReadIndexItems(kIndex);
+            const std::string texts = Content(kTexts);
+            disk.isCalm = false;
+            ASSERT_LE(items.size(), sent.size());
+            for (size_t i = 0; i < items.size(); ++i) {
+                ASSERT_EQ(items[i].Title(), sent[i]);
+                ASSERT_EQ(texts.substr(items[i].textOffset, items[i].textLength), "text of " + sent[i]);
+            }
+            if (!writer->TakeNew()) return;
+            EXPECT_GT(items.size(), told);
+            told = items.size();
+        };
+        const auto tell = [&](const std::string& title) {
+            EXPECT_TRUE(writer->AddMessage(title, "text of " + title));
+        };
+        for (int minute = 0; minute < 20; ++minute) {
+            for (auto count = random() % 3; count > 0; --count) {
+                sent.push_back(std::string(1 + random() % 5, 'a') + std::to_string(sent.size()));
+                tell(sent.back());
+                look();
+            }
+            if (random() % 10 == 0) {
+                // The sources tell all again.
+                writer = std::make_unique<TZvMsg3>(".", kShenzhenNotes, true);
+                writer->Resume();
+                for (const std::string& title : sent) tell(title);
+            }
+            if (minute == 19) disk.isCalm = true;
+            writer->WriteKept();
+            look();
+        }
+        EXPECT_EQ(ReadIndexItems(kIndex).size(), sent.size());
+        EXPECT_EQ(told, sent.size());
+    }
 }
 
 }  // namespace

@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "common/text.h"
+#include "platform/clock.h"
+#include "platform/disk_answers.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/day/quote_broadcast.h"
@@ -74,10 +76,10 @@ Announcements::Announcements(MarketContext& context, NowFiles& nowFiles)
 
 void Announcements::MakeChannels() {
     if (!msgWriters_.empty() || context_.market == kHongKong) return;
-    const bool isOwner = OwnsChannels(context_.market);
+    areChannelsOurs_ = OwnsChannels(context_.market);
     for (const int kind : {kMessages, kNotes})
         msgWriters_.emplace_back(context_.host.settings.DATA, context_.market * kChannelsPerMarket + kind,
-                                 isOwner);
+                                 areChannelsOurs_);
 }
 
 void Announcements::InitAnnouncements() {
@@ -85,7 +87,9 @@ void Announcements::InitAnnouncements() {
     // What a reload finds there may be an earlier run's, or a partner's.
     for (TZvMsg3& writer : msgWriters_) context_.needsFullInit ? writer.Reset() : writer.Resume();
     const bool isSameDay = std::exchange(date_, context_.clock.Date()) == context_.clock.Date();
-    if (!isSameDay || context_.needsFullInit) IdxMsgRead.ClearLog();
+    if (isSameDay && !context_.needsFullInit) return;
+    IdxMsgRead.ClearLog();
+    keptHkStocks_.clear();
 }
 
 int Announcements::ReadIdxMessages() {
@@ -124,6 +128,7 @@ MessageResult Announcements::DoMessage(int kind, const NewsItem& item) {
         SetNewsFlag(position);
         ShowNewsFlag(position, kNewsFlagWrite);
     }
+    hasOthersNews_ |= !areChannelsOurs_;
     return AddMessage(kind, item.title, item.text, stocks);
 }
 
@@ -135,17 +140,58 @@ void Announcements::ReadHkMessages(const NewsItem& item) {
         SetNewsFlag(position);
         if (AddStock(stocks, position)) ShowNewsFlag(position, kHkNewsFlagWrite);
     }
-    if (!stocks.empty()) WriteHkStocks(item.number, stocks);
+    hasOthersNews_ = true;
+    if (stocks.empty()) return;
+    keptHkStocks_.push_back({item.number, item.title, RelatedOf(stocks)});
+    // While the disk refuses others, one try a minute is enough.
+    if (keptHkStocks_.size() == 1) WriteHkStocks();
 }
 
-void Announcements::WriteHkStocks(int number, const Stocks& stocks) const {
+void Announcements::WriteHkStocks() {
+    auto next = keptHkStocks_.begin();
+    while (next != keptHkStocks_.end() && IsWritten(*next)) ++next;
+    keptHkStocks_.erase(keptHkStocks_.begin(), next);
+}
+
+bool Announcements::IsWritten(const HkStocks& related) const {
     const std::string path = context_.files.Folder() + "\\hkmsg1.idx";
     MFile index;
-    if (Failed(index.Open(path, kFileRead | kFileWrite | kFileShared))) return;
-    if (number < 0 || number >= CountMessageItems(index)) return;
-    const int64_t offset = common::MessageItemOffset(number) + int64_t{offsetof(MessageIndexItem, extra)};
-    const common::RelatedStocks related = RelatedOf(stocks);
-    CheckMessageWrite(path, index.WriteAt(offset, related.data(), sizeof(related)));
+    const Result opened = index.Open(path, kFileRead | kFileWrite | kFileShared);
+    // Without the file or the right to change it, its items do without stocks.
+    if (Failed(opened) && platform::IsAnswer(opened)) return true;
+    const int64_t count = Failed(opened) ? opened : CountMessageItems(index);
+    if (count < 0) return CheckMessageWrite(path, static_cast<Result>(count));
+    if (related.number < 0 || related.number >= count) return true;
+
+    const int64_t offset = common::MessageItemOffset(related.number);
+    MessageIndexItem item;
+    Result result = index.ReadAt(offset, &item, sizeof(item));
+    // The service may begin the file anew.
+    if (!Failed(result) && item.Title() != related.title) return true;
+    if (!Failed(result))
+        result = index.WriteAt(offset + int64_t{offsetof(MessageIndexItem, extra)}, related.stocks.data(),
+                               sizeof(related.stocks));
+    if (!Failed(result)) result = index.Close();
+    return CheckMessageWrite(path, result);
+}
+
+bool Announcements::TakeNew() {
+    const int minute = platform::WallTime().MinuteOfDay();
+    if (std::exchange(triedAt_, minute) != minute) WriteKept();
+    bool hasNew = std::exchange(hasOthersNews_, false);
+    for (TZvMsg3& writer : msgWriters_) hasNew |= writer.TakeNew();
+    return hasNew;
+}
+
+void Announcements::WriteKept() {
+    if (!context_.files.AreOurs()) return;
+    for (TZvMsg3& writer : msgWriters_) writer.WriteKept();
+    WriteHkStocks();
+}
+
+void Announcements::LeaveChannels() {
+    msgWriters_.clear();
+    keptHkStocks_.clear();
 }
 
 MessageResult Announcements::AddMessage(int kind, std::string_view title, std::string_view text,

@@ -19,6 +19,7 @@ namespace transcoder {
 // many bytes isn't found.
 bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit = 0);
 
+// What the disk refuses counts as stored too: it is written as soon as that is possible.
 enum class MessageResult { kStored = 1, kRefused = 0, kNoWriter = -3 };
 
 class Announcements {
@@ -45,6 +46,14 @@ public:
     // Hong Kong's index is written by others; its item gets the stocks that the title names.
     void ReadHkMessages(const NewsItem& item);
 
+    // In each pass: whether terminals find something that they haven't been told of. With each new minute of
+    // the clock the disk gets what it has refused.
+    bool TakeNew();
+    // At the close too.
+    void WriteKept();
+    // Another transcoder may have gone on with the files since: nothing that was kept is written any more.
+    void LeaveChannels();
+
 private:
     using Stocks = std::vector<uint16_t>;
 
@@ -55,12 +64,27 @@ private:
     bool AddStock(Stocks& stocks, int position) const;
     void SetNewsFlag(int position);
     void ShowNewsFlag(int position, int writeKind);
-    void WriteHkStocks(int number, const Stocks& stocks) const;
+    // Of an item in Hong Kong's index.
+    struct HkStocks {
+        int number;
+        std::string title;
+        common::RelatedStocks stocks;
+    };
+    void WriteHkStocks();
+    // True too when there is no such item any more.
+    bool IsWritten(const HkStocks& related) const;
 
     MarketContext& context_;
     NowFiles& nowFiles_;
     // Messages and notes; none for Hong Kong.
     std::vector<TZvMsg3> msgWriters_;
+    bool areChannelsOurs_ = true;
+    // Not in the index yet, the oldest first.
+    std::vector<HkStocks> keptHkStocks_;
+    // Something new in files that others write.
+    bool hasOthersNews_ = false;
+    // The minute of the day at which what was kept was last tried.
+    int triedAt_ = 0;
     // The trading date of the latest initialisation.
     int date_ = 0;
 };

@@ -8,6 +8,7 @@
 #include <optional>
 #include <thread>
 
+#include "platform/test_size_limit.h"
 #include "transcoder/announce/test_index.h"
 #include "transcoder/market/test_day.h"
 #include "transcoder/market/test_road.h"
@@ -219,9 +220,10 @@ const std::string kHongKongIndex = "sysdata/realtime/Hkse/hkmsg1.idx";
 
 TEST(Announcements, AHongKongItemGetsItsStocksWhoseFlagsOutlastQuotes) {
     NewsMarket market(kHongKong, HongKongSecurities());
-    Items items = {MakeIndexItem("first"), MakeIndexItem("second")};
+    const std::string title = "00005 09001 00007 00001 00005)";
+    Items items = {MakeIndexItem("first"), MakeIndexItem(title)};
     platform::ReplaceFile(kHongKongIndex, IndexContent(items));
-    market.news->ReadHkMessages(MakeNews("00005 09001 00007 00001 00005)", "", 1));
+    market.news->ReadHkMessages(MakeNews(title, "", 1));
     std::ranges::fill(items[1].extra, 0xFF);
     std::memcpy(items[1].extra, "\1\0\0\0\1\0", 6);
     EXPECT_EQ(ReadWhole(kHongKongIndex), IndexContent(items));
@@ -235,14 +237,52 @@ TEST(Announcements, AHongKongItemGetsItsStocksWhoseFlagsOutlastQuotes) {
 }
 
 TEST(Announcements, AHongKongIndexWithoutTheItemIsLeftAlone) {
-    const std::string sound = IndexContent({MakeIndexItem("only")});
-    for (const auto& [content, number] : {std::pair(sound, 1), {sound, -1}, {"X" + sound.substr(1), 0}}) {
+    const std::string sound = IndexContent({MakeIndexItem("(00005)")});
+    const std::string another = IndexContent({MakeIndexItem("(00001)")});
+    for (const auto& [content, number] :
+         {std::pair(sound, 1), {sound, -1}, {"X" + sound.substr(1), 0}, {another, 0}}) {
         NewsMarket market(kHongKong, HongKongSecurities());
         platform::ReplaceFile(kHongKongIndex, content);
         market.news->ReadHkMessages(MakeNews("(00005)", "", number));
         EXPECT_EQ(ReadWhole(kHongKongIndex), content) << number;
         EXPECT_THAT(market.FlaggedInFile(), ElementsAre(2));
     }
+}
+
+TEST(Announcements, WhatTheDiskRefusesComesWithTheNextMinuteAndIsToldThen) {
+    NewsMarket market(kShenzhen, Shares(2));
+    EXPECT_FALSE(market.news->TakeNew());
+    {
+        const platform::FileSizeLimit full(16);
+        EXPECT_EQ(market.news->DoMessage(0, MakeNews("source", "000001.")), MessageResult::kStored);
+        EXPECT_EQ(market.news->DoMessage(1, MakeNews("note", "000001.")), MessageResult::kStored);
+        market.clock.Advance(60'000);
+        EXPECT_FALSE(market.news->TakeNew());
+    }
+    EXPECT_EQ(market.Read({MakeIndexItem("(000002)")}), 1);
+    EXPECT_FALSE(market.news->TakeNew());
+    market.clock.Advance(60'000);
+    EXPECT_TRUE(market.news->TakeNew());
+    EXPECT_FALSE(market.news->TakeNew());
+    EXPECT_THAT(StoredTexts(), ElementsAre("000001.", "0123"));
+    EXPECT_THAT(StoredTexts("szmsg2"), ElementsAre("000001."));
+}
+
+TEST(Announcements, HongKongsStocksWaitForAFullDisk) {
+    NewsMarket market(kHongKong, HongKongSecurities());
+    Items items = {MakeIndexItem("(00001)"), MakeIndexItem("(00005)")};
+    platform::ReplaceFile(kHongKongIndex, IndexContent(items));
+    {
+        const platform::FileSizeLimit full(16);
+        for (const int number : {0, 1})
+            market.news->ReadHkMessages(MakeNews(items[number].Title(), "", number));
+    }
+    EXPECT_TRUE(market.news->TakeNew()) << "the announcements themselves are there";
+    for (const int number : {0, 1}) {
+        std::ranges::fill(items[number].extra, 0xFF);
+        std::memcpy(items[number].extra, number == 0 ? "\0\0" : "\1\0", 2);
+    }
+    EXPECT_EQ(ReadWhole(kHongKongIndex), IndexContent(items));
 }
 
 TEST(Announcements, AStartLeavesTheFilesAsTheyAreUntilTheMarketOpens) {

@@ -163,6 +163,7 @@ bool CMarketData::DoDayWork(bool force) {
     }
     // What MergeLevel2 brought is only in the snapshots so far.
     for (int i = 0; i < context_.day->layout.Count(); ++i) RebuildNowRecord(*context_.day, i);
+    announcements_.WriteKept();
     CloseRealtimeFiles();
     if (!force && HasTodayDayLine()) return true;
     const bool isDone = dayWork_.Do(ClosedMarket(context_));
@@ -197,6 +198,7 @@ std::optional<bool> CMarketData::InitAtServer(Init init) {
 
 bool CMarketData::ReloadPastDay(int date) {
     context_.files.CloseRealtimeFiles();
+    announcements_.LeaveChannels();
     if (!LoadCategories()) return false;
     StartClock(context_);
     // In memory may be a part of the same day, from before a partner went on with it.

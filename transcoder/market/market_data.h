@@ -146,6 +146,9 @@ public:
     int ReadIdxMessages() { return announcements_.ReadIdxMessages(); }
     MessageResult DoMessage(int kind, const NewsItem& item) { return announcements_.DoMessage(kind, item); }
     void ReadHkMessages(const NewsItem& item) { announcements_.ReadHkMessages(item); }
+    // In each pass: whether there are announcements that the terminals haven't been told of. Those that the
+    // disk has refused are written with the next minute of the clock.
+    bool TakeNewMessages() { return announcements_.TakeNew(); }
 
     bool UpdateLevel2(const QuoteRecord& quote) { return road_.UpdateLevel2(quote); }
     bool MergeLevel2(const QuoteRecord& quote) { return road_.MergeLevel2(quote); }

@@ -92,6 +92,7 @@ void Session::Pass(const common::CalendarTime& now) {
         run_.Progress(kNews);
         TakeNews();
     }
+    TellNews();
     if (run_.market == kShenzhen) FetchAtOpen(dueMinute, now);
     FetchAtClose(dueMinute, now);
 }
@@ -307,13 +308,10 @@ void Session::TakeIndexMessages() {
     const uint64_t now = platform::PacedMillis();
     if (now < messagesDueAt_) return;
     messagesDueAt_ = now + kMessageMillis;
-    if (run_.data.ReadIdxMessages() > 0)
-        BroadcastNotice(run_.market == kShanghai ? common::kLanShanghaiNews : common::kLanShenzhenNews);
+    run_.data.ReadIdxMessages();
 }
 
 void Session::TakeNews() {
-    static constexpr uint8_t kNotices[] = {common::kLanShanghaiNews, common::kLanShenzhenNews,
-                                           common::kLanHongKongNews};
     CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
     if (!base) return;
     int kind = 0;
@@ -324,12 +322,14 @@ void Session::TakeNews() {
     else
         run_.data.DoMessage(kind, item);
     ++run_.engine.state.g_TrafficStats.notices;
-    BroadcastNotice(kNotices[run_.market]);
 }
 
-void Session::BroadcastNotice(uint8_t notice) {
+void Session::TellNews() {
+    static constexpr uint8_t kNotices[] = {common::kLanShanghaiNews, common::kLanShenzhenNews,
+                                           common::kLanHongKongNews};
+    if (!run_.data.TakeNewMessages()) return;
     common::LanControl control = MakeControl(run_.engine.state);
-    control.notice = notice;
+    control.notice = kNotices[run_.market];
     run_.engine.sender.BroadcastControl(control);
 }
 

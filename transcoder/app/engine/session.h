@@ -64,7 +64,7 @@ private:
 
     void TakeIndexMessages();
     void TakeNews();
-    void BroadcastNotice(uint8_t notice);
+    void TellNews();
 
     void FetchAtOpen(int minute, const common::CalendarTime& now);
     void FetchAtClose(int minute, const common::CalendarTime& now);

@@ -88,8 +88,8 @@ TEST(Session, ShowsTheWatchdogWhichRecordItWorksOn) {
     const int place = test.Made(kMktdt).FindCodeIndex("600000");
     test.Made(kMktdt).Trade("600000", 10500);
     test.Pass(kShanghai);
-    // The minute's end is at the start of the pass.
-    EXPECT_THAT(shown, ElementsAre(1, 65535 + place));
+    // The minute's end is at the start of the pass, and announcements that wait for the disk are at its end.
+    EXPECT_THAT(shown, ElementsAre(1, 7, 65535 + place));
 }
 
 TEST(Session, AShenzhenIndexFollowsItsBoardWithoutAChangeOfItsOwn) {
@@ -189,6 +189,23 @@ TEST(Session, TellsTheLanOfTheNewDayTheMinutesAndTheNews) {
         "20240305 575 6 5 65535");
     EXPECT_EQ(controls[1].notice, common::kLanShenzhenNews);
     EXPECT_EQ(test.engine->state.g_TrafficStats.notices, 1);
+
+    // Nobody is told of one that the disk hasn't taken yet.
+    const auto notices = [&] {
+        int count = 0;
+        for (const auto& control : lan.Bodies<common::LanControl>(common::kLanControl))
+            count += control.notice != 0;
+        return count;
+    };
+    test.Made(kSjs).news.push_back({0, "停牌", "000001 停牌"});
+    {
+        const platform::FileSizeLimit full(0);
+        test.PassAll();
+    }
+    EXPECT_EQ(notices(), 0);
+    test.clock.Advance(60'000);
+    test.PassAll();
+    EXPECT_EQ(notices(), 1);
 }
 
 TEST(Session, TheStatusComesEveryFiveSecondsAndTellsTheMarketsStates) {
