@@ -214,6 +214,27 @@ TEST(MarketData, FilesThatCantBeUsedMakeRoomOrStay) {
     EXPECT_TRUE(ReadWhole("sysdata\\realtime\\Sznse\\20240305.Que\\ruknow.szn") == quotes);
 }
 
+// As behind a disk that was full when the files were made.
+TEST(MarketData, TradesAreSetAsideWhenNobodyCanTellTheirDay) {
+    for (const std::string emptied : {"rukinfo", "ruknow", "ruktran"})
+        for (const bool hasTraded : {false, true}) {
+            SCOPED_TRACE(emptied + (hasTraded ? " with trades" : ""));
+            TradingDay day(kShenzhen, Shenzhen());
+            ASSERT_TRUE(day.Open());
+            if (hasTraded) day.Trade(930);
+            day.Close();
+            for (const std::string& name : {std::string("rukinfo"), emptied})
+                platform::ReplaceFile(RealtimeFiles(day.Host(), kShenzhen).PathOf(name), "");
+            const std::string quotes = day.File("ruknow"), ticks = day.File("ruktran");
+            ASSERT_TRUE(day.Open());
+            const std::string aside = "sysdata/realtime/Sznse/20240305.Que";
+            EXPECT_EQ(fs::exists(aside), hasTraded);
+            if (!hasTraded) continue;
+            EXPECT_TRUE(ReadWhole(aside + "/ruknow.szn") == quotes);
+            EXPECT_TRUE(ReadWhole(aside + "/ruktran.szn") == ticks);
+        }
+}
+
 TEST(MarketData, ANameTableThatCantBeWrittenFollowsLater) {
     TradingDay day(kShenzhen, Shenzhen());
     ASSERT_TRUE(day.Open());

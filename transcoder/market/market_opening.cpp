@@ -7,6 +7,7 @@
 #include "transcoder/base/log.h"
 #include "transcoder/market/files/file_failures.h"
 #include "transcoder/market/files/info_file.h"
+#include "transcoder/market/history/unworked_day.h"
 
 namespace transcoder {
 
@@ -60,9 +61,11 @@ bool HasNoObstacle(const MarketContext& context) {
     }
     int date = 0;
     const Result result = ReadDateOfFiles(context.host.settings, context.market, date);
-    // One that was only begun.
-    if (result == platform::kIncomplete) return true;
-    return IsNoObstacle(context, "读", files.PathOf(RealtimeFile::kInfo), result);
+    if (result != platform::kIncomplete &&
+        !IsNoObstacle(context, "读", files.PathOf(RealtimeFile::kInfo), result))
+        return false;
+    // Without a date nobody can tell whose trades they hold. Those that were only begun hold none.
+    return date != 0 || !HasTrades(context);
 }
 
 }  // namespace

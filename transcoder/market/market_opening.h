@@ -16,8 +16,8 @@ void StartClock(MarketContext& context);
 std::optional<bool> CheckFullInit(MarketContext& context);
 
 // Whether new files can take the place of those that are there. Not when one that is written over belongs to
-// another account, or the date can't be read, which is logged: they are to be set aside. Nothing while the
-// file server can't tell.
+// another account, or the date can't be read, which is logged; nor when they hold trades without a date, as
+// behind a full disk. Then they are to be set aside. Nothing while the file server can't tell.
 std::optional<bool> CanReplaceFiles(const MarketContext& context);
 
 // Makes room for the day's securities, by the counts of the market's sources and of the files to be reloaded.
@@ -29,8 +29,8 @@ bool AllocSpace(MarketContext& context);
 bool ClearContractFile(const MarketContext& context);
 
 // For files that can't be used and may be a day's only copy: moves them into a new folder "<YYYYMMDD>.Que",
-// named after the date that they carry, or beside it without room for a folder. False, which is logged, when
-// a file stays in its place.
+// named after the date that they carry, or today's without one; or beside it without room for a folder.
+// False, which is logged, when a file stays in its place.
 bool BackupRealtimeFiles(MarketContext& context);
 
 }  // namespace transcoder

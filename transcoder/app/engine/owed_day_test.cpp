@@ -111,6 +111,8 @@ TEST(OwedDay, StandsInTheHistoryAsIfNothingHadHappened) {
 }
 
 void DamageQuotes(TestEngine&) { fs::resize_file(kShase + "ruknow.sha", 200); }
+void EmptyQuotes(TestEngine&) { fs::resize_file(kShase + "ruknow.sha", 0); }
+void EmptyDate(TestEngine&) { fs::resize_file(kShase + "rukinfo.sha", 0); }
 void GiveDateAhead(TestEngine&) {
     std::string info = ReadWhole(kShase + "rukinfo.sha");
     const int date = 20990105;
@@ -125,7 +127,9 @@ TEST(OwedDay, LeavesFilesThatItCannotWorkToNoOpening) {
         const char* aside;
     } cases[] = {
         {"damaged quotes", DamageQuotes, "20240305.Que"},
+        {"no quotes", EmptyQuotes, "20240305.Que"},
         {"damaged date", GiveDateAhead, "20240306.Que"},
+        {"no date", EmptyDate, "20240306.Que"},
         {"a test", [](TestEngine& test) { test.Restart({.g_bTestMode = true}); }, "20240305.Que"},
         {"day lines off", [](TestEngine& test) { test.Market(kShanghai).switches.ENABLE_DAY = false; },
          nullptr},

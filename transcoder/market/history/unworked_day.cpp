@@ -29,15 +29,18 @@ bool IsTradingDay(const MarketContext& context, int date) {
            !IsMarketHoliday(context.host.settings.DATA, context.market, day);
 }
 
-// Also when they can't be read.
-bool HasTrades(const MarketContext& context) {
-    std::string quotes;
-    const Result result = platform::ReadFile(context.files.PathOf(RealtimeFile::kNow), quotes);
-    if (Failed(result)) return result != platform::kNotFound;
-    common::ByteReader reader(common::BytesOf(quotes));
-    while (reader.Left() >= sizeof(common::NowRecord))
-        if (reader.Read<common::NowRecord>().volume != 0) return true;
-    return false;
+// Whether there is a record in the file, from its start and so far apart, that tells of trades. True too for
+// a file that can't be read.
+template <class Record, class Tells>
+bool HasRecord(const std::string& path, int64_t distance, Tells tells) {
+    MFile file;
+    Result result = file.Open(path, kFileRead | kFileShared);
+    Record record;
+    for (int64_t offset = 0; !Failed(result); offset += distance) {
+        result = file.ReadAt(offset, &record, sizeof(record));
+        if (!Failed(result) && tells(record)) return true;
+    }
+    return result != platform::kNotFound && result != platform::kIncomplete;
 }
 
 // Both of the market's folders are on one server.
@@ -63,6 +66,15 @@ std::optional<UnworkedDay> FindUnworkedDay(const MarketContext& context) {
 
 std::optional<bool> IsUnworked(const MarketContext& context, int date) {
     return AskFiles(context, [&] { return DateOfFiles(context) <= date && ReadMark(context) != date; });
+}
+
+bool HasTrades(const MarketContext& context) {
+    // Either file may be empty behind a full disk.
+    return HasRecord<common::NowRecord>(context.files.PathOf(RealtimeFile::kNow), sizeof(common::NowRecord),
+                                        [](const auto& quote) { return quote.volume != 0; }) ||
+           HasRecord<common::TickBlockHead>(context.files.PathOf(RealtimeFile::kTick),
+                                            common::RealtimeLayout::TickOffset(common::kTicksPerBlock),
+                                            [](const auto& block) { return block.count != 0; });
 }
 
 bool MarkSession(const MarketContext& context, SessionKind kind) {

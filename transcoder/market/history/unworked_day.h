@@ -25,6 +25,9 @@ std::optional<UnworkedDay> FindUnworkedDay(const MarketContext& context);
 // server can't tell.
 std::optional<bool> IsUnworked(const MarketContext& context, int date);
 
+// Whether the realtime files hold trades, or can't be read.
+bool HasTrades(const MarketContext& context);
+
 // When today's session begins, its mark says something about an earlier one. The day of a test counts as
 // done. False while the mark is still to be changed.
 enum class SessionKind { kDay, kTest };
