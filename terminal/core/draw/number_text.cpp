@@ -151,11 +151,6 @@ std::string IndexVolumeText(double volume, int market, NumberFormat format) {
     return volume == 0 ? Dashes(width) : WholeText(Whole(volume), width);
 }
 
-int PriceWidth(StockRef stock, NumberFormat format) {
-    if (!IsCompact(format)) return WidthIn(format);
-    return IsNineLevelKind(stock) ? 6 : 5;
-}
-
 // An index is rounded where its last digit isn't shown.
 int RoundingOf(PriceScale scale, StockRef stock) {
     const bool isCut = scale.divisor > std::pow(10, scale.decimals);
@@ -227,13 +222,14 @@ std::string SmallDigits(std::string text) {
 
 std::string Dashes(int width) { return RightAligned("-- ", width); }
 
-bool StandsOut(int32_t price, StockRef stock, NumberFormat format) {
-    return IsCompact(format) && (stock.market == kShanghai || stock.market == kShenzhen) &&
-           price >= 1'000'000;
+int PriceCells(int32_t price, StockRef stock, NumberFormat format) {
+    if (!IsCompact(format)) return WidthIn(format);
+    const bool isMainland = stock.market == kShanghai || stock.market == kShenzhen;
+    return IsNineLevelKind(stock) || (isMainland && price >= 1'000'000) ? 6 : 5;
 }
 
 std::string PriceText(int32_t price, PriceScale scale, StockRef stock, NumberFormat format) {
-    const int width = StandsOut(price, stock, format) ? 6 : PriceWidth(stock, format);
+    const int width = PriceCells(price, stock, format);
     if (price <= 1) return InField(Dashes(width), format);
     return InField(FormatFixedPoint(int64_t{price} + RoundingOf(scale, stock), scale.divisor, width,
                                     {.point = false, .decimals = scale.decimals}),

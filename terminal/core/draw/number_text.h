@@ -64,8 +64,8 @@ struct PriceScale {
     int decimals = 2;
 };
 
-// Whether the price takes one more cell, to the left of its compact field.
-bool StandsOut(int32_t price, StockRef stock, NumberFormat format);
+// The width of a price's field. A compact one has five cells, or six.
+int PriceCells(int32_t price, StockRef stock, NumberFormat format);
 std::string PriceText(int32_t price, PriceScale scale, StockRef stock, NumberFormat format);
 std::string PriceChangeText(int32_t price, int32_t reference, PriceScale scale, NumberFormat format);
 

@@ -13,11 +13,12 @@ constexpr std::string_view kTwoDecimalPrefixes[] = {"8060", "7130", "7140"};
 
 }  // namespace
 
-void Painter::DrawUpTo(Point end, std::string_view text, Font font, Ink ink, Ink background, int spacing) {
+int Painter::DrawUpTo(Point end, std::string_view text, Font font, Ink ink, Ink background, int spacing) {
     const int cells = static_cast<int>(text.size());
     const bool isLastChinese = cells > 1 && DrawnCharLength(text.substr(cells - 2)) == 2;
     const int width = CellWidth(font) * cells + spacing * (isLastChinese ? cells - 2 : cells);
     DrawFontText({end.x - width, end.y}, text, font, ink, background, spacing);
+    return end.x - width;
 }
 
 void Painter::DrawDiamond(Point middle, Ink ink) {
@@ -46,9 +47,8 @@ void Painter::DrawCodeText(Point at, Font font, std::string_view code) {
 
 void Painter::DrawPrice(Point at, Font font, int32_t price, int32_t reference, int divisor, StockRef stock,
                         NumberFormat format) {
-    if (StandsOut(price, stock, format)) at.x -= CellWidth(Font::k16);
     DrawFontText(at, PriceText(price, {divisor, DecimalsOf(stock)}, stock, format), font,
-                 ColourOfSign(reference == 0 ? 0 : int64_t{price} - reference));
+                 ColourOfPrice(price, reference));
 }
 
 void Painter::DrawPriceChange(Point at, Font font, int32_t price, int32_t reference, int divisor,
@@ -128,8 +128,8 @@ void Painter::DrawOrderImbalance(Point at, Font font, StockRef stock, NumberForm
     DrawFontText(at, OrderImbalanceText(bids, asks, format), font, ColourOfSign(bids - asks));
 }
 
-void Painter::DrawTimeHHMM(Point at, Font font, Ink ink, int minutes, NumberFormat format) {
-    DrawFontText(at, TimeText(minutes, font == Font::k16 && IsCompact(format)), font, ink);
+void Painter::DrawTimeHHMM(Point at, Font font, Ink ink, int minutes) {
+    DrawFontText(at, TimeText(minutes, false), font, ink);
 }
 
 void Painter::DrawTimeHHMMSS(Point at, int32_t hhmmss) {

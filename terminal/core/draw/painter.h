@@ -36,6 +36,10 @@ constexpr Colour ColourOfSign(auto value) {
     return value > 0 ? Colour::kRise : value < 0 ? Colour::kFall : Colour::kLevel;
 }
 
+constexpr Colour ColourOfPrice(int32_t price, int32_t reference) {
+    return ColourOfSign(reference == 0 ? 0 : int64_t{price} - reference);
+}
+
 // What stands behind the figures of a marked quote, and of any other.
 constexpr Ink QuoteBackground(bool marked) {
     return marked ? Ink(platform::kDarkGrey) : Ink(Colour::kBackground);
@@ -69,9 +73,10 @@ public:
         return fonts_.DrawFontText(picture_, at, text, font, ColourOf(ink), ColourOf(background), spacing);
     }
 
-    // Ends in front of this point. A Chinese character at the end keeps its width, however close all stand.
-    void DrawUpTo(Point end, std::string_view text, Font font, Ink ink, Ink background = Colour::kBackground,
-                  int spacing = 0);
+    // Ends in front of this point, and gives the x where it begins. A Chinese character at the end keeps its
+    // width, however close all stand.
+    int DrawUpTo(Point end, std::string_view text, Font font, Ink ink, Ink background = Colour::kBackground,
+                 int spacing = 0);
     // In the middle of the picture's row.
     void DrawCentred(int y, std::string_view text, Font font, Ink ink, int spacing = 0) {
         DrawFontText(Centred(y, text, font, spacing), text, font, ink, Colour::kBackground, spacing);
@@ -121,7 +126,7 @@ public:
     void DrawCountSigned(Point at, Font font, int count, int sign);
     void DrawOrderImbalance(Point at, Font font, StockRef stock, NumberFormat format = NumberFormat::kPlain);
 
-    void DrawTimeHHMM(Point at, Font font, Ink ink, int minutes, NumberFormat format = NumberFormat::kPlain);
+    void DrawTimeHHMM(Point at, Font font, Ink ink, int minutes);
     void DrawTimeHHMMSS(Point at, int32_t hhmmss);
     void DrawMonthDayTime(Point at, Font font, int32_t date, int minutes);
     void DrawDateChinese(Point at, int32_t date, bool vertical);

@@ -80,11 +80,6 @@ TEST_F(PainterTest, SomeFuturesHaveTwoDecimalsAgainstTheirCategory) {
     ExpectShown("98.7", Colour::kLevel);
 }
 
-TEST_F(PainterTest, AHighCompactPriceGrowsToTheLeft) {
-    paint_.DrawPrice(kAt, kFont, 1'700'000, 0, 1000, kBank, NumberFormat::kCompact);
-    EXPECT_EQ(picture_.ReadTexts().at(0).at, (Point{92, 100}));
-}
-
 TEST_F(PainterTest, AGreatAmountKeepsToItsCellsAndLeavesNothingBehind) {
     constexpr DecimalFlags kInWan{.inTenThousands = true};
     const auto draw = [&](double amount) {
@@ -132,13 +127,6 @@ TEST_F(PainterTest, NamesAndCodesKeepToTheirCells) {
     ExpectShown("N样本银", Colour::kName);
     paint_.DrawCodeText(kAt, kFont, "60000012");
     ExpectShown("600000", Colour::kCode);
-}
-
-TEST_F(PainterTest, OnlyTheMiddleFontHasCompactTimes) {
-    paint_.DrawTimeHHMM(kAt, Font::k16, Colour::kText, 571, NumberFormat::kCompact);
-    ExpectShown("09.31", Colour::kText);
-    paint_.DrawTimeHHMM(kAt, Font::k8, Colour::kText, 571, NumberFormat::kCompact);
-    ExpectShown("09:31", Colour::kText);
 }
 
 TEST_F(PainterTest, ADateStandsInOneLineOrInThree) {

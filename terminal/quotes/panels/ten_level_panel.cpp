@@ -84,23 +84,21 @@ std::vector<BookRow> RowsOf(const QuoteEx& day) {
     return rows;
 }
 
-bool StandsOut(const BookRow& row, StockRef stock) {
-    return StandsOut(row.level.price, stock, NumberFormat::kCompact);
+int PriceCells(const BookRow& row, StockRef stock) {
+    return PriceCells(row.level.price, stock, NumberFormat::kCompact);
 }
 
 // A price of six cells leaves the label only one.
 std::string LabelOf(const BookRow& row, StockRef stock) {
     const bool isAsk = row.side == BookSide::kAsk;
-    if (!IsNineLevelKind(stock) && !StandsOut(row, stock))
+    if (PriceCells(row, stock) == 5)
         return row.number > 1 ? common::Format("%2d", row.number) : isAsk ? "卖" : "买";
     if (row.number == 1) return isAsk ? "S" : "B";
     return row.number == kLevels ? "+" : std::to_string(row.number);
 }
 
 void DrawOrders(const CellScene& scene, const BookRow& row) {
-    // The painter itself moves a price that stands out.
-    const bool isMoved = IsNineLevelKind(scene.stock) && !StandsOut(row, scene.stock);
-    scene.DrawPrice({kLevelPriceX - (isMoved ? CellWidth(kFont) : 0), row.y}, row.level.price,
+    scene.DrawPrice({kLevelVolumeX - PriceCells(row, scene.stock) * CellWidth(kFont), row.y}, row.level.price,
                     NumberFormat::kCompact);
     scene.paint.DrawCurrentVolume({kLevelVolumeX, row.y}, kFont, row.level.volume, scene.stock,
                                   NumberFormat::kCompactBook);

@@ -10,8 +10,6 @@
 namespace terminal {
 namespace {
 
-constexpr int kWan = 10000;
-
 void DrawSideVolume(Painter& paint, Point at, uint32_t packed, int sign, StockRef stock,
                     NumberFormat format) {
     const bool inHundreds = packed > common::kInHundreds;
@@ -19,32 +17,28 @@ void DrawSideVolume(Painter& paint, Point at, uint32_t packed, int sign, StockRe
     paint.DrawVolumeSigned(at, Font::k16, sign * volume, stock, inHundreds, format);
 }
 
+// A compact one has four cells. From a million lots on it takes more of them, if there are any: 万 alone
+// needs two.
+std::string VolumeText(uint32_t volume, int lot, StockRef stock, NumberFormat format, int mostCells) {
+    if (!IsCompact(format) || volume == 0) return CurrentVolumeText(volume, lot, stock, format);
+    const auto lots = static_cast<int64_t>(ScaledVolumeToReal(volume) / lot);
+    const int cells = std::max(static_cast<int>(std::to_string(lots).size()) - 2, 4);
+    return FormatFixedPoint(lots, 1, std::min(cells, mostCells), {.point = false});
+}
+
 void DrawRow(Terminal& terminal, StockRef stock, const TickLayout& layout, int y, const TickRecord& tick,
              const TickRecord& before) {
     Painter& paint = terminal.paint;
-    const CategoryRecord& category = terminal.tables.Category(stock);
-    paint.DrawTimeHHMM({layout.timeX, y}, Font::k16, layout.timeColour, ClockMinuteOf(tick, category.periods),
-                       layout.format);
-
-    // Three digits stand closer, and what is in front of them gives way a little.
     const std::string trades = TradesText(TradesIn(terminal.side, stock, tick, before), layout.mostTrades);
-    const int shift = trades.size() > 2 ? CellWidth(Font::k16) / 2 : 0;
-    const int sideX = layout.sideX - shift;
-
-    // In a narrow row the price lies over the first cells of the volume's field.
-    const uint32_t volume = ScaledVolumeDiff(tick.volume, before.volume);
-    const auto lots = static_cast<int64_t>(ScaledVolumeToReal(volume) / category.tradingUnit);
-    const bool isTooWide = IsCompact(layout.format) && lots >= kWan;
-    if (!isTooWide)
-        paint.DrawCurrentVolume({layout.volumeX - shift, y}, Font::k16, volume, stock, layout.format);
-    const int room = isTooWide ? RoomForLots(terminal, stock, tick.price, lots) : 0;
-    paint.DrawPrice({layout.priceX - room, y}, Font::k16, tick.price,
-                    terminal.tables.QuoteOf(stock).prevClose, category.priceUnit, stock, layout.format);
-    if (isTooWide) DrawNarrowLots(paint, {sideX, y}, lots, room);
-
+    const int tradesX = paint.DrawUpTo({layout.tradesEnd, y}, trades, Font::k16, platform::kLightGrey);
+    const int sideX = std::min(layout.sideX, tradesX - CellWidth(Font::k16));
     DrawTradeSide(paint, {sideX, y}, tick.price, before.bid, before.ask);
-    paint.DrawUpTo({layout.tradesEnd, y}, trades, Font::k16, platform::kLightGrey, Colour::kBackground,
-                   shift > 0 ? -1 : 0);
+
+    TradeColumns columns = layout.columns;
+    columns.volumeEnd = std::min(columns.volumeEnd, sideX);
+    const int minute = ClockMinuteOf(tick, terminal.tables.Category(stock).periods);
+    DrawTrade(terminal, stock, columns, y, TimeText(minute, IsCompact(columns.format)), tick.price,
+              ScaledVolumeDiff(tick.volume, before.volume));
 }
 
 }  // namespace
@@ -52,8 +46,8 @@ void DrawRow(Terminal& terminal, StockRef stock, const TickLayout& layout, int y
 void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout) {
     Painter& paint = terminal.paint;
     const common::NowRecord& record = terminal.tables.Slot(stock).record;
-    DrawSideVolume(paint, layout.outsideAt, record.stock.buyVolume, 1, stock, layout.format);
-    DrawSideVolume(paint, layout.insideAt, record.stock.sellVolume, -1, stock, layout.format);
+    DrawSideVolume(paint, layout.outsideAt, record.stock.buyVolume, 1, stock, layout.columns.format);
+    DrawSideVolume(paint, layout.insideAt, record.stock.sellVolume, -1, stock, layout.columns.format);
 
     paint.ClearRect(layout.rows);
     const auto ticks = terminal.trades.LoadTodayTrades(stock).value_or(std::span<const TickRecord>());
@@ -65,17 +59,28 @@ void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout) {
     }
 }
 
-int RoomForLots(const Terminal& terminal, StockRef stock, int32_t price, int64_t lots) {
-    constexpr int kPixels = 5;
-    if (lots < 100 * kWan || lots >= 1000 * kWan || IsNineLevelKind(stock)) return 0;
-    const PriceScale scale{terminal.tables.Category(stock).priceUnit, terminal.paint.DecimalsOf(stock)};
-    return PriceText(price, scale, stock, NumberFormat::kCompact).starts_with(' ') ? kPixels : 0;
-}
+void DrawTrade(Terminal& terminal, StockRef stock, const TradeColumns& columns, int y, std::string_view time,
+               int32_t price, uint32_t volume) {
+    constexpr int kCell = CellWidth(Font::k16);
+    Painter& paint = terminal.paint;
+    const CategoryRecord& category = terminal.tables.Category(stock);
+    const int timeEnd =
+        paint.DrawFontText({columns.timeX, y}, time, Font::k16, columns.timeColour, kNoBackground);
+    const int room = columns.volumeEnd - timeEnd;
 
-void DrawNarrowLots(Painter& paint, Point end, int64_t lots, int room) {
-    const int cells = room > 0 ? 5 : 4;
-    paint.DrawUpTo(end, FormatFixedPoint(lots, 1, cells, {.point = false}), Font::k16, Colour::kCurrentVolume,
-                   kNoBackground, room > 0 ? -1 : 0);
+    const std::string field =
+        PriceText(price, {category.priceUnit, paint.DecimalsOf(stock)}, stock, columns.format);
+    const std::string_view priceText = common::TrimLeft(field);
+    const int mostCells = room / (kCell - 1) - static_cast<int>(priceText.size());
+    const std::string volumeText(
+        common::TrimLeft(VolumeText(volume, category.tradingUnit, stock, columns.format, mostCells)));
+    const int spacing = kCell * (std::ssize(priceText) + std::ssize(volumeText)) > room ? -1 : 0;
+
+    const int volumeX = paint.DrawUpTo({columns.volumeEnd, y}, volumeText, Font::k16, Colour::kCurrentVolume,
+                                       kNoBackground, spacing);
+    const int priceEnd = std::max<int>(columns.priceEnd, timeEnd + kCell * std::ssize(field));
+    paint.DrawUpTo({std::min(priceEnd, volumeX), y}, priceText, Font::k16,
+                   ColourOfPrice(price, terminal.tables.QuoteOf(stock).prevClose), kNoBackground, spacing);
 }
 
 }  // namespace terminal

@@ -8,8 +8,16 @@ namespace terminal {
 
 struct Terminal;
 
-struct TickLayout {
+// Of a row that tells a trade. The time begins, and the price and the volume usually end there.
+struct TradeColumns {
     NumberFormat format = NumberFormat::kPlain;
+    Colour timeColour = Colour::kMarkedDate;
+    int timeX = 0;
+    int priceEnd = 0;
+    int volumeEnd = 0;
+};
+
+struct TickLayout {
     Point outsideAt;
     Point insideAt;
 
@@ -18,10 +26,7 @@ struct TickLayout {
     int rowHeight = 0;
     size_t rowCount = 0;
 
-    int timeX = 0;
-    Colour timeColour = Colour::kMarkedDate;
-    int priceX = 0;
-    int volumeX = 0;
+    TradeColumns columns;
     int sideX = 0;
     // Behind their two cells.
     int tradesEnd = 0;
@@ -31,10 +36,8 @@ struct TickLayout {
 
 void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout);
 
-// The narrow layouts have four cells for a volume. Three digits and 万 take a fifth where the price in front
-// of them has one to spare (not for Shenzhen's bonds): it then moves so many pixels to the left.
-int RoomForLots(const Terminal& terminal, StockRef stock, int32_t price, int64_t lots);
-// On a cleared ground. The volume ends in front of this point.
-void DrawNarrowLots(Painter& paint, Point end, int64_t lots, int room);
+// On a cleared ground. The price gives way to a wide volume, and both stand closer where there is no room.
+void DrawTrade(Terminal& terminal, StockRef stock, const TradeColumns& columns, int y, std::string_view time,
+               int32_t price, uint32_t volume);
 
 }  // namespace terminal

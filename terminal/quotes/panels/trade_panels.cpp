@@ -12,27 +12,27 @@ namespace {
 constexpr NumberFormat kNarrow = NumberFormat::kCompact;
 
 constexpr Rect kTicksArea{390, 307, 637, 441};
-constexpr TickLayout kTickLayout{.format = kNarrow,
-                                 .outsideAt = {408, 309},
+constexpr TickLayout kTickLayout{.outsideAt = {408, 309},
                                  .insideAt = {480, 309},
                                  .rows = {392, 326, 528, 440},
                                  .rowHeight = 14,
                                  .rowCount = 8,
-                                 .timeX = 392,
-                                 .timeColour = Colour::kTimeScale,
-                                 .priceX = 428,
-                                 .volumeX = 456,
+                                 .columns = {.format = kNarrow,
+                                             .timeColour = Colour::kTimeScale,
+                                             .timeX = 392,
+                                             .priceEnd = 468,
+                                             .volumeEnd = 504},
                                  .sideX = 504,
                                  .tradesEnd = 528,
                                  .mostTrades = 100};
-constexpr int kNineLevelTickPriceX = 424;
 
 constexpr Rect kTradeRows{530, 308, 636, 440};
 constexpr int kTradeRowCount = 10;
 constexpr int kTradeRowHeight = 13;
-constexpr int kTradeTimeX = 531;
-constexpr int kTradePriceX = 564;
-constexpr int kNineLevelTradePriceX = 548;
+constexpr TradeColumns kTradeColumns{
+    .format = kNarrow, .timeColour = Colour::kTimeScale, .timeX = 531, .priceEnd = 604, .volumeEnd = 636};
+constexpr TradeColumns kNineLevelTradeColumns{
+    .format = kNarrow, .timeColour = Colour::kTimeScale, .timeX = 531, .priceEnd = 596, .volumeEnd = 636};
 
 constexpr Rect kQueuesArea{1, 336, 390, 441};
 constexpr int kQueueColumns = 5;
@@ -73,27 +73,15 @@ std::string TradeTimeText(int seconds, int number, bool isShort) {
 }
 
 void DrawSingleTrades(Terminal& terminal, StockRef stock, std::span<const SingleTrades::Trade> trades) {
-    Painter& paint = terminal.paint;
-    const CategoryRecord& category = terminal.tables.Category(stock);
-    const bool isNineLevel = IsNineLevelKind(stock);
-    const int count = std::min<int>(std::ssize(trades), kTradeRowCount);
-    const auto rowY = [](int row) { return kTradeRows.top + kTradeRowHeight * row; };
-    paint.ClearRect(kTradeRows);
-
-    const int priceX = isNineLevel ? kNineLevelTradePriceX : kTradePriceX;
-    const auto lotsOf = [&](int row) { return trades[row].volume / category.tradingUnit; };
-    const auto roomOf = [&](int row) { return RoomForLots(terminal, stock, trades[row].price, lotsOf(row)); };
-    // The rows stand closer than the font is high: from the top, each price would cut the feet off the last.
-    for (int i = count - 1; i >= 0; --i)
-        paint.DrawPrice({priceX - roomOf(i), rowY(i)}, Font::k16, trades[i].price,
-                        terminal.tables.QuoteOf(stock).prevClose, category.priceUnit, stock, kNarrow);
-    for (int i = 0, number = 0; i < count; ++i) {
-        const SingleTrades::Trade& trade = trades[i];
-        number = i > 0 && trade.seconds == trades[i - 1].seconds ? number + 1 : 1;
-        const bool isPriceWide = isNineLevel || StandsOut(trade.price, stock, kNarrow);
-        paint.DrawFontText({kTradeTimeX, rowY(i)}, TradeTimeText(trade.seconds, number, isPriceWide),
-                           Font::k16, kTickLayout.timeColour, kNoBackground);
-        DrawNarrowLots(paint, {kTradeRows.right, rowY(i)}, lotsOf(i), roomOf(i));
+    const TradeColumns& columns = IsNineLevelKind(stock) ? kNineLevelTradeColumns : kTradeColumns;
+    terminal.paint.ClearRect(kTradeRows);
+    int number = 0;
+    for (int i = 0; i < std::min<int>(std::ssize(trades), kTradeRowCount); ++i) {
+        const auto& [seconds, price, volume] = trades[i];
+        number = i > 0 && seconds == trades[i - 1].seconds ? number + 1 : 1;
+        const bool isPriceWide = PriceCells(price, stock, kNarrow) > 5;
+        DrawTrade(terminal, stock, columns, kTradeRows.top + kTradeRowHeight * i,
+                  TradeTimeText(seconds, number, isPriceWide), price, volume);
     }
 }
 
@@ -140,9 +128,7 @@ void TradeTicksPanel::DrawTradeTicksPanel(const PanelCommand& command, StockRef 
     if (!terminal_.tables.IsNews(stock) && !command.IsFull()) return;
     if (command.IsFull()) DrawTicksFrame(terminal_.paint);
 
-    TickLayout layout = kTickLayout;
-    if (IsNineLevelKind(stock)) layout.priceX = kNineLevelTickPriceX;
-    DrawTicks(terminal_, stock, layout);
+    DrawTicks(terminal_, stock, kTickLayout);
 
     const auto newest = terminal_.session.service->RequestTicks(terminal_.tables.MakeStockKey(stock),
                                                                 DataService::kNewestTrades, kTradeRowCount);

@@ -54,27 +54,44 @@ TEST_F(TradePanelsTest, WidePricesLeaveOnlyTheSecondsOfATime) {
     }
 }
 
-TEST_F(TradePanelsTest, AGreatTradeHasThePriceFurtherToTheLeft) {
-    PutTickBlock(kShanghai, 0,
-                 std::vector{TickAt(0, 1850, 57'000'000, 500), TickAt(0, 1850, 358'000'000, 1000),
-                             TickAt(1, 12500, 659'000'000, 1100)});
-    service.trades = {
-        0,
-        {{kSecond, 1850, 57'000'000}, {kSecond + 4, 1850, 301'000'000}, {kSecond + 4, 125'500, 301'000'000}}};
-    ticks.DrawTradeTicksPanel(kFull, kBank);
-    EXPECT_EQ(screen.Text(kTickRows),
-              "09.30 1.85 57万◆◆◆\n"
-              "09.30 1.85 301万◆◆◆\n"
-              "09.31 12.50301万◆100");
-    EXPECT_EQ(screen.Text(kTradeRows), "07.09 1.8557万\n07.13 1.85301万\n2125.503.01M")
-        << "a longer price stands right behind the time";
-
+TEST_F(TradePanelsTest, FiguresGiveWayToTheirNeighbour) {
     MakeCategories(tables, kShenzhen, 5);
-    PutTickBlock(kShenzhen, 3, std::vector{TickAt(0, 101'690, 152'000'000, 500)});
-    service.trades = {0, {{kSecond, 101'690, 152'000'000}}};
-    ticks.DrawTradeTicksPanel(kFull, tables.StockAt(kShenzhen, 3));
-    EXPECT_EQ(screen.Text(kTickRows), "09.30 101.691.52M◆◆◆");
-    EXPECT_EQ(screen.Text(kTradeRows), ".09 101.69 1.52M");
+    const StockRef bond = tables.StockAt(kShenzhen, 3);
+    const struct {
+        StockRef stock;
+        int32_t price;
+        int32_t lots;
+        uint32_t trades;
+        std::string tick;
+        std::string single;
+    } cases[] = {
+        {kBank, 1850, 570'000, 5, "1.8557万↑5", "1.8557万"},
+        {kBank, 1850, 3'010'000, 500, "1.85301万↑◆◆", "1.85301万"},
+        {kBank, 1850, 13'090'000, 5, "1.851309万↑5", "1.851309万"},
+        {kBank, 125'500, 3'010'000, 100, "125.50301万↑100", "125.50301万"},
+        {kBank, 1'512'340, 1234, 5, "1512.341234↑5", "1512.341234"},
+        {kBank, 1'512'340, 13'090'000, 5, "1512.3413.09M↑5", "1512.341309万"},
+        {bond, 101'690, 1234, 100, "101.691234↑100", "101.691234"},
+        {bond, 101'690, 1'520'000, 5, "101.69152万↑5", "101.69152万"},
+    };
+    for (const auto& [stock, price, lots, trades, tick, single] : cases) {
+        PutTickBlock(stock.market, stock.index,
+                     std::vector{TickAt(0, price, 100 * lots, trades, 0, price + 10)});
+        terminal.trades.NoteLoss();
+        service.trades = {0, {{kSecond, price, 100 * lots}}};
+        ticks.DrawTradeTicksPanel(kFull, stock);
+        for (const auto& [area, expected] : {std::pair(kTickRows, "09.30" + tick), {kTradeRows, single}}) {
+            std::string shown;
+            int end = 0;
+            for (const platform::ShownText& text : screen.GetPicture().ReadTexts(area)) {
+                EXPECT_GE(text.at.x, end) << expected;
+                // Where figures stand closer, their last blank column is the neighbour's.
+                end = text.at.x + text.width - 1;
+                shown += text.text;
+            }
+            EXPECT_THAT(shown, testing::EndsWith(expected));
+        }
+    }
 }
 
 TEST_F(TradePanelsTest, QueuesShowTheFirstFiftyOrdersOfTheSidesThatTheQuoteHas) {
