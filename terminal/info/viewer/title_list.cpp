@@ -72,9 +72,8 @@ void TitleList::Open(const InfoViewLayout& layout, const TitleSource& source) {
 bool TitleList::ReadAgain() {
     std::vector<InfoTitle> titles = ReadTitles();
     if (titles.size() <= titles_.size()) return false;
-    const auto shown = Current() ? std::optional(Current()->item) : std::nullopt;
+    if (Current()) terminal_.context.news = {Current()->item, {}};
     Take(std::move(titles));
-    if (shown) MoveTo(*shown);
     return true;
 }
 

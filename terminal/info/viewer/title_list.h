@@ -1,5 +1,6 @@
-// The titles of an index, the newest first, page by page under a cursor. A list that is opened again has the
-// cursor in its last row, or in the first one when newer titles have come since.
+// The titles of an index, the newest first, page by page under a cursor. Who comes back from an article or
+// follows a mark finds the cursor at that title, who follows a notice at the newest one. Everybody else finds
+// it in the list's last row, or in the first one when newer titles have come since.
 #pragma once
 
 #include <map>
