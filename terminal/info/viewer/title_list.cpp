@@ -72,8 +72,9 @@ void TitleList::Open(const InfoViewLayout& layout, const TitleSource& source) {
 bool TitleList::ReadAgain() {
     std::vector<InfoTitle> titles = ReadTitles();
     if (titles.size() <= titles_.size()) return false;
-    if (Current()) terminal_.context.news = {Current()->item, {}};
+    const auto shown = Current() ? std::optional(Current()->item) : std::nullopt;
     Take(std::move(titles));
+    if (shown) MoveTo(*shown);
     return true;
 }
 
