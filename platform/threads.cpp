@@ -32,6 +32,7 @@ struct ThreadState {
     std::stop_source stop;
     int stopHandle = -1;
     uint32_t id = 0;
+    unsigned starts = 0;
     bool isSuspended = false;
     bool hasEnded = false;
 };
@@ -58,9 +59,10 @@ bool WaitForResume(ThreadState& state) {
 
 bool WaitForEnd(ThreadState& state, std::unique_lock<std::mutex>& lock, int millis) {
     if (!state.thread.joinable()) return true;
-    if (!WaitUntil([&] { return state.hasEnded; }, state.changed, lock, millis, {})) return false;
-    if (state.thread.joinable()) state.thread.join();
-    state.id = 0;
+    // Somebody else may see the end first, and start the next thread.
+    const auto isOver = [&, start = state.starts] { return state.hasEnded || state.starts != start; };
+    if (!WaitUntil(isOver, state.changed, lock, millis, {})) return false;
+    if (state.hasEnded && state.thread.joinable()) state.thread.join();
     return true;
 }
 
@@ -129,6 +131,8 @@ Result Thread::Start(const std::string& name, Body body, bool suspended) {
     state.stop = std::stop_source();
     state.isSuspended = suspended;
     state.hasEnded = false;
+    state.id = 0;
+    ++state.starts;
     try {
         state.thread = std::thread([&state, name, body = std::move(body)] { RunThread(state, name, body); });
     } catch (const std::system_error& error) {
@@ -162,7 +166,7 @@ bool Thread::Exists() const {
 
 uint32_t Thread::GetId() const {
     std::lock_guard lock(state_->mutex);
-    return state_->id;
+    return state_->thread.joinable() ? state_->id : 0;
 }
 
 void Thread::Suspend() {

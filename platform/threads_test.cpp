@@ -86,6 +86,38 @@ TEST(Thread, StartsAgainOnlyAfterItsEnd) {
     EXPECT_EQ(polled, 0);
 }
 
+TEST(Thread, AnotherOneMayWaitForEachEnd) {
+    Thread thread;
+    Thread waiter;
+    ASSERT_EQ(waiter.Start("waits",
+                           [&] {
+                               while (!StopRequested()) thread.WaitForEnd(kForever);
+                           }),
+              kSuccess);
+    for (int i = 0; i < 50; ++i)
+        while (Failed(thread.Start("ends at once", [] {}))) Yield();
+}
+
+TEST(Thread, WaitForItsEndIsNotForTheNextOne) {
+    Event mayEnd;
+    Event waits;
+    Thread thread;
+    Thread waiter;
+    ASSERT_EQ(thread.Start("first", [&] { mayEnd.Wait(kForever); }), kSuccess);
+    ASSERT_EQ(waiter.Start("waits",
+                           [&] {
+                               waits.Set();
+                               thread.WaitForEnd(kForever);
+                           }),
+              kSuccess);
+    waits.Wait(kForever);
+    SleepReal(20);
+    mayEnd.Set();
+    while (Failed(thread.Start("next", [] { Sleep(kLong); }))) Yield();
+    EXPECT_TRUE(waiter.WaitForEnd(kLong / 2));
+    thread.RequestStop();
+}
+
 TEST(Thread, ParksWhileSuspended) {
     std::atomic<int> passes = 0;
     Thread thread;

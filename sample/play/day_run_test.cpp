@@ -33,6 +33,7 @@ using common::DayLineRecord;
 using common::Format;
 using platform::PutFile;
 using platform::ReadWhole;
+using ::testing::AllOf;
 using ::testing::ContainsRegex;
 using ::testing::HasSubstr;
 
@@ -325,6 +326,7 @@ constexpr char kSecondConsole[] = "PROGRAM/SECOND/console";
 // Runs in the office that is played.
 platform::TestProgram SecondTerminal(const std::vector<std::string>& switches, const std::string& script) {
     PutFile("PROGRAM/SECOND/script", common::ToUtf8(script));
+    platform::DeleteFile(kSecondConsole);
     platform::CreateFolders(PICTURE_FOLDER);
     platform::Launch launch{.command = {PROGRAM_FOLDER "RUKD", "--script", "script"},
                             .environment = {platform::MadeClock::From({2024, 3, 4, 10}, 1).Setting()},
@@ -477,19 +479,24 @@ TEST(PlayedDay, ShowsOrdersAndTradesToANetworkNode) {
     // The played terminal's own name can be logged in only once.
     for (const char* users : {"L2MDX/cfg/shl2user.ini", "L2MDX/cfg/szl2user.ini"})
         PutFile(users, "second,$KAPLUSV\r\n");
-    auto run = Play(240);
+    // On a busy machine Level 2 would fall behind a higher speed.
+    auto run = Play(60);
     ASSERT_TRUE(Says("in session") && Says("trading")) << Console();
+    // The tenth ask, the orders at the best prices, and a single trade.
+    const auto hasFigures = AllOf(ContainsRegex("10 [0-9.]+ [0-9]+\n"), ContainsRegex("笔数 [1-9]"),
+                                  ContainsRegex("[0-9]+\\.[0-9]+ [0-9]+\\.[0-9][0-9] ?[0-9.]+(万)?\n"));
     for (const char* code : {"600000", "000002"}) {
-        const std::string script = Format(
-            "await 60 上证Ａ股\ntype %s\nkey Enter\nawait 60 笔数\nwait 1000\nprint\n"
-            "save " PICTURE_FOLDER "level2_%s.png\n",
-            code, code);
-        const int ended = SecondTerminal({"/NETNODE=second", "/L2"}, script).End(0);
-        const std::string seen = common::FromUtf8(ReadWhole(kSecondConsole));
-        EXPECT_EQ(ended, 0) << seen;
-        // The tenth ask, the orders at the best prices, and a single trade.
-        for (const char* shown : {"10 [0-9.]+ [0-9]+\n", "笔数 [1-9]", "[0-9]+\\.[0-9]+ [0-9.]+ [0-9]+\n"})
-            EXPECT_THAT(seen, ContainsRegex(shown)) << code;
+        std::string script = Format("await 60 上证Ａ股\ntype %s\nkey Enter\nawait 60 笔数\n", code);
+        for (int second = 0; second < 60; ++second)
+            script += Format("wait 1000\nsave " PICTURE_FOLDER "level2_%s.png\nprint\n", code);
+        auto terminal = SecondTerminal({"/NETNODE=second", "/L2"}, script);
+        std::string seen;
+        EXPECT_TRUE(platform::Await([&] {
+            seen = common::FromUtf8(ReadWhole(kSecondConsole));
+            return ::testing::Matches(hasFigures)(seen);
+        })) << seen;
+        // With an error, since its script isn't at its end.
+        EXPECT_EQ(terminal.End(SIGTERM), EXIT_FAILURE);
     }
     EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
 }
@@ -513,17 +520,15 @@ TEST(PlayedDay, BringsTheGatewaysPricesWithoutLevel2) {
     PutFile("L2MDX/korvelin.ini", "");
     SetTranscoderSetting("SzDrvMode", 0);
     PutFile("relay/sendarix.ini", "[VDECONFIG]\r\nprotocol=STEP\r\n");
-    auto run = Play(400);
-    ASSERT_TRUE(Says("trading") && Says("lunch break")) << Console();
+    ASSERT_EQ(Play(400).End(0), 0) << Console();
     MadeDay day(MakeListing(), kMonday);
-    day.PlayUntil(kLunchSecond);
+    day.PlayUntil(kRepoCloseSecond);
     // Once the indexes stand still, the driver doesn't look at the B-to-H shares any more.
-    EXPECT_TRUE(platform::Await([&] { return HasLastPrices(kShenzhen, day, Kind::kBToHShare); }))
+    EXPECT_TRUE(HasLastPrices(kShenzhen, day, Kind::kBToHShare))
         << Console() << ReadWhole("relay/console.log");
     const auto records = RecordsOf<common::NowRecord>(RealtimePath(kShenzhen, "ruknow"));
     EXPECT_GT(int64_t{records.at(PositionOf(day.GetListing().back(), records)).last}, 0);
     EXPECT_THAT(ReadWhole("relay/console.log"), HasSubstr("MVDEIO: STEP"));
-    EXPECT_EQ(run.End(SIGINT), kExitInterrupted);
 }
 
 // The built L2MDX from shortly before the end of trading on.

@@ -25,6 +25,9 @@ PriceLimits LimitsAround(uint32_t base, int percent, uint32_t (*round)(double)) 
     return {round(price * (100 + percent) / 100), round(price * (100 - percent) / 100)};
 }
 
+// Its shares may move twice as far as others, in whatever category the site has them.
+bool IsOfTechnologyBoard(std::string_view code) { return code.starts_with("688") || code.starts_with("689"); }
+
 // Names that begin so are those of shares in trouble, some behind the mark of an ex-dividend day.
 int PercentByNameStart(std::string_view name) {
     for (const std::string_view start : {"*", "S", "XDS", "DRS", "XRS"})
@@ -77,9 +80,14 @@ PriceLimits ShanghaiLimits(const MarketContext& context, int position, uint32_t 
     }
 
     const std::string_view name(day.extras[position].name, sizeof(common::NowExtra::name));
+    const bool isOfTechnologyBoard = IsOfTechnologyBoard(stock.Code());
+    if (category == kAShares || isOfTechnologyBoard) {
+        // In its first five days a share has such a name, and no limits.
+        if (name.starts_with('N') || name.starts_with('C')) return {};
+        return LimitsAround(base, isOfTechnologyBoard ? 20 : PercentByNameStart(name), RoundToCent);
+    }
     if (name.starts_with('N'))
         return category == kLimitedWhenNew ? LimitsAround(base, 10, RoundToCent) : PriceLimits();
-    if (category == kAShares) return LimitsAround(base, PercentByNameStart(name), RoundToCent);
     // B shares, funds and additional indexes trade in single units.
     if (category == kBShares || category == common::kFunds || category == common::kShanghaiFunds ||
         category == kLimitedWhenNew || category == categories.additionalIndex)

@@ -50,6 +50,7 @@ TEST_F(PriceRules, LimitsFollowCategoryAndName) {
         uint32_t base;
         uint32_t up;
         uint32_t down;
+        const char* code = "600001";
     } cases[] = {
         {1, 0, "浦发银行", 10000, 11000, 9000},
         {1, 0, "浦发银行", 10050, 11060, 9050},
@@ -58,6 +59,13 @@ TEST_F(PriceRules, LimitsFollowCategoryAndName) {
         {1, 0, "XDST中安", 10000, 10500, 9500},
         {1, 0, "XD浦发", 10000, 11000, 9000},
         {1, 0, "N浦发", 10000, 0, 0},
+        {1, 0, "C浦发", 10000, 0, 0},
+        {1, 0, "澜起科技", 10050, 12060, 8040, "688008"},
+        {1, 0, "九号公司", 10000, 12000, 8000, "689009"},
+        {1, 0, "C澜起", 10000, 0, 0, "688008"},
+        {11, 0, "N澜起", 10000, 0, 0, "688008"},
+        {11, 0, "澜起科技", 10000, 12000, 8000, "688008"},
+        {kRiskWarning, 1, "*ST澜起", 10000, 12000, 8000, "688008"},
         {1, 0, "浦发银行", 4000000000, 4294967290, 3600000000},
         {2, 0, "云赛B股", 1234, 1357, 1111},
         {3, 0, "基金", 1234, 1357, 1111},
@@ -79,7 +87,7 @@ TEST_F(PriceRules, LimitsFollowCategoryAndName) {
     };
     for (const auto& expected : cases) {
         TestMarket& market =
-            Open(kShanghai, {MakeQuote(kShanghai, expected.category, "600001", expected.name)});
+            Open(kShanghai, {MakeQuote(kShanghai, expected.category, expected.code, expected.name)});
         market.context.day->ChangeSnapshot(0, [&](L2SnapshotRecord& stock) {
             stock.baseCategory = static_cast<uint8_t>(expected.baseCategory);
         });

@@ -31,6 +31,14 @@ std::string TextForLog(std::string_view fields) {
     return text;
 }
 
+// Where the next message begins, of which the first bytes may have come alone.
+size_t FindNextMessage(std::string_view input) {
+    constexpr std::string_view kStart = "8=FIXT";
+    size_t next = 1;
+    while (input.substr(next, kStart.size()) != kStart.substr(0, input.size() - next)) ++next;
+    return next;
+}
+
 }  // namespace
 
 StepParser::StepParser(const driverdata::DriverHost& host, MProcessIO& store, MAnnouncementIO& announcements,
@@ -43,7 +51,6 @@ StepParser::StepParser(const driverdata::DriverHost& host, MProcessIO& store, MA
       announcements_([&](common::Bytes message) { announcements.PutAnnouncement(message); }) {}
 
 void StepParser::TakeMessages(common::Bytes& input) {
-    constexpr std::string_view kMessageStart = "8=FIXT";
     for (;;) {
         StepMessageView message;
         const StepResult result = common::TakeStepMessage(input, message);
@@ -54,7 +61,7 @@ void StepParser::TakeMessages(common::Bytes& input) {
         }
         host_.Log(common::kDriverInfo, kLogSource, "%s", DescribeFailure(result));
         // Under load hardly any chunk begins with a message.
-        input = input.subspan(std::min(common::TextOf(input).find(kMessageStart, 1), input.size()));
+        input = input.subspan(FindNextMessage(common::TextOf(input)));
     }
 }
 

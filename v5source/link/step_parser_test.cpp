@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "v5source/link/test_step.h"
 
 namespace v5 {
@@ -122,7 +124,8 @@ TEST_F(StepStream, GoesOnBehindSessionMessages) {
     EXPECT_EQ(LastPrice(), 1100u);
 }
 
-TEST_F(StepStream, GoesOnBehindWhatDoesNotFit) {
+TEST_F(StepStream, GoesOnBehindWhatDoesNotFitWhereverChunksEnd) {
+    std::mt19937 random;
     for (const auto& [damage, text] : {std::pair("8=FIXT.1.1\x01"
                                                  "35=0\x01",
                                                  "头部格式不对"),
@@ -130,9 +133,20 @@ TEST_F(StepStream, GoesOnBehindWhatDoesNotFit) {
                                         "9=-1\x01",
                                         "数据长度不对,清空解析缓冲区"},
                                        {"XYZXYZ", "未知错误,清空解析缓冲区"}}) {
-        EXPECT_EQ(LogOf(TestStepQuote(10) + damage + TestStepQuote(11)),
-                  "1 STEP协议,ParseData:: 解析到错误的Step," + std::string(text) + "\n");
+        const std::string stream = TestStepQuote(10) + damage + TestStepQuote(11);
+        EXPECT_EQ(LogOf(stream), "1 STEP协议,ParseData:: 解析到错误的Step," + std::string(text) + "\n");
         EXPECT_EQ(LastPrice(), 1100u);
+        for (int round = 0; round < 200; ++round) {
+            Renew();
+            std::string ends;
+            for (size_t start = 0, end = 0; start < stream.size(); start = end) {
+                end = std::min(start + std::uniform_int_distribution<size_t>(1, 100)(random), stream.size());
+                Feed(stream.substr(start, end - start));
+                ends += std::to_string(end) + " ";
+            }
+            ASSERT_EQ(LastPrice(), 1100u) << text << ", chunks end at " << ends;
+        }
+        listener.TakeLog();
     }
 }
 

@@ -13,6 +13,11 @@ namespace {
 
 constexpr std::string_view kNoCode = "XXXXXX";
 
+// How many numbered entries follow, of which the file may tell any number.
+int ReadCount(const MIniFile& ini, std::string_view section) {
+    return std::min<int>(ini.ReadInteger(section, "COUNT", 0), CCustomIndexTable::kMaximumMembers);
+}
+
 std::vector<int> ReadMembers(const MIniFile& ini, const std::string& section, int count,
                              const MarketDay& day) {
     std::vector<int> members;
@@ -35,11 +40,11 @@ void CCustomIndexTable::Load(const MarketDay& day) {
     entries_.clear();
     MIniFile ini;
     if (Failed(ini.Open(".\\cfg\\hkidx.ini"))) return;
-    const int count = ini.ReadInteger("PUBINFO", "COUNT", 0);
+    const int count = ReadCount(ini, "PUBINFO");
     for (int i = 0; i < count && entries_.size() < kMaximumIndexes; ++i) {
         const std::string section = common::Format("INDEX%d", i + 1);
         const int position = day.FindStock(ini.ReadString(section, "Code", kNoCode));
-        const int members = ini.ReadInteger(section, "COUNT", 0);
+        const int members = ReadCount(ini, section);
         if (position >= 0 && members > 0)
             entries_.push_back({position, ReadMembers(ini, section, members, day)});
     }

@@ -59,6 +59,14 @@ TEST(CustomIndexes, AreAtMost64) {
     EXPECT_EQ(table.MembersOf(64), nullptr);
 }
 
+TEST(CustomIndexes, AreReadWhateverTheFileCounts) {
+    TestMarket market(kHongKong, Indexes(1));
+    WriteIndexes("[PUBINFO]\nCOUNT=2147483647\n[INDEX1]\nCode=800000\nCOUNT=2147483647\nSTOCK1=00001\n");
+    CCustomIndexTable table;
+    table.Load(*market.context.day);
+    EXPECT_THAT(table.MembersOf(0), Pointee(ElementsAre(1)));
+}
+
 TEST(CustomIndexes, CountFromTheOpeningOnAndAfterARestart) {
     TradingDay day(kHongKong, Indexes(2));
     // Hong Kong's indexes stand in descending order: this is the second.
