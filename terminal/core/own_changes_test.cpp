@@ -70,6 +70,13 @@ protected:
         PutFile("FILES/RUKD/RUKDCFG4.DAT", common::RecordText(config));
         for (Place& place : places) Begin(place);
     }
+    void ChangeWithoutShanghai(Place& place, StockRef stock) {
+        Begin(place);
+        MakeMarket(place.run->tables, kShanghai, {{"上证指数"}});
+        CustomLists& lists = place.run->customLists;
+        lists.Reload(kSelfSelectedKind);
+        if (lists.AddToCustomList(stock, 2) == ListChange::kUnchanged) lists.RemoveFromCustomList(stock, 2);
+    }
     // Each file was written so much earlier.
     void Pass(int seconds) {
         clock.Advance(seconds * 1000);
@@ -91,8 +98,8 @@ protected:
     std::vector<Place> places;
 };
 
-// Each terminal has a list, alarms and a setting that are changed there alone. Whatever happens on the way,
-// the files end with all that was done at either.
+// Each terminal has a list, alarms and a setting that are changed there alone. A third one writes the same
+// file, and knows less. Whatever happens on the way, the files end with all that was done at either.
 TEST_F(OwnChangesTest, AllAreSavedWhateverComesAndGoes) {
     const char* const draws = std::getenv("DRAWS");
     for (unsigned seed = 1; seed <= (draws ? std::stoul(draws) : 24); ++seed) {
@@ -146,6 +153,7 @@ TEST_F(OwnChangesTest, AllAreSavedWhateverComesAndGoes) {
                     run.settings.WriteUserConfig(ConfigPart::kParameters);
             }
             EXPECT_EQ(ListIn(place, who), CodesOf(run.tables, list));
+            if (draw(8) == 0) ChangeWithoutShanghai(places[2], kStocks[3]);
             if (draw(4) == 0) place.isThere ? place.TakeAway() : place.BringBack();
             if (draw(4) == 0) Pass(5);
             // A start waits for the user's folder.

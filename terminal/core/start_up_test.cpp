@@ -47,6 +47,7 @@ protected:
         PutFile(OwnUserPath(user, "ALARM.DAT"), std::string(2 * sizeof(common::AlarmCondition), '\0'));
         common::UserConfig config{};
         config.maxBars = 777;
+        config.colours[1] = 7;
         PutFile(OwnUserPath(user, "RUKDCFG4.DAT"), common::RecordText(config));
     }
 

@@ -17,27 +17,19 @@ void AverageCloses(const Bars& bars, int length, int firstRow, IndicatorResult& 
     FillSlot(result, target, firstRow, [&](int row) { return closes.Last(row, length) / length; });
 }
 
-// How far the bounds of a band lie from the average closes in a slot. Each close is measured against the
-// average of its own bar, so the bounds begin a window later than the averages.
-class BoundDistance {
-public:
-    BoundDistance(const Bars& bars, int length, const IndicatorResult& result, int averages)
-        : length_(length), squares_(result.Count(), [&](int row) {
-              const int64_t distance = bars[row].close - result.rows[row][averages];
-              return result.HasValue(row, averages) ? distance * distance : 0;
-          }) {}
+// The bounds of a band begin a window later than its averages: each close is measured against the average of
+// its own bar.
+constexpr int FirstBound(int length) { return 2 * length - 2; }
 
-    int FirstRow() const { return 2 * length_ - 2; }
-
-    double At(int row) const {
-        constexpr double kDeviations = 1.96;
-        return std::sqrt(static_cast<double>(squares_.Last(row, length_)) / length_) * kDeviations;
-    }
-
-private:
-    int length_;
-    WindowSums squares_;
-};
+// How far the bounds lie from the average closes in a slot.
+double BoundDistance(const Bars& bars, int row, int length, const IndicatorResult& result, int averages) {
+    constexpr double kDeviations = 1.96;
+    const double squares = SumOfLast(row, length, [&](int i) {
+        const auto distance = static_cast<double>(bars[i].close - result.rows[i][averages]);
+        return distance * distance;
+    });
+    return std::sqrt(squares / length) * kDeviations;
+}
 
 struct Tower {
     int64_t top = 0;
@@ -83,14 +75,13 @@ std::optional<IndicatorResult> ComputeBoll(const Bars& bars, int length) {
     if (length < 2) return std::nullopt;
     IndicatorResult result(bars.size());
     AverageCloses(bars, length, length - 1, result, 0);
-    const BoundDistance distance(bars, length, result, 0);
-    for (int row = distance.FirstRow(); row < result.Count(); ++row) {
+    for (int row = FirstBound(length); row < result.Count(); ++row) {
         IndicatorRow& slots = result.rows[row];
-        const int64_t width = WithoutFraction(distance.At(row));
+        const int64_t width = WithoutFraction(BoundDistance(bars, row, length, result, 0));
         slots[1] = slots[0] + width;
         slots[2] = slots[0] - width;
     }
-    BeginSlots(result, {1, 2}, distance.FirstRow());
+    BeginSlots(result, {1, 2}, FirstBound(length));
     return result;
 }
 
@@ -98,16 +89,15 @@ IndicatorResult ComputeBb(const Bars& bars, int averageLength) {
     constexpr int kBandLength = 20;
     IndicatorResult result(bars.size());
     AverageCloses(bars, kBandLength, kBandLength - 1, result, 2);
-    const BoundDistance distance(bars, kBandLength, result, 2);
-    for (int row = distance.FirstRow(); row < result.Count(); ++row) {
+    for (int row = FirstBound(kBandLength); row < result.Count(); ++row) {
         IndicatorRow& slots = result.rows[row];
-        const double width = distance.At(row);
+        const double width = BoundDistance(bars, row, kBandLength, result, 2);
         slots[3] = WithoutFraction(slots[2] + width);
         slots[4] = WithoutFraction(slots[2] - width);
         const int64_t height = slots[3] - slots[4];
         if (height != 0) slots[0] = (bars[row].close - slots[4]) * kHundredPercent / height;
     }
-    BeginSlots(result, {0, 3, 4}, distance.FirstRow());
+    BeginSlots(result, {0, 3, 4}, FirstBound(kBandLength));
     AverageSlot(result, 0, 1, averageLength, averageLength);
     return result;
 }

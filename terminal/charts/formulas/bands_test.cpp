@@ -46,6 +46,13 @@ TEST(Bands, EqualClosesCollapse) {
     });
 }
 
+// As damaged day lines have them.
+TEST(Bands, ImpossibleClosesAreFarApart) {
+    Bars bars(60, WorkedBars().front());
+    for (size_t i = 0; i < bars.size(); ++i) bars[i].close = i % 2 == 0 ? INT32_MAX : INT32_MIN;
+    ExpectRows({{"BOLL", ComputeBoll(bars, 2), 59, {0, 4209067949, -4209067949}}});
+}
+
 TEST(Bands, SlotsTellWhereTheyBegin) {
     const Bars bars = FourTimesWorkedBars();
     EXPECT_THAT(ComputeMike(bars, 3)->firstRows, ElementsAre(3, 3, 3, 3, 3, 3));

@@ -64,6 +64,13 @@ TEST(PriceDistribution, ProfileOfHighPricesCountsAtFewerPrices) {
     EXPECT_THAT(TradedSteps(ComputePriceVolumeProfile(shown, traded)), ElementsAre(Pair(0, 4), Pair(1, 4)));
 }
 
+// As damaged day lines have them.
+TEST(PriceDistribution, ProfileOfImpossiblePricesTakesNoLonger) {
+    const Bars bars(1000, TradedBar(INT32_MIN, INT32_MAX, 105));
+    const PriceDistribution profile = ComputePriceVolumeProfile(bars, bars);
+    EXPECT_THAT(profile.volumes, testing::Each(testing::DoubleNear(1000, 0.01)));
+}
+
 TEST(PriceDistribution, IsEmptyWithoutDifferentPrices) {
     for (const Bars& bars : {Bars(), Bars(3, TradedBar(1000, 1000, 5))}) {
         EXPECT_THAT(TradedSteps(ComputeSsl(bars)), IsEmpty());

@@ -33,14 +33,6 @@ private:
     WindowSums below_;
 };
 
-// Adds anew for each row: a running sum of reals would keep a rest of the values that left it.
-template <class ValueOf>
-double SumOfLast(int row, int window, ValueOf valueOf) {
-    double sum = 0;
-    for (int i = row - window + 1; i <= row; ++i) sum += valueOf(i);
-    return sum;
-}
-
 double SumOfAmounts(const Bars& bars, int row, int window) {
     return SumOfLast(row, window, [&](int i) { return bars[i].amount; });
 }

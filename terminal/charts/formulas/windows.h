@@ -40,6 +40,14 @@ private:
     std::vector<int64_t> sums_;
 };
 
+// Of reals. Adds anew for each row: a running sum would keep a rest of the values that left it.
+template <class ValueOf>
+double SumOfLast(int row, int window, ValueOf valueOf) {
+    double sum = 0;
+    for (int i = row - window + 1; i <= row; ++i) sum += valueOf(i);
+    return sum;
+}
+
 inline WindowSums SumsOfCloses(const Bars& bars) {
     return {static_cast<int>(bars.size()), [&](int row) { return bars[row].close; }};
 }

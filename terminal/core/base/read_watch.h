@@ -47,7 +47,7 @@ bool IsMissing(const std::string& path);
 struct UnreadFile {
     std::string path;
     // Whether it is whole by now, for one whose content tells. Asks the disk.
-    bool (*isWhole)(const std::string& path) = nullptr;
+    std::function<bool(const std::string& path)> isWhole = {};
     // Its server answers, but this user may not read it.
     bool isRefused = false;
 };

@@ -85,11 +85,12 @@ Extent ExtentOf(ConfigPart part) {
     }
 }
 
-// False when the content is too short for one.
+// False when the content is too short for one, or has no colour, as behind a power cut: nobody could see what
+// the terminal shows.
 bool TakeRecord(std::string_view content, UserConfig& record) {
     if (content.size() < sizeof(UserConfig)) return false;
     record = common::ByteReader(common::BytesOf(content)).Read<UserConfig>();
-    return true;
+    return std::ranges::any_of(record.colours, [](int16_t colour) { return colour > 0; });
 }
 
 // Whether each word of the part is a setting by itself.
@@ -105,7 +106,7 @@ OwnFiles::Change ChangeOf(const UserConfig& record, const UserConfig& before, Ex
     return [=, now = std::string(common::RecordText(record)),
             earlier = std::string(common::RecordText(before))](OwnFile& file) {
         // Only the whole can make a file.
-        if (file.content.size() < now.size()) file.content = now;
+        if (UserConfig found; !TakeRecord(file.content, found)) file.content = now;
         file.content.resize(now.size());
         for (size_t at = extent.offset; at < extent.offset + extent.bytes; at += pieceBytes) {
             const std::string piece = now.substr(at, pieceBytes);

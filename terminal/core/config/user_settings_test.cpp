@@ -44,9 +44,9 @@ protected:
     UserConfig& config = settings.config;
 };
 
-TEST_F(UserSettingsTest, TheDefaultImageStandsInForAMissingOrShortFile) {
-    for (const bool isShort : {false, true}) {
-        if (isShort) PutFile(file, std::string(4095, '\1'));
+TEST_F(UserSettingsTest, TheDefaultImageStandsInForAMissingOrDamagedFile) {
+    for (const std::string& damaged : {std::string(), std::string(4095, '\1'), std::string(4096, '\0')}) {
+        if (!damaged.empty()) PutFile(file, damaged);
         ASSERT_TRUE(settings.LoadUserConfig());
         EXPECT_EQ(config.parameters, numbered.parameters);
         EXPECT_EQ(ReadWhole(file).size(), 4096u);

@@ -12,9 +12,9 @@ namespace {
 
 constexpr int kRow = kHintField.top;
 constexpr int kNoteHertz = 1000;
-constexpr int kAnnouncementMillis = 20;
 
-// A note takes the hint's place, and sounds while it is drawn.
+// A note takes the hint's place, and sounds while it is drawn, which is heard as a tick. Any number may come
+// at once, so none waits.
 template <class Draw>
 void ShowNote(Terminal& terminal, Draw draw) {
     const bool isAlarmSounding = terminal.notice.Kind() == NoticeKind::kAlarm;
@@ -51,7 +51,6 @@ void ShowAnnouncementNote(Terminal& terminal, uint8_t notice) {
     ShowNote(terminal, [&](Painter& paint) {
         const std::string place = kPlaces[notice - common::kLanShanghaiNews];
         paint.DrawFontText({kHintField.left, kRow}, place + "公告信息！", Font::k16, Colour::kPrompt);
-        terminal.screen.Wait(kAnnouncementMillis);
     });
 }
 

@@ -262,7 +262,9 @@ TEST_F(ReceiverTest, FollowsTheMinute) {
 TEST_F(ReceiverTest, TellsAnnouncementsWithoutEndingAnAlarmsTone) {
     common::LanControl control{};
     control.notice = common::kLanShenzhenNews;
+    const uint64_t begin = platform::TickMillis();
     HearControl(control);
+    EXPECT_EQ(platform::TickMillis(), begin) << "many in a row would hold the keys";
     EXPECT_EQ(screen.Text(kHintField), "深圳公告信息！");
     terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kFloor);
     HearControl(control);

@@ -123,7 +123,7 @@ void Menus::HandleKey(Key key, std::string_view) {
         const int next = MovedCursor(moved, ItemCount(), key);
         if (next == moved) return;
         moved = next;
-    } while (IsGap(moved));
+    } while (IsGap(moved) && moved != cursor_);
     if (moved == cursor_) return;
     const Point cell = MenuItemPosition(ItemCount(), cursor_, ItemLayout::kMenu);
     const int size = CellHeight(GridOf(ItemCount()).font);

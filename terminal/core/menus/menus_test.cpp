@@ -134,6 +134,12 @@ TEST_F(MenusTest, NumbersWithoutAnOverviewAreNeitherShownNorChosen) {
     EXPECT_EQ(CurrentItem(), 4);
     Press("F7");
     EXPECT_EQ(context.code, kIndexCompositionCode);
+
+    terminal.configuration.overviewMenus = {{}, {}};
+    tables.SetExtraCategory({});
+    Start(0x01000000);
+    Press("Down Up Right Enter");
+    EXPECT_EQ(CurrentItem(), 1);
 }
 
 TEST_F(MenusTest, HandsOverOnlyWhenItsModeAllows) {

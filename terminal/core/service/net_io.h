@@ -1,5 +1,6 @@
 // The data service of the transcoder, asked over the network. Without an answer a request takes two seconds,
-// a wait of the screen, and costs the link; until KeepLoggedIn has made a new one, requests fail at once.
+// a wait of the screen, or ten when the answer has begun to come, and costs the link; until KeepLoggedIn has
+// made a new one, requests fail at once.
 //
 // The service lets a user in once, and ends both links when he comes a second time. A terminal that finds
 // itself logged in already was cut off, and the link is its own dead one: it repeats the login. But where the

@@ -63,7 +63,11 @@ public:
 
     void Serve() {
         SocketAddress peer;
-        if (const Result accepted = Accept(listener_, peer); !Failed(accepted)) links_.push_back(accepted);
+        if (const Result accepted = Accept(listener_, peer); !Failed(accepted)) {
+            links_.push_back(accepted);
+            // The made clock doesn't wait for the system to join small answers.
+            SetNoDelay(accepted);
+        }
         for (size_t link = 0; link < links_.size(); ++link) {
             uint8_t buffer[500];
             const Result received = links_[link] == kNoSocket ? 0 : Receive(links_[link], buffer);
@@ -71,7 +75,8 @@ public:
         }
     }
 
-    void SendAgain() { Send(links_.back(), common::BytesOf(last_)); }
+    void SendAgain() { SendMore(last_); }
+    void SendMore(const std::string& frames) { Send(links_.back(), common::BytesOf(frames)); }
 
     size_t LinkCount() const { return links_.size(); }
     void End(size_t link) {
@@ -408,6 +413,28 @@ TEST_F(KNetIOTest, LosesLittleTimeWhileTheServicesMachineIsOff) {
     const uint64_t start = TickMillis();
     EXPECT_TRUE(AsksForLogin(net));
     EXPECT_EQ(TickMillis(), start);
+}
+
+TEST_F(KNetIOTest, AnAnswerThatDripsHoldsTheKeysForSecondsOnly) {
+    constexpr int kParts = 9999;
+    MadeRequest asked;
+    int part = 0;
+    server.answer = [&](const auto& request) {
+        asked = request;
+        return AnswerTo(request, PartStatus(kParts, part = 0));
+    };
+    screen.onWait = [&, sent = TickMillis()]() mutable {
+        server.Serve();
+        if (TickMillis() < sent + 1000) return;
+        sent = TickMillis();
+        server.SendMore(AnswerTo(asked, PartStatus(kParts, ++part)));
+    };
+    EXPECT_EQ(AskQuote(), std::pair(uint64_t{10'000}, false));
+    // The next login goes on beside the keys.
+    clock.Advance(30'000);
+    const uint64_t start = TickMillis();
+    EXPECT_TRUE(AsksForLogin(net));
+    EXPECT_LE(TickMillis(), start + 2000);
 }
 
 TEST_F(KNetIOTest, NoticesOnAnIdleLinkThatTheServiceHangs) {

@@ -1,5 +1,7 @@
 #include "terminal/core/service/service_link.h"
 
+#include <algorithm>
+
 #include "common/wire/frames.h"
 
 namespace terminal {
@@ -48,16 +50,18 @@ bool ServiceLink::IsOpen(int millis) {
 
 ServiceReply ServiceLink::Ask(common::ServiceFunction function, common::Bytes body, const PartForm& form) {
     if (!SendRequest(function, body)) return {Ending::kLost};
-    return ReceiveReply(function, Deadline(kReplyMillis), form);
+    return ReceiveReply(function, Deadline(kReplyMillis), kMostReplyMillis, form);
 }
 
-// The time runs for each part alone.
-ServiceReply ServiceLink::ReceiveReply(common::ServiceFunction function, const Deadline& end,
+ServiceReply ServiceLink::ReceiveReply(common::ServiceFunction function, const Deadline& end, int mostMillis,
                                        const PartForm& form) {
+    const Deadline wholeEnd(mostMillis);
     std::vector<uint8_t> data;
     for (int next = 0;; ++next) {
+        if (next > 0 && wholeEnd.HasCome()) return {Ending::kTimedOut};
+        const Deadline partEnd(std::min(kReplyMillis, wholeEnd.MillisLeft()));
         Part part;
-        const Result result = ReceivePart(function, next == 0 ? end : Deadline(kReplyMillis), part);
+        const Result result = ReceivePart(function, next == 0 ? end : partEnd, part);
         if (result == platform::kTimedOut) return {Ending::kTimedOut};
         if (Failed(result)) return {Ending::kLost};
         if (part.status < 0) return {Ending::kRefused, part.status};

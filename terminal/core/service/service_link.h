@@ -20,7 +20,7 @@ struct ServiceReply {
         kWhole,
         // The service gave an error, or parts that don't make a reply.
         kRefused,
-        // For two seconds no part of it came.
+        // For two seconds no part of it came, or it wasn't whole in time.
         kTimedOut,
         // The link is of no more use.
         kLost,
@@ -36,6 +36,8 @@ struct ServiceReply {
 class ServiceLink {
 public:
     static constexpr int kReplyMillis = 2000;
+    // For all parts of a long reply.
+    static constexpr int kMostReplyMillis = 10'000;
 
     explicit ServiceLink(platform::Screen& screen) : connection_(screen) {}
 
@@ -50,10 +52,11 @@ public:
     bool WasEnded() const { return wasEnded_; }
 
     ServiceReply Ask(common::ServiceFunction function, common::Bytes body, const PartForm& form = {});
-    // The two halves of Ask, for who has no time to wait: the end is that of the reply's first part.
+    // The two halves of Ask, for who has no time to wait: the end is that of the reply's first part. The
+    // whole takes so long at most.
     bool SendRequest(common::ServiceFunction function, common::Bytes body);
     ServiceReply ReceiveReply(common::ServiceFunction function, const platform::Deadline& end,
-                              const PartForm& form = {});
+                              int mostMillis = kReplyMillis, const PartForm& form = {});
 
 private:
     struct Part {

@@ -97,18 +97,31 @@ platform::Result TakeOlderLists(const std::string& path, OwnFile& file) {
     return result;
 }
 
-// Each known security once, by its code in the tables, and none that they don't know.
+// Each known security once, by its code in the tables.
 void Clean(const CustomLists::TableCodes& codes, CustomLists::Entries& entries) {
     std::set<std::pair<int, std::string>> known;
     CustomLists::Entries clean;
     for (Entry& entry : entries) {
-        if (const auto code = codes.find({entry.market, entry.code}); code != codes.end()) {
+        const auto code = codes.find({entry.market, entry.code});
+        if (code != codes.end() && !code->second.empty()) {
             entry.code = code->second;
-            if (entry.code.empty() || !known.emplace(entry.market, entry.code).second) continue;
+            if (!known.emplace(entry.market, entry.code).second) continue;
         }
         clean.push_back(std::move(entry));
     }
     entries = std::move(clean);
+}
+
+// What its market doesn't have any more goes first, then what came last.
+void MakeRoom(const CustomLists::TableCodes& codes, CustomLists::Entries& entries) {
+    if (entries.size() <= CustomList::kMostEntries) return;
+    size_t excess = entries.size() - CustomList::kMostEntries;
+    std::erase_if(entries, [&](const Entry& entry) {
+        const auto code = codes.find({entry.market, entry.code});
+        const bool isGone = code != codes.end() && code->second.empty();
+        return isGone && excess > 0 && excess-- > 0;
+    });
+    entries.resize(CustomList::kMostEntries);
 }
 
 }  // namespace
@@ -143,9 +156,9 @@ void CustomLists::TakeOwnLists() {
     codes_.clear();
     for (const CustomList& list : lists)
         for (const Entry& entry : list.entries) {
-            if (!tables_.IsEnabled(entry.market)) continue;
             const auto stock = Find(entry);
-            codes_[{entry.market, entry.code}] = stock ? EntryOf(*stock).code : "";
+            if (stock || KnowsAllOf(entry.market))
+                codes_[{entry.market, entry.code}] = stock ? EntryOf(*stock).code : "";
         }
     for (CustomList& list : lists) Clean(codes_, list.entries);
     SetLists(kSelfSelectedKind, std::move(lists));
@@ -168,6 +181,13 @@ bool CustomLists::TestSecurityFlag(StockRef stock, int kind, int list) const {
     return !stocks.empty() && tables_.Slot(stock).blocks[BitOf(kind, list)];
 }
 
+size_t CustomLists::RoomOf(int list) const {
+    return CustomList::kMostEntries -
+           std::ranges::count_if(List(kSelfSelectedKind, list).entries, [this](const Entry& entry) {
+               return !KnowsAllOf(entry.market) && !Find(entry);
+           });
+}
+
 ListChange CustomLists::AddToCustomList(StockRef stock, int list) {
     return EntryOf(stock).code.empty() ? ListChange::kRefused : ChangeCustomList({}, {stock}, list);
 }
@@ -181,7 +201,7 @@ ListChange CustomLists::ChangeCustomList(const std::vector<StockRef>& removed,
     const auto edit = [out = EntriesOf(removed), in = EntriesOf(added)](const OwnFile&, Entries& entries) {
         for (const Entry& old : out) std::erase(entries, old);
         for (const Entry& fresh : in)
-            if (entries.size() < CustomList::kMostEntries && !IsIn(entries, fresh)) entries.push_back(fresh);
+            if (!IsIn(entries, fresh)) entries.push_back(fresh);
     };
     const ListChange change = ChangeOwnList(list, edit);
     const auto isIn = [&](StockRef stock) { return TestSecurityFlag(stock, kSelfSelectedKind, list); };
@@ -201,16 +221,18 @@ ListChange CustomLists::MoveCustomListEntryUp(int position, int list) {
 }
 
 ListChange CustomLists::ReplaceCustomList(std::span<const StockRef> stocks, int list) {
-    std::array<bool, kMarketCount> isShown{};
-    for (int market = 0; market < kMarketCount; ++market) isShown[market] = tables_.IsEnabled(market);
-    const auto edit = [isShown, in = EntriesOf(stocks), before = List(kSelfSelectedKind, list).entries](
+    const CustomList& old = List(kSelfSelectedKind, list);
+    std::array<bool, kMarketCount> isKnown{};
+    for (int market = 0; market < kMarketCount; ++market) isKnown[market] = KnowsAllOf(market);
+    const auto edit = [isKnown, in = EntriesOf(stocks), out = EntriesOf(old.stocks), before = old.entries](
                           const OwnFile& file, Entries& entries) {
         if (entries != before && file.wasWrittenSince()) return;
-        const auto isHidden = [&](const Entry& entry) { return !isShown.at(entry.market); };
-        const size_t room = CustomList::kMostEntries - std::ranges::count_if(entries, isHidden);
+        const auto isHidden = [&](const Entry& entry) {
+            return !isKnown.at(entry.market) && !IsIn(out, entry);
+        };
         Entries replaced;
         for (const Entry& entry : in)
-            if (replaced.size() < room && !isHidden(entry) && !IsIn(replaced, entry))
+            if (replaced.size() < CustomList::kMostEntries && !IsIn(replaced, entry))
                 replaced.push_back(entry);
         for (size_t i = 0; i < entries.size(); ++i)
             if (isHidden(entries[i]))
@@ -228,6 +250,7 @@ OwnFiles::Change CustomLists::ChangeOf(int list, Edit edit) const {
         Entries& entries = lists[list].entries;
         const Entries before = entries;
         edit(file, entries);
+        MakeRoom(codes, entries);
         if (entries != before) file.content = FormatLists(lists);
         return result;
     };
@@ -253,7 +276,8 @@ std::optional<StockRef> CustomLists::Find(const Entry& entry) const {
 
 CustomLists::Entries CustomLists::EntriesOf(std::span<const StockRef> stocks) const {
     Entries entries;
-    for (const StockRef stock : stocks) entries.push_back(EntryOf(stock));
+    for (const StockRef stock : stocks)
+        if (const Entry entry = EntryOf(stock); !entry.code.empty()) entries.push_back(entry);
     return entries;
 }
 
@@ -267,16 +291,12 @@ void CustomLists::Resolve(int kind, int list) {
     Unresolve(kind, list);
     CustomList& resolved = lists_[kind][list];
     const bool isBlock = kind != kSelfSelectedKind;
-    std::vector<Entry> kept;
     for (const Entry& entry : resolved.entries) {
-        if (!tables_.IsEnabled(entry.market)) kept.push_back(entry);
         const auto stock = Find(entry);
         if (!stock || (isBlock && stock->HasIndexSlot()) || TestSecurityFlag(*stock, kind, list)) continue;
-        kept.push_back(entry);
         resolved.stocks.push_back(*stock);
         if (QuoteSlot* slot = tables_.ChangeSlot(*stock)) slot->blocks.set(BitOf(kind, list));
     }
-    resolved.entries = std::move(kept);
     if (isBlock)
         std::ranges::sort(resolved.stocks, {},
                           [](StockRef stock) { return std::pair(stock.market, stock.index); });

@@ -1,6 +1,7 @@
 // Named lists of securities: the user's eight self-selected lists (kind 0) and five kinds of blocks.
-// Every change of a self-selected list is saved at once. Entries of markets that aren't loaded can't be seen
-// or changed, and keep their places in the file.
+// Every change of a self-selected list is saved at once. Entries that the tables don't know can't be seen or
+// changed, and keep their places in the file: they may be back tomorrow. Only a full list gives up those that
+// its market doesn't have any more, when a new one needs the place.
 #pragma once
 
 #include <functional>
@@ -30,7 +31,7 @@ struct CustomList {
 
     // At most 8 bytes; empty for a list that isn't there.
     std::string name;
-    // As the file has them. Once resolved, without unknown codes of loaded markets, and each security once.
+    // As the file has them, but each security that the tables know once.
     std::vector<Entry> entries;
     // The securities that were found: of a self-selected list in its order, of a block in the tables' order.
     std::vector<StockRef> stocks;
@@ -51,7 +52,7 @@ enum class ListChange {
 class CustomLists {
 public:
     using Entries = std::vector<CustomList::Entry>;
-    // By the market and the code that a file has. Empty for an unknown one.
+    // By the market and the code that a file has. Empty for one that its market doesn't have.
     using TableCodes = std::map<std::pair<int, std::string>, std::string>;
 
     // Beeps when a change was saved.
@@ -69,6 +70,8 @@ public:
     // An empty one for any numbers that name none.
     const CustomList& List(int kind, int list) const;
     bool TestSecurityFlag(StockRef stock, int kind, int list) const;
+    // For how many securities a self-selected list has room, beside entries that can't be seen.
+    size_t RoomOf(int list) const;
 
     // These change a self-selected list. Positions are those among its stocks, from 0.
     ListChange AddToCustomList(StockRef stock, int list);
@@ -96,6 +99,8 @@ private:
     OwnFiles::Change ChangeOf(int list, Edit edit) const;
     ListChange ChangeOwnList(int list, Edit edit);
 
+    // A market that is off, or whose quotes weren't all read, may have any other security too.
+    bool KnowsAllOf(int market) const { return tables_.IsEnabled(market) && tables_.Market(market).isWhole; }
     std::optional<StockRef> Find(const CustomList::Entry& entry) const;
     CustomList::Entry EntryOf(StockRef stock) const { return {stock.market, tables_.QuoteOf(stock).code}; }
     Entries EntriesOf(std::span<const StockRef> stocks) const;

@@ -116,12 +116,21 @@ TEST_F(MarketLoader, CountsMoreThan255IndexesOnlyOnTheMainland) {
 TEST_F(MarketLoader, LeavesZerosForWhatShortFilesLack) {
     Cut(kShanghai, MarketFile::kNow, 5 * 128 + 100);
     Cut(kShanghai, MarketFile::kNowEx, 2 * 20);
+    const ReadWatch watch;
     ASSERT_TRUE(Load());
     ASSERT_EQ(tables.Market(kShanghai).stockCount, 4);
     EXPECT_EQ(tables.Stocks(kShanghai)[1].code, "600001");
     EXPECT_EQ(tables.Stocks(kShanghai)[1].name, "");
     EXPECT_EQ(tables.Stocks(kShanghai)[2].code, "");
     EXPECT_EQ(tables.Stocks(kShanghai)[2].prevClose, 0);
+
+    // They count as damaged until they are whole.
+    const std::vector<UnreadFile>& unread = watch.UnreadFiles();
+    ASSERT_EQ(unread.size(), 2u);
+    const auto isWhole = [](const UnreadFile& file) { return file.isWhole(file.path); };
+    EXPECT_TRUE(std::ranges::none_of(unread, isWhole));
+    WriteMainland();
+    EXPECT_TRUE(std::ranges::all_of(unread, isWhole));
 }
 
 TEST_F(MarketLoader, BringsCountsAndUnitsIntoTheirRanges) {

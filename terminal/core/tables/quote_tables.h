@@ -34,6 +34,8 @@ struct CategoryRecord {
 
 struct MarketDescriptor {
     bool enabled = false;
+    // All of its quotes were read. Otherwise those that weren't have no codes.
+    bool isWhole = true;
     // The trading date, YYYYMMDD.
     int32_t date = 0;
     // With category 0, without Shanghai's extra category. Even a market that is off has one.

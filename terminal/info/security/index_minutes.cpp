@@ -71,10 +71,10 @@ void IndexMinutes::DrawRow(int row, Point at) const {
     terminal_.paint.DrawTimeHHMM({2, at.y}, Font::k16, Colour::kTimeScale,
                                  common::TrendIndexToMinute(row * MinutesOfRow(), Category().periods));
     const int unit = Category().priceUnit;
-    const int32_t change = shown.value - PrevClose();
+    const double change = 1.0 * shown.value - PrevClose();
     const Colour colour = ColourOfSign(change);
     draw(48, Format("%8.2f", 1.0 * shown.value / unit), colour);
-    draw(116, DecimalText(1.0 * change / unit, 7, {.decimals = 2}), colour);
+    draw(116, DecimalText(change / unit, 7, {.decimals = 2}), colour);
     draw(176, DecimalText(PrevClose() == 0 ? 0 : kHundred * change / PrevClose(), 7, {.decimals = 2}),
          colour);
     draw(236, Format("%4d", shown.rising), Colour::kRise);

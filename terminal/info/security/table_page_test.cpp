@@ -110,6 +110,12 @@ TEST_F(SecurityPages, TheMinutesOfAnIndexEndWithItsQuote) {
     Press("F1");
     EXPECT_THAT(Row(13), HasSubstr("10:03"));
     EXPECT_EQ(Row(14), "");
+
+    // As damaged files have them.
+    index.last = -2'000'000'000;
+    index.prevClose = 2'000'000'000;
+    Press("F2");
+    EXPECT_THAT(Row(7), HasSubstr("-200.00"));
 }
 
 TEST_F(SecurityPages, TheReportHasTheBarsOfItsChart) {

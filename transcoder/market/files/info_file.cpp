@@ -27,8 +27,9 @@ bool IsSound(int market, const common::InfoFile& info) {
     if (common::HhmmToMinutes(info.time) > kMinutesPerDay) return false;
 
     int stocks = 0;
-    for (int i = 0; i < info.categoryCount; ++i) {
-        if (!AreSound(info.categories[i].periods)) return false;
+    for (int i = 0; i < kCategoryCount; ++i) {
+        if (i < info.categoryCount && !AreSound(info.categories[i].periods)) return false;
+        // The layout has those behind the last one too.
         if (i > 0) stocks += layout.categories[i].count;
     }
     return layout.categories[0].count <= layout.indexCount && stocks <= layout.stockCount &&

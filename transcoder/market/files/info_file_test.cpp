@@ -208,6 +208,7 @@ TEST_F(InfoFileTest, ARestartRefusesADamagedFile) {
         [](common::InfoFile& info) { info.stockCount = 65535; },
         [](common::InfoFile& info) { info.categories[0].stockCount = 301; },
         [](common::InfoFile& info) { info.categories[5].stockCount = 1; },
+        [](common::InfoFile& info) { info.categories[15].stockCount = 1; },
         [](common::InfoFile& info) { info.categories[0].periods.count = 0; },
         [](common::InfoFile& info) { info.categories[3].periods.count = 5; },
         [](common::InfoFile& info) { info.categories[3].periods.periods[0].start = 700; },
