@@ -5,7 +5,6 @@
 #include "transcoder/market/day/code_table.h"
 #include "transcoder/market/day/now_record.h"
 #include "transcoder/market/day/quote_broadcast.h"
-#include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
@@ -127,7 +126,9 @@ void UpdateHkAddition(MarketContext& context, const common::HkBrokerQueue& recor
 void UpdateHkStatic(MarketContext& context, const common::HkStaticAddition& record) {
     const int position = FindHkStock(context, record.code);
     if (position < 0) return;
-    context.files.Write(RealtimeFile::kHkStatic, position * int64_t{sizeof(HkStaticData::data)}, record.data,
+    auto& statics = context.day->hkStatics[position];
+    std::ranges::copy(record.data, statics.begin());
+    context.files.Write(RealtimeFile::kHkStatic, position * int64_t{sizeof(statics)}, record.data,
                         kStaticWrite);
     BroadcastOfStock(context, position, common::kLanHkStatic, record);
 }

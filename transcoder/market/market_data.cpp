@@ -105,6 +105,7 @@ bool CMarketData::WriteNameTable() {
 
 void CMarketData::WriteMinute(int minute) {
     writer_.WriteMinute(static_cast<uint16_t>(minute));
+    road_.merge.shortAlerts.WriteOwed();
     if (lacksNameTable_) WriteNameTable();
     if (lackingMark_) MarkSession(*lackingMark_);
     if (lacksFinancialData_) TakeFinancialData();
@@ -144,6 +145,7 @@ void CMarketData::CloseRealtimeFiles() {
         writer_.nowFiles.WriteAllNow(NowFiles::kNowAtClosing);
     writer_.tickFile.FlushAllTicks();
     writer_.trendFiles.WriteRefused();
+    if (context_.files.IsOpen(RealtimeFile::kAlerts)) road_.merge.shortAlerts.WriteOwed();
     context_.files.CloseRealtimeFiles();
 }
 

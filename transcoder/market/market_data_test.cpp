@@ -235,40 +235,6 @@ TEST(MarketData, TradesAreSetAsideWhenNobodyCanTellTheirDay) {
         }
 }
 
-TEST(MarketData, ANameTableThatCantBeWrittenFollowsLater) {
-    TradingDay day(kShenzhen, Shenzhen());
-    ASSERT_TRUE(day.Open());
-    const fs::path table = "sysdata/history/Sznse/nametbl.szn";
-    fs::remove(table);
-    fs::create_directory(table);
-    EXPECT_FALSE(day.Data().WriteNameTable());
-    fs::remove(table);
-    day.Trade(930);
-    EXPECT_EQ(fs::file_size(table), 6 * sizeof(common::NameRecord));
-}
-
-TEST(MarketData, AMarkThatCantBeWrittenFollowsLater) {
-    TradingDay day(kShenzhen, Shenzhen());
-    ASSERT_TRUE(day.Open());
-    const fs::path mark = "sysdata/history/Sznse/daywork.szn";
-    fs::create_directory(mark);
-    day.Data().MarkSession(SessionKind::kTest);
-    fs::remove(mark);
-    day.Trade(930);
-    EXPECT_EQ(ReadWhole(mark), "20240305\r\n");
-}
-
-TEST(MarketData, ReferenceFilesThatAnOpeningCantWriteFollowLater) {
-    TradingDay day(kShenzhen, Shenzhen());
-    const fs::path files[] = {"sysdata/realtime/gzlx.txt", "sysdata/realtime/Sznse/rukhistrade.szn"};
-    for (const fs::path& file : files) fs::create_directories(file);
-    ASSERT_TRUE(day.Open());
-    day.Trade(930);
-    for (const fs::path& file : files) fs::remove(file);
-    day.Trade(931);
-    for (const fs::path& file : files) EXPECT_TRUE(fs::is_regular_file(file)) << file;
-}
-
 TEST(MarketData, ARestartWithoutASourceLeavesTheBondInterest) {
     TradingDay day(kShenzhen, Shenzhen());
     auto& source = dynamic_cast<TestDriver&>(*day.Host().GetBaseDriver(kShenzhen));

@@ -59,7 +59,8 @@ public:
         if (!data_->LoadCategories()) return false;
         wasFull_ = data_->CheckFullInit().value();
         if (!data_->AllocSpace()) return false;
-        if (wasFull_ && !(data_->InitCodeTable() && data_->WriteNameTable())) return false;
+        if (wasFull_ && !data_->InitCodeTable()) return false;
+        if (wasFull_) data_->WriteNameTable();
         return data_->InitMarket();
     }
     bool Open() {

@@ -20,8 +20,6 @@ namespace {
 // The number under which writes are reported.
 constexpr int kAlertWrite = 39;
 
-constexpr int64_t kRecordSize = sizeof(common::AlertRecord);
-
 // Packed, as those of the days are.
 uint32_t MeanVolume(const common::CdptbpRecord& record) {
     double sum = 0;
@@ -37,6 +35,7 @@ bool ShortAlerts::InitShortAlerts() {
     thresholds_ = ReadAlertThresholds(context_.host.settings.DATA);
     memory.Init(context_.day->layout.Count(), thresholds_.largeupdown.frozentime);
     if (context_.needsFullInit) isFileStale_ = true;
+    alerts_.clear();
     return !Failed(OpenFile());
 }
 
@@ -56,14 +55,18 @@ void ShortAlerts::LoadMeanVolumes() {
 
 Result ShortAlerts::OpenFile() {
     RealtimeFiles& files = context_.files;
-    fileEnd_.reset();
+    written_.reset();
     const Result result = files.Open(RealtimeFile::kAlerts, RealtimeFiles::Missing::kIsCreated);
     if (Failed(result)) return result;
     if (isFileStale_ && !files.SetLength(RealtimeFile::kAlerts, 0)) return platform::SystemError(EIO);
     isFileStale_ = false;
     const int64_t length = files.GetLength(RealtimeFile::kAlerts);
     if (length < 0) return static_cast<Result>(length);
-    fileEnd_ = length / kRecordSize * kRecordSize;
+    std::vector<common::AlertRecord> stored(length / sizeof(common::AlertRecord));
+    const Result read = files.ReadAt(RealtimeFile::kAlerts, 0, common::MutableArrayBytes(stored));
+    if (Failed(read)) return read;
+    alerts_.insert(alerts_.begin(), stored.begin(), stored.end());
+    written_ = stored.size();
     return result;
 }
 
@@ -91,19 +94,24 @@ void ShortAlerts::WriteShortAlert(int position, const common::NowRecord& now, Al
     alert.volume = common::WholeSigned(UnpackVolume(now.volume) - UnpackVolume(before.volume));
     alert.amount = now.amount - before.amount;
     AlertText(kind).copy(alert.text, sizeof(alert.text));
-    Append(alert);
+    alerts_.push_back({alert, {}});
+    WriteOwed();
     Broadcast(position, alert);
 }
 
-void ShortAlerts::Append(const common::ShortAlert& alert) {
+void ShortAlerts::WriteOwed() {
+    if (alerts_.empty()) return;
     RealtimeFiles& files = context_.files;
-    if (!fileEnd_) {
+    if (!written_) {
         if (const Result result = OpenFile(); Failed(result))
             return files.CheckWriteResult(kAlertWrite, files.PathOf(RealtimeFile::kAlerts), result);
     }
-    const common::AlertRecord record{alert, {}};
-    if (files.Write(RealtimeFile::kAlerts, *fileEnd_, common::RecordBytes(record), kAlertWrite))
-        *fileEnd_ += kRecordSize;
+    // A file server may have refused later what it had taken.
+    if (files.TakeFailure(RealtimeFile::kAlerts)) written_ = 0;
+    const size_t end = *written_ * sizeof(common::AlertRecord);
+    if (files.Write(RealtimeFile::kAlerts, static_cast<int64_t>(end),
+                    common::ArrayBytes(alerts_).subspan(end), kAlertWrite))
+        written_ = alerts_.size();
 }
 
 void ShortAlerts::Broadcast(int position, const common::ShortAlert& alert) const {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <vector>
 
 #include "common/datatree/alert_file.h"
 #include "transcoder/market/alerts/alert_memory.h"
@@ -29,12 +30,13 @@ public:
     // alert at most. The new alertState goes into both copy and stored record, since either may be the one
     // that stays.
     void CheckShortAlerts(L2SnapshotRecord& merged);
+    // Writes what the file still lacks.
+    void WriteOwed();
 
 private:
     void LoadMeanVolumes();
     Result OpenFile();
     void WriteShortAlert(int position, const common::NowRecord& now, AlertKind kind);
-    void Append(const common::ShortAlert& alert);
     void Broadcast(int position, const common::ShortAlert& alert) const;
 
     MarketContext& context_;
@@ -42,8 +44,9 @@ private:
     bool isOn_ = false;
     // What the file holds is not of this day.
     bool isFileStale_ = false;
-    // Behind its last whole record; unknown until it could be opened.
-    std::optional<int64_t> fileEnd_;
+    std::vector<common::AlertRecord> alerts_;
+    // How many of them the file has; unknown until it could be read, and its own stand in front.
+    std::optional<size_t> written_;
 };
 
 }  // namespace transcoder

@@ -14,6 +14,7 @@ MarketDay::MarketDay(int market, int capacity)
       lacksTicks(capacity),
       volumes(market == kHongKong ? 0 : capacity),
       brokerQueues(market == kHongKong ? capacity : 0),
+      hkStatics(market == kHongKong ? capacity : 0),
       snapshots_(capacity),
       nowRecords_(capacity),
       members_(capacity) {

@@ -6,6 +6,7 @@
 // All else is for the market's thread.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <mutex>
@@ -95,6 +96,8 @@ public:
     std::vector<common::VolumeRecord> volumes;
     // Hong Kong, by stock position.
     std::vector<common::BrokerQueues> brokerQueues;
+    // Hong Kong, by position: what "ruknowe2" has.
+    std::vector<std::array<uint8_t, 128>> hkStatics;
 
     // The minute bars of the day, in the order of their files. Empty until the trend files were made.
     ZeroedVector<common::MinuteBar> indexBars;

@@ -21,6 +21,8 @@ namespace {
 constexpr int kInitialBrokers = 1;
 constexpr int kInitialNow = 2;
 constexpr int kInitialExtra = 3;
+// Static data has none.
+constexpr int kHkStatics = 0;
 
 template <class Record>
 common::Bytes FirstOf(const std::vector<Record>& records, int count) {
@@ -208,39 +210,46 @@ bool NowFiles::InitBokFile() {
 
 void NowFiles::InitHkExtraFiles() {
     if (context_.market != kHongKong) return;
-    const std::string staticPath = context_.files.PathOf(RealtimeFile::kHkStatic);
-    const std::string quotePath = context_.files.PathOf(kHkQuoteFileName);
+    RealtimeFiles& files = context_.files;
+    MarketDay& day = *context_.day;
     if (context_.needsFullInit) {
-        MFile::Delete(staticPath);
-        MFile::Delete(quotePath);
+        MFile::Delete(files.PathOf(RealtimeFile::kHkStatic));
+        MFile::Delete(files.PathOf(kHkQuoteFileName));
+        day.hkStatics.assign(day.hkStatics.size(), {});
     }
-    const CQuoteDriver* driver = context_.host.GetBaseDriver(context_.market);
-    const auto* const source = dynamic_cast<const HongKongSource*>(driver);
-    if (source && driver->IsCodeTableReady(context_.clock.Date()))
-        MakeHkExtraFiles(*source, staticPath, quotePath);
-    // The file takes changes all day.
-    context_.files.Open(RealtimeFile::kHkStatic, Missing::kIsFailure);
+    files.Open(RealtimeFile::kHkStatic, Missing::kIsCreated);
+    const int count = day.layout.Count();
+    // A source that has started again lacks what its feed told before.
+    files.Read(RealtimeFile::kHkStatic, 0,
+               common::MutableBytesOf(day.hkStatics.data(), count * sizeof(day.hkStatics[0])));
+    const HongKongSource* const source = FindHkSource();
+    for (int position = 0; position < count && source; ++position) {
+        HkStaticData item;
+        if (source->GetHkStaticAdditionByCode(day.Snapshot(position).Code(), item))
+            std::ranges::copy(item.data, day.hkStatics[position].begin());
+    }
+    files.Write(RealtimeFile::kHkStatic, 0, FirstOf(day.hkStatics, count), kHkStatics);
+    MakeHkQuoteFile();
 }
 
-void NowFiles::MakeHkExtraFiles(const HongKongSource& source, const std::string& staticPath,
-                                const std::string& quotePath) {
-    std::string staticData;
-    std::string quoteData;
+const HongKongSource* NowFiles::FindHkSource() const {
+    const CQuoteDriver* const driver = context_.host.GetBaseDriver(context_.market);
+    if (!driver || !driver->IsCodeTableReady(context_.clock.Date())) return nullptr;
+    return dynamic_cast<const HongKongSource*>(driver);
+}
+
+void NowFiles::MakeHkQuoteFile() {
+    const HongKongSource* const source = FindHkSource();
+    const std::string path = context_.files.PathOf(kHkQuoteFileName);
+    if (!source || MFile::Exists(path)) return;
+    std::string content;
     for (int position = 0; position < context_.day->layout.Count(); ++position) {
-        const std::string_view code = context_.day->Snapshot(position).Code();
-        HkStaticData staticItem;
-        source.GetHkStaticAdditionByCode(code, staticItem);
-        staticData += common::TextOf(staticItem.data);
-        HkQuoteData quoteItem;
-        source.GetHkQuoteAdditionByCode(code, quoteItem);
-        quoteData += common::TextOf(quoteItem.data);
+        HkQuoteData item;
+        source->GetHkQuoteAdditionByCode(context_.day->Snapshot(position).Code(), item);
+        content += common::TextOf(item.data);
     }
-    const auto make = [](const std::string& path, std::string_view content) {
-        const bool isMade = !Failed(platform::ReplaceFile(path, content));
-        if (!isMade) WriteLogFormat(kLogWarning, "[香港]市场 创建文件[%s]错误出错", path.c_str());
-        return isMade;
-    };
-    if (make(quotePath, quoteData)) make(staticPath, staticData);
+    if (Failed(platform::ReplaceFile(path, content)))
+        WriteLogFormat(kLogWarning, "[香港]市场 创建文件[%s]错误出错", path.c_str());
 }
 
 void NowFiles::WriteNow(int position, int writeKind) {
@@ -265,8 +274,9 @@ void NowFiles::MakeUpForFailures() {
         files.Write(RealtimeFile::kNowExtra, 0, FirstOf(day.extras, layout.Count()), kInitialExtra);
     if (files.TakeFailure(RealtimeFile::kBrokers))
         files.Write(RealtimeFile::kBrokers, 0, FirstOf(day.brokerQueues, layout.stockCount), kInitialBrokers);
-    if (files.Has(RealtimeFile::kHkStatic) && !MFile::Exists(files.PathOf(RealtimeFile::kHkStatic)))
-        InitHkExtraFiles();
+    if (files.TakeFailure(RealtimeFile::kHkStatic))
+        files.Write(RealtimeFile::kHkStatic, 0, FirstOf(day.hkStatics, layout.Count()), kHkStatics);
+    MakeHkQuoteFile();
 }
 
 }  // namespace transcoder

@@ -16,8 +16,7 @@ public:
     bool InitNowFiles();
     // Makes "rukbok" or reads it again. False when it can't be opened or doesn't fit the market.
     bool InitBokFile();
-    // Makes "ruknowe2" and "ruknowe3" anew from what the Hong Kong source has. A reload keeps those of the
-    // day while the source has nothing.
+    // Makes "ruknowe2" and "ruknowe3" from what the Hong Kong source has. A reload keeps what it lacks.
     void InitHkExtraFiles();
 
     // One record of "ruknow" or "ruknowex", or all of "ruknow".
@@ -26,15 +25,16 @@ public:
     void WriteAllNow(int writeKind);
     // The number of that write at the close.
     static constexpr int kNowAtClosing = 51;
-    // Writes each file whole to which a write has failed: what it lacks may not change again today. Makes the
-    // Hong Kong ones that are missing.
+    // Writes each file whole to which a write has failed: what it lacks may not change again today.
     void MakeUpForFailures();
 
 private:
     bool CreateNowFiles();
     bool ReloadNowFiles();
-    void MakeHkExtraFiles(const HongKongSource& source, const std::string& staticPath,
-                          const std::string& quotePath);
+    // Null while its code table isn't that of the day.
+    const HongKongSource* FindHkSource() const;
+    // Unless there is one.
+    void MakeHkQuoteFile();
     // Names that "ruknowex" doesn't have come from the base driver.
     bool RestoreAll(const std::vector<common::NowRecord>& records, bool hasNames);
     // With the base driver's record, null when it has none. False when the record of the file doesn't belong

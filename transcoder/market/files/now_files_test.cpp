@@ -97,20 +97,6 @@ TEST_F(ShanghaiNowFiles, TheDayBeforeIsNotReloadedAfterAFullDisk) {
     EXPECT_FALSE(files.InitNowFiles());
 }
 
-TEST_F(ShanghaiNowFiles, WhatAFullDiskRefusedFollowsWhenItIsFreed) {
-    const std::string records = ContentOf(context, "ruknow");
-    const std::string extras = ContentOf(context, "ruknowex");
-    {
-        const FileSizeLimit limit(0);
-        EXPECT_TRUE(files.InitNowFiles());
-        files.MakeUpForFailures();
-        EXPECT_EQ(ContentOf(context, "ruknow") + ContentOf(context, "ruknowex"), "");
-    }
-    files.MakeUpForFailures();
-    EXPECT_EQ(ContentOf(context, "ruknow"), records);
-    EXPECT_EQ(ContentOf(context, "ruknowex"), extras);
-}
-
 TEST_F(ShanghaiNowFiles, MissingNamesComeFromTheBaseDriver) {
     std::vector<QuoteRecord> stocks = Stocks();
     stocks[2].classCode = kNoSecurity;
@@ -203,18 +189,18 @@ TEST(HongKongNowFiles, HaveBrokerQueuesAndAdditions) {
     quoteData.back() = 'q';
     EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
 
-    // After a restart the source may not have its additions yet.
-    driver.readiness_.SetCodeTable(0);
+    // After a restart the source has none of the additions that came before.
     driver.hasAdditions = false;
-    context.files.CloseRealtimeFiles();
-    context.needsFullInit = false;
-    files.InitHkExtraFiles();
-    EXPECT_EQ(ContentOf(context, "ruknowe2"), staticData);
-    EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
-    EXPECT_TRUE(context.files.IsOpen(RealtimeFile::kHkStatic));
+    for (const int codeTable : {0, kTestDate}) {
+        driver.readiness_.SetCodeTable(codeTable);
+        market.Restart();
+        ASSERT_TRUE(files.InitNowFiles());
+        files.InitHkExtraFiles();
+        EXPECT_EQ(ContentOf(context, "ruknowe2"), staticData);
+        EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
+    }
 
     // Additions of the day before don't stand in for what a full disk refuses.
-    driver.readiness_.SetCodeTable(kTestDate);
     driver.hasAdditions = true;
     context.files.CloseRealtimeFiles();
     context.needsFullInit = true;

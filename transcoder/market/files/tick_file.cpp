@@ -22,6 +22,12 @@ constexpr int kInitialWrite = 8;
 constexpr int kClearingWrite = 10;
 // Offsets of blocks and ticks are signed 32-bit numbers to all who read the file.
 constexpr int64_t kLargestFile = int64_t{1} << 31;
+// What a disk has whole or not at all.
+constexpr int64_t kPageSize = 4096;
+
+bool IsZero(common::Bytes bytes) {
+    return std::ranges::all_of(bytes, [](uint8_t byte) { return byte == 0; });
+}
 
 }  // namespace
 
@@ -73,13 +79,17 @@ void TickFile::ResumeChain(int stock, int64_t fileLength) {
     int64_t offset = layout.FirstTickBlock(stock);
     TickBlockHead head{};
     context_.files.Read(RealtimeFile::kTick, offset, common::MutableRecordBytes(head));
-    while (head.next > 0 && GoToNextBlock(offset, head)) continue;
-
-    const int count = std::min<int>(head.count, layout.ReadableTicks(offset, fileLength));
-    const TickBlockHead sound{static_cast<uint16_t>(count), TickBlockHead::kNone};
-    // Readers must not follow a damaged chain to where other stocks get their blocks.
-    if (head.count != sound.count || head.next != sound.next)
-        context_.files.Write(RealtimeFile::kTick, offset, common::RecordBytes(sound), kInitialWrite);
+    TickBlockHead sound;
+    do {
+        const int64_t block = offset;
+        const TickBlockHead found = head;
+        const int count = std::min<int>(found.count, layout.ReadableTicks(block, fileLength));
+        sound.count = static_cast<uint16_t>(CountStored(block, count));
+        // Readers must not follow a damaged chain to where other stocks get their blocks.
+        sound.next = found.next > 0 && GoToNextBlock(offset, head) ? found.next : TickBlockHead::kNone;
+        if (found.count != sound.count || found.next != sound.next)
+            context_.files.Write(RealtimeFile::kTick, block, common::RecordBytes(sound), kInitialWrite);
+    } while (sound.next != TickBlockHead::kNone);
 
     fileEnd_ = std::max(fileEnd_, offset + layout.TickBlockSize());
     day.ChangeSnapshot(layout.indexCount + stock, [&](L2SnapshotRecord& record) {
@@ -89,6 +99,23 @@ void TickFile::ResumeChain(int stock, int64_t fileLength) {
         // They may lack what another transcoder has written since.
         record.cachedTicks = 0;
     });
+}
+
+// When the power fails, the disk can have a block's head and not yet its last ticks. They are zeros then, and
+// so is the end of the one in front of them when it lies on two pages.
+int TickFile::CountStored(int64_t block, int count) {
+    std::vector<common::TickRecord> ticks(count);
+    if (!context_.files.Read(RealtimeFile::kTick, block + RealtimeLayout::TickOffset(0),
+                             common::MutableArrayBytes(ticks)))
+        return count;
+    const auto isLost = [](const common::TickRecord& tick) { return IsZero(common::RecordBytes(tick)); };
+    const auto stored = static_cast<int>(std::ranges::find_if(ticks, isLost) - ticks.begin());
+    const int64_t onLastPage = (block + RealtimeLayout::TickOffset(stored)) % kPageSize;
+    if (stored == 0 || onLastPage == 0 || onLastPage >= int64_t{sizeof(common::TickRecord)}) return stored;
+    // Whole ones that end in zeros have an amount.
+    const common::TickRecord& last = ticks[stored - 1];
+    const bool isCut = last.amount < 1 && IsZero(common::RecordBytes(last).last(onLastPage));
+    return stored - isCut;
 }
 
 // False, with nothing changed, when the chain can't be followed.

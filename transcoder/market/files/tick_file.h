@@ -47,6 +47,7 @@ private:
 
     bool OpenFile();
     void ResumeChain(int stock, int64_t fileLength);
+    int CountStored(int64_t block, int count);
     bool GoToNextBlock(int64_t& offset, common::TickBlockHead& head);
 
     void Drop(int position, int count);

@@ -38,6 +38,7 @@ struct TickMarket : TestMarket {
     bool Add(int stock, uint32_t price) {
         TickRecord tick{};
         tick.price = price;
+        tick.amount = 1;
         return ticks.AddTick(1 + stock, tick);
     }
     bool Restart() {
@@ -128,7 +129,7 @@ TEST(TickFile, GoesOnBehindTheLastReadableBlock) {
         {"next is the other stock's", 4 * kBlock, 2, {"\x2E\0\0", 3}, {1, 2}},
         {"next is within a block", 4 * kBlock, 2, {"\x60\0\0", 3}, {1, 2}},
         {"next is negative", 4 * kBlock, 2, "\xFE\xFF\xFF\xFF", {1, 2}},
-        {"a count of 65535", 4 * kBlock, 3 * kBlock, "\xFF\xFF", {1, 2, 3, 4, 5, 0}},
+        {"a count of 65535", 4 * kBlock, 3 * kBlock, "\xFF\xFF", {1, 2, 3, 4, 5}},
         {"last tick cut off", 3 * kBlock + 25, 0, "", {1, 2, 3, 4}},
         {"last block cut off", 3 * kBlock + 5, 0, "", {1, 2, 3, 4}},
         {"all but one tick cut off", 26, 0, "", {1}},
@@ -153,6 +154,38 @@ TEST(TickFile, GoesOnBehindTheLastReadableBlock) {
         }
         EXPECT_EQ(market.Prices(0), prices);
         EXPECT_THAT(market.Prices(1), ElementsAre(100, 101, 102, 103, 104));
+    }
+}
+
+TEST(TickFile, GoesOnBehindTheTicksThatAPowerCutLeft) {
+    constexpr int kPage = 4096;
+    // 700 ticks of the first stock, in its first block and behind that of the second.
+    const struct {
+        const char* lost;
+        int page;
+        int pages;
+        std::vector<std::pair<uint32_t, uint32_t>> left;
+    } cases[] = {
+        {"the end of the last block", 5, 2, {{1, 523}}},
+        {"the end of one in the middle", 2, 1, {{1, 409}, {501, 700}}},
+        {"a page within", 1, 1, {{1, 204}, {501, 700}}},
+    };
+    for (const auto& [lost, page, pages, left] : cases) {
+        SCOPED_TRACE(lost);
+        TickMarket market(common::kTicksPerBlock);
+        ASSERT_TRUE(market.ticks.InitTickData());
+        for (uint32_t price = 1; price <= 700; ++price) market.Add(0, price);
+        std::string content = market.Content();
+        std::fill_n(content.begin() + page * kPage, pages * kPage, '\0');
+        platform::ReplaceFile(market.Path(), content);
+
+        ASSERT_TRUE(market.Restart());
+        market.Add(0, 1000);
+        std::vector<uint32_t> prices;
+        for (auto [price, last] : left)
+            while (price <= last) prices.push_back(price++);
+        prices.push_back(1000);
+        EXPECT_EQ(market.Prices(0), prices);
     }
 }
 
