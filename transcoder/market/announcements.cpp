@@ -210,10 +210,8 @@ bool Announcements::AddStock(Stocks& stocks, int position) const {
     return true;
 }
 
-// In the snapshot too: the next quote makes the record anew from it.
 void Announcements::SetNewsFlag(int position) {
-    context_.day->ChangeSnapshot(position, [](L2SnapshotRecord& stock) { stock.newsFlag = 1; });
-    context_.day->ChangeNow(position, [](common::NowRecord& record) { record.newsFlag = 1; });
+    context_.day->ChangeShown(position, [](L2SnapshotRecord& stock) { stock.newsFlag = 1; });
 }
 
 void Announcements::ShowNewsFlag(int position, int writeKind) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "transcoder/market/day/now_record.h"
 #include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
@@ -50,7 +49,6 @@ bool ClearStock(MarketContext& context, RealtimeWriter& writer, int position) {
     writer.tickFile.ClearTicks(position);
     writer.trendFiles.ClearTrends(position);
     day.Store(position, WithoutQuotes(day.Snapshot(position)));
-    RebuildNowRecord(day, position);
     writer.nowFiles.WriteNow(position, kClearedNow);
     return true;
 }

@@ -70,7 +70,7 @@ TEST(ClearStock, KeepsWhatNoQuoteBringsBack) {
         TestRoad market(kShanghai, kStocks);
         MarketDay& day = *market.context.day;
         const bool isSettledDaily = position == 3;
-        day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) {
+        day.ChangeShown(position, [&](L2SnapshotRecord& stock) {
             stock.baseCategory = 2;
             stock.newsFlag = 1;
             SetText(stock.status, " C  ");
@@ -80,7 +80,6 @@ TEST(ClearStock, KeepsWhatNoQuoteBringsBack) {
             stock.listingDate = 19990101;
             stock.prevClose = stock.limitUp = stock.limitDown = isSettledDaily ? 9000 : 0;
         });
-        day.ChangeNow(position, [](common::NowRecord& record) { record.name[1] = 'C'; });
         const L2SnapshotRecord before = market.Stock(position);
         TradeTimes(market, position, 2);
         ASSERT_TRUE(ClearStock(market.context, market.writer, position));

@@ -1,7 +1,5 @@
 #include "transcoder/market/correct_quote.h"
 
-#include "transcoder/market/day/now_record.h"
-
 namespace transcoder {
 
 bool CorrectQuote(MarketContext& context, RealtimeWriter& writer, int position,
@@ -13,7 +11,6 @@ bool CorrectQuote(MarketContext& context, RealtimeWriter& writer, int position,
     // A tick without a price would pull the minute's low down to 0.
     stock.newTrade = stock.last != 0;
     context.day->Store(position, stock);
-    RebuildNowRecord(*context.day, position);
     writer.trendFiles.UpdateTrend(position);
     writer.WriteQuote(position);
     return true;

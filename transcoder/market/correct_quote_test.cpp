@@ -25,7 +25,7 @@ protected:
 TEST_F(CorrectQuoteTest, ReachesFilesAndBroadcastAndKeepsTheHead) {
     MarketDay& day = *market.context.day;
     market.Update(MakeTrade(kShanghai, 1, "600000", 10100, 500));
-    day.ChangeNow(1, [](common::NowRecord& record) { record.name[1] = 'C'; });
+    day.ChangeShown(1, [](L2SnapshotRecord& stock) { SetText(stock.status, " C  "); });
     market.host.broadcast.clear();
     const common::TrendRecord trend = day.trends[1];
     ASSERT_TRUE(SetLast(1, 9900));

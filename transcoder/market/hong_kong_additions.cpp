@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "transcoder/market/day/code_table.h"
-#include "transcoder/market/day/now_record.h"
 #include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/source/merge_steps.h"
 
@@ -70,14 +69,13 @@ void StoreTrades(MarketContext& context, RealtimeWriter& writer, const common::H
          std::span(packet.trades, std::min<int>(packet.count, packet.kMaximum))) {
         const int position = FindHkStock(context, trade.code);
         if (position < 0) continue;
-        context.day->ChangeSnapshot(position, [&](L2SnapshotRecord& stock) {
+        context.day->ChangeShown(position, [&](L2SnapshotRecord& stock) {
             CountSides(trade, stock);
             // It gets its tick here.
             stock.newTrade = 0;
         });
         writer.tickFile.AddTick(position, MakeTick(context, position, trade), kTradeWrite);
         // The quote with the trade's volume has gone out without its side.
-        RebuildNowRecord(*context.day, position);
         writer.WriteQuote(position);
     }
 }
@@ -93,10 +91,7 @@ bool UpdateHkName(MarketContext& context, RealtimeWriter& writer, const QuoteRec
     const int position = day.FindStock(quote.Code());
     if (position < 0 || name == TrimTrailingSpaces(day.Snapshot(position).Name())) return true;
 
-    day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) { std::ranges::copy(quote.name, stock.name); });
-    day.ChangeNow(position, [&](common::NowRecord& record) {
-        MakeNowRecord(day.Snapshot(position), record, NowHead::kWrite);
-    });
+    day.ChangeShown(position, [&](L2SnapshotRecord& stock) { std::ranges::copy(quote.name, stock.name); });
     std::ranges::copy(quote.name, day.extras[position].name);
     // A source that starts again has its names from this table.
     const bool isInTable = WriteNameRecord(context, position);

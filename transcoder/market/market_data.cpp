@@ -8,7 +8,6 @@
 #include "platform/disk_answers.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/day/now_record.h"
 #include "transcoder/market/files/info_file.h"
 #include "transcoder/market/reference/bond_interest.h"
 #include "transcoder/market/reference/collateral_list.h"
@@ -163,8 +162,7 @@ bool CMarketData::DoDayWork(bool force) {
         WriteInfoFile(context_);
         WritePeriodHistory(context_);
     }
-    // What MergeLevel2 brought is only in the snapshots so far.
-    for (int i = 0; i < context_.day->layout.Count(); ++i) RebuildNowRecord(*context_.day, i);
+    context_.day->CatchUp();
     announcements_.WriteKept();
     CloseRealtimeFiles();
     if (!force && HasTodayDayLine()) return true;

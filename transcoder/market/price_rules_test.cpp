@@ -173,8 +173,8 @@ TEST_F(PriceRules, StateComparesWithWhatTheMarketHolds) {
         L2SnapshotRecord stock = day.Snapshot(0);
         stock.bids[0].price = expected.bid;
         stock.asks[0].price = expected.ask;
+        stock.last = expected.previous;
         day.Store(0, stock);
-        day.ChangeNow(0, [&](common::NowRecord& record) { record.last = expected.previous; });
 
         // The update's own book doesn't count.
         stock.bids[0].price = stock.asks[0].price = 1;

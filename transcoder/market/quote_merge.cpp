@@ -67,12 +67,10 @@ int QuoteMerge::UnitOf(const L2SnapshotRecord& stock) const {
 void QuoteMerge::Merge(const QuoteRecord& given, L2SnapshotRecord& stock) {
     QuoteRecord rescaled;
     const QuoteRecord& quote = InOwnUnit(given, stock, rescaled);
-    if (quote.category == 0) {
+    if (quote.category == 0)
         MergeIndexQuote(quote, stock);
-    } else {
-        TakeStatus(quote, stock);
+    else
         MergeStockQuote(quote, stock);
-    }
     FillMissingPrices(PrevCloseFill::kOnlyHongKong, stock);
     TakeUnitValue(quote, stock);
 }
@@ -88,7 +86,8 @@ void QuoteMerge::MergeAtClose(const QuoteRecord& given, L2SnapshotRecord& stock)
     stock.newTrade = 0;
 }
 
-void QuoteMerge::TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock) {
+bool QuoteMerge::TakeStatus(const QuoteRecord& quote, const L2SnapshotRecord& stock) {
+    if (quote.category == 0) return false;
     auto status = std::to_array(stock.status);
     if (IsIn(kShenzhen)) {
         const bool isDelisting = stock.category == context_.categories->delisting;
@@ -97,19 +96,19 @@ void QuoteMerge::TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     } else if (IsIn(kShanghai) && IsTradingMark(status[0]) && status[0] != quote.status[0]) {
         status[0] = ' ';
     }
-    if (std::ranges::equal(status, stock.status)) return;
+    if (std::ranges::equal(status, stock.status)) return false;
 
     const bool isFirst = stock.status[0] == 0;
-    std::ranges::copy(status, stock.status);
-    context_.day->ChangeNow(stock.position,
-                            [&](common::NowRecord& record) { std::ranges::copy(status, record.name); });
+    context_.day->ChangeShown(stock.position,
+                              [&](L2SnapshotRecord& stored) { std::ranges::copy(status, stored.status); });
     writer_.WriteNowRecord(stock.position);
-    if (isFirst) return;
+    if (isFirst) return true;
     common::LanCodeNotice notice{};
     notice.market = stock.marketIndex;
     std::copy_n(stock.code, sizeof(notice.code), notice.code);
     std::ranges::copy(status, notice.status);
     context_.host.BroadcastCodeNotice(notice);
+    return true;
 }
 
 void QuoteMerge::MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock) {

@@ -21,6 +21,8 @@ public:
     ShenzhenIndexes shenzhenIndexes;
     ShortAlerts shortAlerts;
 
+    // Stores and tells a new status at once, whatever becomes of the quote. False when it isn't new.
+    bool TakeStatus(const QuoteRecord& quote, const L2SnapshotRecord& stock);
     void Merge(const QuoteRecord& quote, L2SnapshotRecord& stock);
     // For the last quotes before the close: without status, book and alerts.
     void MergeAtClose(const QuoteRecord& quote, L2SnapshotRecord& stock);
@@ -32,7 +34,6 @@ private:
                                  QuoteRecord& rescaled) const;
     int UnitOf(const L2SnapshotRecord& stock) const;
 
-    void TakeStatus(const QuoteRecord& quote, L2SnapshotRecord& stock);
     void MergeStockQuote(const QuoteRecord& quote, L2SnapshotRecord& stock);
     void MergeLevel2Stock(const QuoteRecord& quote, L2SnapshotRecord& stock) const;
     void MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& index);

@@ -6,7 +6,6 @@
 #include <cstring>
 
 #include "common/volume.h"
-#include "transcoder/market/day/now_record.h"
 #include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/price_rules.h"
 #include "transcoder/market/source/merge_steps.h"
@@ -41,6 +40,7 @@ bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
     if (host.state.g_bMarketReady[context_.market])
         host.SetMarketQuote(context_.market + 1, stored.Code(), stored.Name(), "数据到");
 
+    const bool hasNewStatus = merge.TakeStatus(quote, stored);
     L2SnapshotRecord stock = stored;
     const bool beginsAnew = IsDaysFirst(quote, stored);
     if (beginsAnew) ForgetTrades(stock);
@@ -48,7 +48,7 @@ bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
     UpdateLimits(stock);
     if (IsOldVolume(stock.volume, stored.volume) && !beginsAnew) return true;
     TakeTrade(stored, stock);
-    Store(stored, stock);
+    Store(stored, stock, hasNewStatus || host.settings.WriteAll != 0);
 
     const bool isPushedBySource =
         host.state.g_nSourceLevel[context_.market] == kLevel2 && stock.category != 0;
@@ -73,7 +73,6 @@ bool QuoteRoad::UpdateLevel2(const QuoteRecord& quote) {
     const bool isChanged = isNewTrade || std::memcmp(&stock, &stored, kShownBytes) != 0;
     stock.newTrade = isNewTrade;
     day.Store(position, stock);
-    RebuildNowRecord(day, position);
     if (isChanged || context_.host.settings.WriteAll != 0) Write(position);
     if (!IsIn(kHongKong)) context_.host.PushSnapshot(stored);
     return true;
@@ -85,7 +84,7 @@ bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
     if (position < 0) return false;
     L2SnapshotRecord stock = day.Snapshot(position);
     merge.MergeAtClose(quote, stock);
-    if (!IsOldVolume(stock.volume, day.Snapshot(position).volume)) day.Store(position, stock);
+    if (!IsOldVolume(stock.volume, day.Snapshot(position).volume)) day.StoreSnapshot(position, stock);
     return true;
 }
 
@@ -127,15 +126,12 @@ void QuoteRoad::UpdateLimits(const L2SnapshotRecord& stock) {
     writer_.WriteExtraRecord(stock.position);
 }
 
-void QuoteRoad::Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& stock) {
-    const bool writesAll = context_.host.settings.WriteAll != 0;
-    if (!writesAll && std::memcmp(&stock, &stored, sizeof(stock)) == 0) return;
-    const bool isShown = writesAll || std::memcmp(&stock, &stored, kShownBytes) != 0;
-    const int position = stock.position;
-    context_.day->Store(position, stock);
-    if (!isShown) return;
-    RebuildNowRecord(*context_.day, position);
-    Write(position);
+void QuoteRoad::Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& stock, bool mustWrite) {
+    if (!mustWrite && std::memcmp(&stock, &stored, sizeof(stock)) == 0) return;
+    const bool isShown = mustWrite || std::memcmp(&stock, &stored, kShownBytes) != 0;
+    if (!isShown) return context_.day->StoreSnapshot(stock.position, stock);
+    context_.day->Store(stock.position, stock);
+    Write(stock.position);
 }
 
 void QuoteRoad::Write(int position) {

@@ -29,7 +29,7 @@ private:
     void TakeTrade(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) const;
 
     void UpdateLimits(const L2SnapshotRecord& stock);
-    void Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& stock);
+    void Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& stock, bool mustWrite);
     void Write(int position);
 
     MarketContext& context_;

@@ -161,8 +161,7 @@ DayFacts CDataProc::GatherFacts(const common::CalendarTime& now) {
             .learnsByListening = run_.market == kHongKong,
             .areDriversStarted = engine_.drivers.AreStarted(run_.market),
             .isAttemptDue = opening_.IsDue(),
-            .flushCount = session_ ? session_->GetFlushCount() : 0,
-            .awaitsLastQuotes = session_ && session_->AwaitsLastQuotes(),
+            .mayClose = session_ && session_->MayClose(),
             .owedDate = owedDate.value_or(0),
             .isOwedDayKnown = owedDate.has_value(),
             // The first one does it.

@@ -4,9 +4,6 @@ namespace transcoder {
 
 namespace {
 
-// So that a market that opens after its end time has a whole minute of its sources.
-constexpr int kFlushesBeforeClose = 2;
-
 bool IsRestDay(const DayFacts& facts) { return facts.isHoliday && facts.checkedDate == facts.date; }
 
 DayAction StandBy(const DayFacts& facts) {
@@ -100,10 +97,8 @@ DayAction NextAction(const DayFacts& facts) {
             if (isPastMidnight) return DayAction::kStandDown;
             return facts.isAttemptDue ? DayAction::kInitialise : DayAction::kRest;
         case MarketState::kTrading:
-            if (facts.time >= facts.endTime && facts.flushCount >= kFlushesBeforeClose &&
-                !facts.awaitsLastQuotes)
-                return DayAction::kClose;
-            return isPastMidnight ? DayAction::kClose : DayAction::kTrade;
+            return isPastMidnight || (facts.time >= facts.endTime && facts.mayClose) ? DayAction::kClose
+                                                                                     : DayAction::kTrade;
         case MarketState::kForcedClose:
             // Since a later attempt, sources and clock are no longer those of the day in memory.
             return facts.openedDate != 0 && facts.openedDate == facts.dataDate

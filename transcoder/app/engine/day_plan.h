@@ -40,9 +40,8 @@ struct DayFacts {
     bool areDriversStarted = false;
     // The pause behind a failed attempt is over.
     bool isAttemptDue = true;
-    int flushCount = 0;
-    // The quotes of the market's last trades may still come.
-    bool awaitsLastQuotes = false;
+    // Its session has what can be had of the day's last quotes for now.
+    bool mayClose = false;
 
     // A past day, or today's after its close, whose files would be lost with the next opening; 0 when none is
     // owed. Its work can be done, and wasn't tried in the last minutes.

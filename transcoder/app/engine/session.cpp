@@ -22,6 +22,8 @@ constexpr int kCloseFetchMillis = 60000;
 constexpr int kFetchPauseMillis = 50;
 // By so much a source's clock may be ahead of ours. Any later time is wrong, and would end the whole day.
 constexpr int kMinutesAhead = 5;
+// So that a market that opens after its end time has a whole minute of its sources.
+constexpr int kFlushesBeforeClose = 2;
 
 bool IsBetween(int minute, int firstHhmm, int lastHhmm) {
     return minute >= common::HhmmToMinutes(firstHhmm) && minute <= common::HhmmToMinutes(lastHhmm);
@@ -97,9 +99,14 @@ void Session::Pass(const common::CalendarTime& now) {
     FetchAtClose(dueMinute, now);
 }
 
+bool Session::MayClose() const {
+    const bool awaitsMore = lastQuotes_ == LastQuotes::kComing || lastQuotes_ == LastQuotes::kAwaited;
+    return !awaitsMore && flushCount_ >= kFlushesBeforeClose;
+}
+
 // Behind the last ones it is no news. What is missing from the start on is the opening's to tell.
 void Session::TellQuotes() {
-    if (hasLastQuotes_) return;
+    if (HasLastQuotes()) return;
     const Supply supply = run_.lock.GetSupply();
     if (supply == Supply::kSteady) {
         hadQuotes_ = true;
@@ -117,12 +124,8 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
     if (now.Date8() != date) return;
     const int last = LastTradeMinute(*run_.data.GetKindTable(), run_.data.endTime);
     // At first, and when the clock was ahead.
-    if (now.MinuteOfDay() < last + kCallMinutes) {
-        areLastComing_ = true;
-        hasLastQuotes_ = false;
-        closedWith_.reset();
-    }
-    if (hasLastQuotes_) return;
+    if (now.MinuteOfDay() < last + kCallMinutes) lastQuotes_ = LastQuotes::kComing;
+    if (HasLastQuotes()) return;
 
     const CQuoteDriver* const files = ExchangeFiles(run_);
     const Told bySource = ToldBy(source, taken_.source, now), byFiles = ToldBy(files, taken_.files, now);
@@ -130,15 +133,20 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
         return std::min({std::max(before, told.minute), last, now.MinuteOfDay()});
     };
     const Taken taken{takenUntil(taken_.source, bySource), takenUntil(taken_.files, byFiles)};
-    if (std::exchange(taken_, taken) != taken && closedWith_) flushCount_ = 0;
+    if (std::exchange(taken_, taken) != taken && lastQuotes_ != LastQuotes::kComing) {
+        lastQuotes_ = LastQuotes::kMissing;
+        flushCount_ = 0;
+    }
     if (minute < last + kCallMinutes) return;
 
     const bool needsFiles = files && taken.files < last && (!source || MissesFiles(*source, *files));
-    const auto isTelling = [&](const Told& told) { return told.goesOn && told.minute < last; };
+    const bool needsSource = taken.source < last;
     // Hong Kong's feed tells nothing twice.
-    hasLastQuotes_ = run_.market == kHongKong || (taken.source >= last && !needsFiles);
-    areLastComing_ = !hasLastQuotes_ &&
-                     ((taken.source < last && isTelling(bySource)) || (needsFiles && isTelling(byFiles)));
+    if (run_.market == kHongKong || (!needsSource && !needsFiles))
+        lastQuotes_ = LastQuotes::kTaken;
+    else if (lastQuotes_ == LastQuotes::kComing && !(needsSource && bySource.goesOn) &&
+             !(needsFiles && byFiles.goesOn))
+        lastQuotes_ = LastQuotes::kMissing;
 }
 
 Told Session::ToldBy(const CQuoteDriver* source, int taken, const common::CalendarTime& now) const {

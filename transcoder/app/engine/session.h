@@ -3,7 +3,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
 #include "transcoder/app/engine/alert_pace.h"
 
@@ -18,16 +17,18 @@ public:
     explicit Session(const MarketRun& run);
 
     void Pass(const common::CalendarTime& now);
-    int GetFlushCount() const { return flushCount_; }
-    // The quotes of the day's last trades aren't due yet, or are coming; or the market has closed without
-    // some, and no more of them have come since.
-    bool AwaitsLastQuotes() const { return areLastComing_ || (!hasLastQuotes_ && closedWith_ == taken_); }
-    // Passes have taken them all: the sources may go.
-    bool HasLastQuotes() const { return hasLastQuotes_; }
+    // Its sources have had their time, and nothing more is to be expected of them for now.
+    bool MayClose() const;
+    // Passes have taken those of the day's last trades: the sources may go.
+    bool HasLastQuotes() const { return lastQuotes_ == LastQuotes::kTaken; }
     // The market has closed without some. Once more have come, the flushes count from the start.
-    void AwaitLastQuotes() { closedWith_ = taken_; }
+    void AwaitLastQuotes() { lastQuotes_ = LastQuotes::kAwaited; }
 
 private:
+    // Not due yet, or on their way; not to be had, as the sources have ended; the same behind a close without
+    // them, until more come; all taken.
+    enum class LastQuotes { kComing, kMissing, kAwaited, kTaken };
+
     // Up to which minutes of the day passes have taken all trades, at most that of the last ones: from the
     // market's source, and from the exchange's files, which may have securities that it lacks.
     struct Taken {
@@ -76,10 +77,7 @@ private:
     bool hadQuotes_ = false;
     bool hasToldLoss_ = false;
     Taken taken_;
-    // Nothing: the market hasn't closed yet.
-    std::optional<Taken> closedWith_;
-    bool areLastComing_ = true;
-    bool hasLastQuotes_ = false;
+    LastQuotes lastQuotes_ = LastQuotes::kComing;
     // In this pass.
     int processed_ = 0;
     bool hasWalked_ = false;

@@ -39,15 +39,12 @@ void SetStage(const Scene& scene, TestAlerts& market) {
         stock.floatShares = scene.floatShares;
         stock.avgVolume5 = common::PackVolume(scene.mean);
     });
-    day.ChangeSnapshot(TestAlerts::kIndex, [&](L2SnapshotRecord& index) {
+    day.ChangeShown(TestAlerts::kIndex, [&](L2SnapshotRecord& index) {
         index.last = scene.indexLast;
         index.minutePrices[4] = scene.indexEarlier;
         index.avgVolume5 = common::PackVolume(scene.indexMean);
-    });
-    day.ChangeNow(TestAlerts::kIndex, [&](common::NowRecord& index) {
-        index.last = scene.indexLast;
-        index.volume = common::PackVolume(scene.indexVolume);
-        index.lastAmount = scene.indexAmount;
+        index.volume = scene.indexVolume;
+        index.index.lastAmount = scene.indexAmount;
         index.index.members.countCopy = scene.members;
     });
 }
@@ -232,7 +229,7 @@ TEST(AlertRules, OnlyAFurtherTradeWithinTheDaysRangeCounts) {
     market.quote.low = 10700;
     EXPECT_EQ(market.Trade(10600), "");
     market.quote.low = 10000;
-    market.context.day->ChangeNow(TestAlerts::kStock, [](common::NowRecord& now) { now.volume = 0; });
+    market.context.day->ChangeShown(TestAlerts::kStock, [](L2SnapshotRecord& stock) { stock.volume = 0; });
     EXPECT_EQ(market.Trade(10600), "");
     EXPECT_EQ(market.Trade(10600), "大幅上涨");
 }

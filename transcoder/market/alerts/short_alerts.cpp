@@ -73,8 +73,8 @@ Result ShortAlerts::OpenFile() {
 void ShortAlerts::CheckShortAlerts(L2SnapshotRecord& merged) {
     const int position = merged.position;
     if (!MayRaiseAlerts(context_, merged) || !memory.Holds(position)) return;
-    common::NowRecord now{};
-    MakeNowRecord(merged, now, NowHead::kWrite);
+    common::NowRecord now;
+    MakeNowRecord(merged, now);
     const AlertFinding found = ApplyAlertRules(context_, thresholds_, memory, position, now);
     if (found.alertState != merged.alertState) {
         merged.alertState = found.alertState;

@@ -31,14 +31,18 @@ std::shared_ptr<MarketDay> MarketDay::Make(int market, int capacity) {
 }
 
 void MarketDay::Store(int position, const L2SnapshotRecord& stock) {
+    MakeNowRecord(stock, nowRecords_[position]);
+    StoreSnapshot(position, stock);
+}
+
+void MarketDay::StoreSnapshot(int position, const L2SnapshotRecord& stock) {
     members_[position] = MemberFigures::Of(stock);
     const std::scoped_lock hold(lock_);
     snapshots_[position] = stock;
 }
 
-void MarketDay::StoreNow(int position, const common::NowRecord& record) {
-    const std::scoped_lock hold(lock_);
-    nowRecords_[position] = record;
+void MarketDay::CatchUp() {
+    for (int i = 0; i < layout.Count(); ++i) MakeNowRecord(snapshots_[i], nowRecords_[i]);
 }
 
 bool MarketDay::MakeDayTrends(int trendCount) {

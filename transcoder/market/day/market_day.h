@@ -13,12 +13,12 @@
 #include <string_view>
 #include <vector>
 
-#include "common/datatree/now_record.h"
 #include "common/datatree/realtime_layout.h"
 #include "common/datatree/trend_file.h"
 #include "transcoder/base/code_search.h"
 #include "transcoder/market/day/custom_indexes.h"
 #include "transcoder/market/day/member_figures.h"
+#include "transcoder/market/day/now_record.h"
 #include "transcoder/market/day/zeroed_vector.h"
 #include "transcoder/market/source/snapshot_record.h"
 #include "transcoder/market/source/warrant_table.h"
@@ -54,23 +54,25 @@ public:
     common::RealtimeLayout layout;
     CCodeQuickSearch codes;
 
-    // For the market's thread.
+    // For the market's thread. A security's record in "ruknow" and the broadcast is made from its snapshot.
     const L2SnapshotRecord& Snapshot(int position) const { return snapshots_[position]; }
     const common::NowRecord& Now(int position) const { return nowRecords_[position]; }
     const MemberFigures& Member(int position) const { return members_[position]; }
     const std::vector<common::NowRecord>& AllNow() const { return nowRecords_; }
     void Store(int position, const L2SnapshotRecord& stock);
-    void StoreNow(int position, const common::NowRecord& record);
-    // Single fields that no index is computed from. The change gets the record.
+    // Single fields that no index is computed from. The change gets the snapshot.
+    template <class Change>
+    void ChangeShown(int position, Change change) {
+        ChangeSnapshot(position, change);
+        MakeNowRecord(snapshots_[position], nowRecords_[position]);
+    }
+    // The snapshot alone: what the record lacks, or shall tell only with the next CatchUp.
+    void StoreSnapshot(int position, const L2SnapshotRecord& stock);
+    void CatchUp();
     template <class Change>
     void ChangeSnapshot(int position, Change change) {
         const std::scoped_lock hold(lock_);
         change(snapshots_[position]);
-    }
-    template <class Change>
-    void ChangeNow(int position, Change change) {
-        const std::scoped_lock hold(lock_);
-        change(nowRecords_[position]);
     }
 
     // Room for the trend records of the day, so many for each position. What is there already stays. False

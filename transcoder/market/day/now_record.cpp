@@ -10,19 +10,19 @@ namespace {
 
 using common::NowIndexFigures;
 
+// Other records have the status in the place of the name.
+bool HasName(const L2SnapshotRecord& stock) { return stock.category == 0 || stock.marketIndex == kHongKong; }
+
 void MakeHead(const L2SnapshotRecord& stock, common::NowRecord& record) {
     record.kind = common::KindByte(stock.marketIndex, stock.category);
     std::ranges::fill(record.code, ' ');
     stock.Code().copy(record.code, sizeof(record.code));
-    if (stock.category == 0 || stock.marketIndex == kHongKong) {
+    if (HasName(stock))
         std::copy_n(stock.name, sizeof(record.name), record.name);
-        return;
-    }
-    std::ranges::fill(record.name, '\0');
-    if (stock.marketIndex == kShenzhen)
-        std::ranges::copy(stock.status, record.name);
-    else
+    else if (stock.marketIndex == kShanghai && stock.status[0] == '\0')
         std::fill_n(record.name, sizeof(stock.status), ' ');
+    else
+        std::ranges::copy(stock.status, record.name);
 }
 
 uint32_t RoundLots(double volume) { return common::WholeUnits(volume + 0.5); }
@@ -90,8 +90,9 @@ void UnpackIndexFigures(const common::NowRecord& record, L2SnapshotRecord& stock
 
 }  // namespace
 
-void MakeNowRecord(const L2SnapshotRecord& stock, common::NowRecord& record, NowHead head) {
-    if (head == NowHead::kWrite) MakeHead(stock, record);
+void MakeNowRecord(const L2SnapshotRecord& stock, common::NowRecord& record) {
+    record = {};
+    MakeHead(stock, record);
     record.prevClose = stock.prevClose;
     record.open = stock.open;
     record.high = stock.high;
@@ -111,12 +112,6 @@ void MakeNowRecord(const L2SnapshotRecord& stock, common::NowRecord& record, Now
         MakeStockFigures(stock, record);
 }
 
-void RebuildNowRecord(MarketDay& day, int position) {
-    day.ChangeNow(position, [&](common::NowRecord& record) {
-        MakeNowRecord(day.Snapshot(position), record, NowHead::kKeep);
-    });
-}
-
 void UnpackNowRecord(const common::NowRecord& record, const CategoryTable& categories,
                      L2SnapshotRecord& stock) {
     stock.sourceFlag = 0;
@@ -126,6 +121,10 @@ void UnpackNowRecord(const common::NowRecord& record, const CategoryTable& categ
     const std::string_view code = TrimTrailingSpaces(common::FieldText({record.code, sizeof(record.code)}));
     std::ranges::fill(stock.code, '\0');
     code.copy(stock.code, sizeof(record.code));
+    if (HasName(stock))
+        std::ranges::copy(record.name, stock.name);
+    else
+        std::copy_n(record.name, sizeof(stock.status), stock.status);
 
     stock.prevClose = record.prevClose;
     stock.open = record.open;

@@ -53,8 +53,8 @@ L2SnapshotRecord MakeIndex(int market, std::string_view code) {
 }
 
 common::NowRecord PackNow(const L2SnapshotRecord& stock) {
-    common::NowRecord record{};
-    MakeNowRecord(stock, record, NowHead::kWrite);
+    common::NowRecord record;
+    MakeNowRecord(stock, record);
     return record;
 }
 
@@ -109,14 +109,19 @@ TEST(NowRecord, NameFieldHoldsTheNameOrTheStatus) {
     struct Case {
         int market;
         int category;
+        std::string_view status;
         std::string_view field;
     };
-    for (const Case& c : {Case{kShanghai, 0, "浦发银行"},
-                          {kShanghai, 1, {"    \0\0\0\0", 8}},
-                          {kShenzhen, 0, "浦发银行"},
-                          {kShenzhen, 1, {"TCX.\0\0\0\0", 8}},
-                          {kHongKong, 9, "浦发银行"}}) {
-        const common::NowRecord record = PackNow(MakeNamedStock(c.market, c.category, "700"));
+    for (const Case& c : {Case{kShanghai, 0, "TCX.", "浦发银行"},
+                          {kShanghai, 1, "", {"    \0\0\0\0", 8}},
+                          {kShanghai, 1, " C  ", {" C  \0\0\0\0", 8}},
+                          {kShenzhen, 0, "TCX.", "浦发银行"},
+                          {kShenzhen, 1, "", {"\0\0\0\0\0\0\0\0", 8}},
+                          {kShenzhen, 1, "TCX.", {"TCX.\0\0\0\0", 8}},
+                          {kHongKong, 9, "TCX.", "浦发银行"}}) {
+        L2SnapshotRecord stock = MakeNamedStock(c.market, c.category, "700");
+        SetText(stock.status, c.status);
+        const common::NowRecord record = PackNow(stock);
         EXPECT_EQ(std::string_view(record.name, 8), c.field) << c.market << " " << c.category;
         EXPECT_EQ(std::string_view(record.code, 6), "700   ");
     }
@@ -126,8 +131,10 @@ TEST(NowRecord, GivesBackWhatItHolds) {
     const CategoryTable shanghai = MakeCategories(kShanghai);
     for (L2SnapshotRecord stock : {MakeSecurity(kShanghai, 1, "600000"), MakeIndex(kShanghai, "000001")}) {
         const L2SnapshotRecord back = Unpack(PackNow(stock), shanghai);
-        SetText(stock.name, "");
-        SetText(stock.status, "");
+        if (stock.category == 0)
+            SetText(stock.status, "");
+        else
+            SetText(stock.name, "");
         EXPECT_TRUE(std::ranges::equal(common::RecordBytes(back), common::RecordBytes(stock)))
             << stock.Code();
     }
@@ -151,17 +158,6 @@ TEST(NowRecord, SomeFundsHaveWideRatios) {
         EXPECT_EQ(int{back.peRatio}, c.peRatio) << c.market << " " << c.category;
         EXPECT_EQ(int{back.refValue}, c.refValue) << c.market << " " << c.category;
     }
-}
-
-TEST(NowRecord, AnUpdateKeepsTheHead) {
-    common::NowRecord record = PackNow(MakeNamedStock(kShenzhen, 1, "000001"));
-    const common::NowRecord before = record;
-    L2SnapshotRecord stock = MakeNamedStock(kShenzhen, 1, "000002");
-    SetText(stock.status, "W");
-    stock.last = 10200;
-    MakeNowRecord(stock, record, NowHead::kKeep);
-    EXPECT_EQ(std::memcmp(&record, &before, offsetof(common::NowRecord, prevClose)), 0);
-    EXPECT_EQ(uint32_t{record.last}, 10200u);
 }
 
 TEST(NowRecord, AMovedSecurityGetsItsFormerCategoryBack) {

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "transcoder/market/day/now_record.h"
 #include "transcoder/market/test_market.h"
 
 namespace transcoder {
@@ -15,9 +14,7 @@ common::LanBroadcastRecord Broadcast(TestMarket& market, int position, int minut
     stock.last = 10100;
     stock.peRatio = 0x20001;
     stock.refValue = 0x30001;
-    common::NowRecord record{};
-    MakeNowRecord(stock, record, NowHead::kWrite);
-    day.StoreNow(position, record);
+    day.Store(position, stock);
     BroadcastQuote(market.context, position);
     return market.host.broadcast.back();
 }

@@ -110,13 +110,9 @@ bool NowFiles::CreateNowFiles() {
     MarketDay& day = *context_.day;
     const int count = day.layout.Count();
     for (int position = 0; position < count; ++position) {
-        const L2SnapshotRecord& stock = day.Snapshot(position);
-        common::NowRecord record{};
-        MakeNowRecord(stock, record, NowHead::kWrite);
-        day.StoreNow(position, record);
         common::NowExtra& extra = day.extras[position];
         extra = {};
-        std::copy_n(stock.name, sizeof(extra.name), extra.name);
+        std::copy_n(day.Snapshot(position).name, sizeof(extra.name), extra.name);
     }
     if (!OpenLogged(context_, RealtimeFile::kNow, Missing::kIsCreated)) return false;
     WriteWhole(context_.files, RealtimeFile::kNow, FirstOf(day.AllNow(), count), kInitialNow);
@@ -176,7 +172,8 @@ bool NowFiles::Restore(int position, const common::NowRecord& record, const Quot
     if (!isInPlace || record.kind != common::KindByte(context_.market, stock.category)) return false;
 
     stock.position = static_cast<uint16_t>(position);
-    std::ranges::copy(day.extras[position].name, stock.name);
+    // Without "ruknowex" and the source a record may still have one.
+    if (day.extras[position].name[0] != '\0') std::ranges::copy(day.extras[position].name, stock.name);
     stock.name[sizeof(common::NowExtra::name)] = '\0';
     if (quote) {
         TakeUnits(context_.market, *quote, stock);
@@ -188,7 +185,6 @@ bool NowFiles::Restore(int position, const common::NowRecord& record, const Quot
         stock.unitSize = static_cast<uint16_t>(categories.TradingUnit(stock.category));
     }
     day.prevCloses[position] = IsUnpriced(stock, categories) ? 0 : stock.prevClose;
-    day.StoreNow(position, record);
     day.Store(position, stock);
     return true;
 }

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "transcoder/market/day/now_record.h"
 #include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/test_market.h"
 
@@ -40,8 +39,7 @@ TEST_F(ShanghaiNowFiles, AReloadGoesOnWithTheDay) {
     L2SnapshotRecord stock = context.day->Snapshot(1);
     stock.last = 10100;
     stock.volume = 5000;
-    context.day->ChangeNow(1,
-                           [&](common::NowRecord& record) { MakeNowRecord(stock, record, NowHead::kKeep); });
+    context.day->Store(1, stock);
     files.WriteNow(1, 23);
     context.day->extras[1].limitUp = 11000;
     files.WriteExtra(1, 21);
@@ -115,6 +113,7 @@ TEST_F(ShanghaiNowFiles, MissingNamesComeFromTheBaseDriver) {
     MFile::Delete(context.files.PathOf("ruknowex"));
     ASSERT_TRUE(files.InitNowFiles());
     EXPECT_EQ(ContentOf(context, "ruknowex"), std::string(3 * 20, '\0'));
+    EXPECT_EQ(std::string_view(context.day->Now(0).name, 8), "上证指数");
 }
 
 TEST_F(ShanghaiNowFiles, FilesThatDontFitTheMarketAreRefused) {

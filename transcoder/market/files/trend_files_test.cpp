@@ -44,12 +44,6 @@ public:
         stock.newTrade = 1;
         change(stock);
         context.day->Store(position, stock);
-        common::NowRecord now = context.day->Now(position);
-        now.open = stock.open;
-        now.last = price;
-        now.volume = PackVolume(stock.volume);
-        now.amount = static_cast<float>(stock.amount);
-        context.day->StoreNow(position, now);
     }
     void Trade(int position, uint32_t price) {
         Trade(position, price, [](L2SnapshotRecord&) {});

@@ -21,10 +21,10 @@ char NextMark(char mark, std::string_view kind) {
 
 void SetMark(MarketContext& context, RealtimeWriter& writer, int position, char mark) {
     MarketDay& day = *context.day;
-    day.ChangeNow(position, [&](common::NowRecord& record) { record.name[kMarkPlace] = mark; });
     const common::NowRecord& now = day.Now(position);
-    day.ChangeSnapshot(position, [&](L2SnapshotRecord& stock) {
+    day.ChangeShown(position, [&](L2SnapshotRecord& stock) {
         std::copy_n(now.name, sizeof(stock.status), stock.status);
+        stock.status[kMarkPlace] = mark;
     });
     writer.WriteNowRecord(position);
 

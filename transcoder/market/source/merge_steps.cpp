@@ -130,11 +130,9 @@ bool IsOpeningCall(const L2SnapshotRecord& stock) {
 void ReduceToBook(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) {
     const std::array bids = {stock.bids[0], stock.bids[1]};
     const std::array asks = {stock.asks[0], stock.asks[1]};
-    const auto status = std::to_array(stock.status);
     stock = stored;
     std::ranges::copy(bids, stock.bids);
     std::ranges::copy(asks, stock.asks);
-    std::ranges::copy(status, stock.status);
     stock.newTrade = 0;
 }
 

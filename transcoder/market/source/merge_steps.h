@@ -42,7 +42,7 @@ void FillMissingPrices(PrevCloseFill fill, L2SnapshotRecord& stock);
 void TakeLatestChange(const L2SnapshotRecord& stored, L2SnapshotRecord& stock);
 // Before the first trading minute equal best prices are those of the opening call, not of a trade.
 bool IsOpeningCall(const L2SnapshotRecord& stock);
-// Leaves of an update only its two best levels, and the status, which is told as soon as it comes.
+// Leaves of an update only its two best levels.
 void ReduceToBook(const L2SnapshotRecord& stored, L2SnapshotRecord& stock);
 
 // The share of a trade that counts as bought, 0, 1 or a half: by its price against the middle of the best

@@ -10,6 +10,7 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/day/market_day.h"
 #include "transcoder/market/day/now_record.h"
 #include "transcoder/market/day/realtime_files.h"
 #include "transcoder/sources/listed_securities.h"
