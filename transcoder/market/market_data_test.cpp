@@ -7,6 +7,7 @@
 #include <map>
 #include <thread>
 
+#include "platform/test_disk.h"
 #include "transcoder/market/test_day.h"
 
 namespace transcoder {
@@ -192,6 +193,14 @@ TEST(MarketData, FilesThatCantBeReloadedAreKeptUntilTheSourceIsReady) {
     EXPECT_TRUE(ReadWhole("sysdata\\realtime\\Sznse\\20240305.Que\\ruknow.szn") == quotes);
 }
 
+// Lets nobody change or move the quote file.
+class FixedQuotes : public platform::TestDisk {
+    bool Fails(const platform::FileCall& call) override {
+        errno = EPERM;
+        return call.use == platform::kWrites && call.name && call.Path().ends_with("ruknow.szn");
+    }
+};
+
 TEST(MarketData, FilesThatCantBeUsedMakeRoomOrStay) {
     TradingDay day(kShenzhen, Shenzhen());
     ASSERT_TRUE(day.Open());
@@ -202,16 +211,15 @@ TEST(MarketData, FilesThatCantBeUsedMakeRoomOrStay) {
     // It can't be opened for writing.
     fs::remove(folder / "rukhisn3.szn");
     fs::create_directory(folder / "rukhisn3.szn");
-    // No folder can be made, and a name beside the files is taken.
-    fs::create_symlink("missing/folder", folder / "20240305.Que");
-    platform::PutFile("sysdata\\realtime\\Sznse\\20240305-ruknow.szn", "older");
     day.BeginNext(Shenzhen());
-    EXPECT_FALSE(day.Open());
+    {
+        const FixedQuotes disk;
+        EXPECT_FALSE(day.Open());
+    }
     EXPECT_TRUE(day.File("ruknow") == quotes);
 
-    fs::remove(folder / "20240305.Que");
     EXPECT_TRUE(day.Data().InitMarket());
-    EXPECT_TRUE(ReadWhole("sysdata\\realtime\\Sznse\\20240305.Que\\ruknow.szn") == quotes);
+    EXPECT_TRUE(ReadWhole("sysdata\\realtime\\Sznse\\20240305-2.Que\\ruknow.szn") == quotes);
 }
 
 // As behind a disk that was full when the files were made.

@@ -13,19 +13,27 @@ namespace transcoder {
 
 namespace {
 
+// Whether files were set aside under this start of their paths, in a folder or, on a full disk, beside it.
+bool IsTaken(const MarketContext& context, const std::string& start) {
+    const auto isThere = [&](const std::string& path) {
+        return MFile::Exists(start + "-" + std::string(platform::FileNamePart(path)));
+    };
+    return MFile::Exists(start + ".Que") || std::ranges::any_of(context.files.PathsToSetAside(), isThere);
+}
+
 // What the paths of files that are set aside begin with: a new folder, since what lies in one that is there
 // may be the only copy too. On a full disk, which has no room for a folder, they get other names in their
 // own.
 std::string MakeQueueFolder(const MarketContext& context) {
     const int today = platform::WallTime().Date8();
     const int inFiles = ReadDateOfFiles(context.host.settings, context.market);
-    const std::string start = common::Format("%s\\%08d", context.files.Folder().c_str(),
-                                             inFiles > 0 && inFiles < today ? inFiles : today);
-    std::string path = start + ".Que";
-    for (int number = 2; MFile::Exists(path); ++number)
-        path = common::Format("%s-%d.Que", start.c_str(), number);
-    path += '\\';
-    return CheckFile(context.market, "创建", path, MFile::CreateDirTree(path)) ? path : start + "-";
+    const std::string day = common::Format("%s\\%08d", context.files.Folder().c_str(),
+                                           inFiles > 0 && inFiles < today ? inFiles : today);
+    std::string start = day;
+    for (int number = 2; IsTaken(context, start); ++number)
+        start = common::Format("%s-%d", day.c_str(), number);
+    const std::string folder = start + ".Que\\";
+    return CheckFile(context.market, "创建", folder, MFile::CreateDirTree(folder)) ? folder : start + "-";
 }
 
 // Nothing while the folder may not be searched.

@@ -165,11 +165,13 @@ TEST_F(MarketOpeningTest, FilesOfAFailedInitialisationAreSetAside) {
     EXPECT_TRUE(BackupRealtimeFiles(context_));
     EXPECT_TRUE(platform::Exists(kShanghaiFolder + "20240304.Que\\rukinfo.sha"));
 
-    // Where no folder can be made, as on a full disk.
-    std::filesystem::create_symlink("missing/folder", "sysdata/realtime/Shase/20240305-3.Que");
-    Write(kShanghaiFolder + "ruknow.sha", "newest");
-    EXPECT_TRUE(BackupRealtimeFiles(context_));
-    EXPECT_EQ(ReadWhole(kShanghaiFolder + "20240305-ruknow.sha"), "newest");
+    // Where no folder can be made, as on a full disk, each time again.
+    for (const std::string start : {"20240305-3", "20240305-4"}) {
+        std::filesystem::create_symlink("missing/folder", "sysdata/realtime/Shase/" + start + ".Que");
+        Write(kShanghaiFolder + "ruknow.sha", start);
+        EXPECT_TRUE(BackupRealtimeFiles(context_));
+        EXPECT_EQ(ReadWhole(kShanghaiFolder + start + "-ruknow.sha"), start);
+    }
 }
 
 }  // namespace
