@@ -100,8 +100,9 @@ void Session::Pass(const common::CalendarTime& now) {
 }
 
 bool Session::MayClose() const {
-    const bool awaitsMore = lastQuotes_ == LastQuotes::kComing || lastQuotes_ == LastQuotes::kAwaited;
-    return !awaitsMore && flushCount_ >= kFlushesBeforeClose;
+    // Once it has closed without some, it waits for more of them.
+    const bool isAsBefore = lastQuotes_ == LastQuotes::kMissing && closedWith_ == taken_;
+    return flushCount_ >= kFlushesBeforeClose && lastQuotes_ != LastQuotes::kComing && !isAsBefore;
 }
 
 // Behind the last ones it is no news. What is missing from the start on is the opening's to tell.
@@ -124,7 +125,10 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
     if (now.Date8() != date) return;
     const int last = LastTradeMinute(*run_.data.GetKindTable(), run_.data.endTime);
     // At first, and when the clock was ahead.
-    if (now.MinuteOfDay() < last + kCallMinutes) lastQuotes_ = LastQuotes::kComing;
+    if (now.MinuteOfDay() < last + kCallMinutes) {
+        lastQuotes_ = LastQuotes::kComing;
+        closedWith_.reset();
+    }
     if (HasLastQuotes()) return;
 
     const CQuoteDriver* const files = ExchangeFiles(run_);
@@ -133,19 +137,17 @@ void Session::FollowLastQuotes(int minute, const common::CalendarTime& now, cons
         return std::min({std::max(before, told.minute), last, now.MinuteOfDay()});
     };
     const Taken taken{takenUntil(taken_.source, bySource), takenUntil(taken_.files, byFiles)};
-    if (std::exchange(taken_, taken) != taken && lastQuotes_ != LastQuotes::kComing) {
-        lastQuotes_ = LastQuotes::kMissing;
-        flushCount_ = 0;
-    }
+    if (std::exchange(taken_, taken) != taken && closedWith_) flushCount_ = 0;
     if (minute < last + kCallMinutes) return;
 
     const bool needsFiles = files && taken.files < last && (!source || MissesFiles(*source, *files));
-    const bool needsSource = taken.source < last;
+    const auto isTelling = [&](const Told& told) { return told.goesOn && told.minute < last; };
     // Hong Kong's feed tells nothing twice.
-    if (run_.market == kHongKong || (!needsSource && !needsFiles))
+    if (run_.market == kHongKong || (taken.source >= last && !needsFiles))
         lastQuotes_ = LastQuotes::kTaken;
-    else if (lastQuotes_ == LastQuotes::kComing && !(needsSource && bySource.goesOn) &&
-             !(needsFiles && byFiles.goesOn))
+    else if ((taken.source < last && isTelling(bySource)) || (needsFiles && isTelling(byFiles)))
+        lastQuotes_ = LastQuotes::kComing;
+    else
         lastQuotes_ = LastQuotes::kMissing;
 }
 

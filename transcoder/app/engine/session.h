@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "transcoder/app/engine/alert_pace.h"
 
@@ -22,12 +23,11 @@ public:
     // Passes have taken those of the day's last trades: the sources may go.
     bool HasLastQuotes() const { return lastQuotes_ == LastQuotes::kTaken; }
     // The market has closed without some. Once more have come, the flushes count from the start.
-    void AwaitLastQuotes() { lastQuotes_ = LastQuotes::kAwaited; }
+    void AwaitLastQuotes() { closedWith_ = taken_; }
 
 private:
-    // Not due yet, or on their way; not to be had, as the sources have ended; the same behind a close without
-    // them, until more come; all taken.
-    enum class LastQuotes { kComing, kMissing, kAwaited, kTaken };
+    // Not due yet, or on their way; not to be had, as the sources have ended; all taken.
+    enum class LastQuotes { kComing, kMissing, kTaken };
 
     // Up to which minutes of the day passes have taken all trades, at most that of the last ones: from the
     // market's source, and from the exchange's files, which may have securities that it lacks.
@@ -77,6 +77,8 @@ private:
     bool hadQuotes_ = false;
     bool hasToldLoss_ = false;
     Taken taken_;
+    // Nothing: the market hasn't closed yet.
+    std::optional<Taken> closedWith_;
     LastQuotes lastQuotes_ = LastQuotes::kComing;
     // In this pass.
     int processed_ = 0;
