@@ -79,7 +79,7 @@ void TZvMsg3::Begin(State state) {
     WriteKept();
 }
 
-bool TZvMsg3::IsReady() {
+bool TZvMsg3::MakeReady() {
     if (state_ == State::kMustResume) ReadResumed();
     if (state_ == State::kMustReset && ResetFiles()) state_ = State::kReady;
     return state_ == State::kReady;
@@ -155,7 +155,7 @@ bool TZvMsg3::AddMessage(std::string_view title, std::string_view text,
 }
 
 void TZvMsg3::WriteKept() {
-    if (!isOwner_ || !IsReady() || kept_.empty()) return;
+    if (!isOwner_ || !MakeReady() || kept_.empty()) return;
     std::vector<MessageIndexItem> items;
     const ptrdiff_t taken = WriteTexts(items);
     if (!items.empty()) {

@@ -46,7 +46,8 @@ private:
     };
 
     void Begin(State state);
-    bool IsReady();
+    // What a Reset or Resume still owes. False while the disk refuses it.
+    bool MakeReady();
     void ReadResumed();
     bool ResetFiles();
     // Success also for files that hold none.

@@ -149,11 +149,11 @@ void Announcements::ReadHkMessages(const NewsItem& item) {
 
 void Announcements::WriteHkStocks() {
     auto next = keptHkStocks_.begin();
-    while (next != keptHkStocks_.end() && IsWritten(*next)) ++next;
+    while (next != keptHkStocks_.end() && WriteOrDrop(*next)) ++next;
     keptHkStocks_.erase(keptHkStocks_.begin(), next);
 }
 
-bool Announcements::IsWritten(const HkStocks& related) const {
+bool Announcements::WriteOrDrop(const HkStocks& related) const {
     const std::string path = context_.files.Folder() + "\\hkmsg1.idx";
     MFile index;
     const Result opened = index.Open(path, kFileRead | kFileWrite | kFileShared);

@@ -71,8 +71,8 @@ private:
         common::RelatedStocks stocks;
     };
     void WriteHkStocks();
-    // True too when there is no such item any more.
-    bool IsWritten(const HkStocks& related) const;
+    // False when it is to be tried again. Without such an item there is nothing to do.
+    bool WriteOrDrop(const HkStocks& related) const;
 
     MarketContext& context_;
     NowFiles& nowFiles_;

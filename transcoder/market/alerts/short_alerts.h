@@ -44,8 +44,9 @@ private:
     bool isOn_ = false;
     // What the file holds is not of this day.
     bool isFileStale_ = false;
+    // Those of the day. What the file has from before a restart is put in front as soon as it can be read.
     std::vector<common::AlertRecord> alerts_;
-    // How many of them the file has; unknown until it could be read, and its own stand in front.
+    // How many of them the file has; unknown until it was read.
     std::optional<size_t> written_;
 };
 

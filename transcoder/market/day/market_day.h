@@ -20,6 +20,7 @@
 #include "transcoder/market/day/member_figures.h"
 #include "transcoder/market/day/now_record.h"
 #include "transcoder/market/day/zeroed_vector.h"
+#include "transcoder/market/source/hong_kong_source.h"
 #include "transcoder/market/source/snapshot_record.h"
 #include "transcoder/market/source/warrant_table.h"
 
@@ -99,7 +100,7 @@ public:
     // Hong Kong, by stock position.
     std::vector<common::BrokerQueues> brokerQueues;
     // Hong Kong, by position: what "ruknowe2" has.
-    std::vector<std::array<uint8_t, 128>> hkStatics;
+    std::vector<std::array<uint8_t, sizeof(HkStaticData::data)>> hkStatics;
 
     // The minute bars of the day, in the order of their files. Empty until the trend files were made.
     ZeroedVector<common::MinuteBar> indexBars;
