@@ -72,7 +72,7 @@ protected:
     }
     void ChangeWithoutShanghai(Place& place, StockRef stock) {
         Begin(place);
-        MakeMarket(place.run->tables, kShanghai, {{"上证指数"}});
+        MakeMarket(place.run->tables, kShanghai, {{"上证指数"}, {"上证Ａ股", {""}}});
         CustomLists& lists = place.run->customLists;
         lists.Reload(kSelfSelectedKind);
         if (lists.AddToCustomList(stock, 2) == ListChange::kUnchanged) lists.RemoveFromCustomList(stock, 2);

@@ -97,31 +97,18 @@ platform::Result TakeOlderLists(const std::string& path, OwnFile& file) {
     return result;
 }
 
-// Each known security once, by its code in the tables.
+// Each known security once, by its code in the tables, and none that its market doesn't have any more.
 void Clean(const CustomLists::TableCodes& codes, CustomLists::Entries& entries) {
     std::set<std::pair<int, std::string>> known;
     CustomLists::Entries clean;
     for (Entry& entry : entries) {
-        const auto code = codes.find({entry.market, entry.code});
-        if (code != codes.end() && !code->second.empty()) {
+        if (const auto code = codes.find({entry.market, entry.code}); code != codes.end()) {
             entry.code = code->second;
-            if (!known.emplace(entry.market, entry.code).second) continue;
+            if (entry.code.empty() || !known.emplace(entry.market, entry.code).second) continue;
         }
         clean.push_back(std::move(entry));
     }
     entries = std::move(clean);
-}
-
-// What its market doesn't have any more goes first, then what came last.
-void MakeRoom(const CustomLists::TableCodes& codes, CustomLists::Entries& entries) {
-    if (entries.size() <= CustomList::kMostEntries) return;
-    size_t excess = entries.size() - CustomList::kMostEntries;
-    std::erase_if(entries, [&](const Entry& entry) {
-        const auto code = codes.find({entry.market, entry.code});
-        const bool isGone = code != codes.end() && code->second.empty();
-        return isGone && excess > 0 && excess-- > 0;
-    });
-    entries.resize(CustomList::kMostEntries);
 }
 
 }  // namespace
@@ -157,7 +144,7 @@ void CustomLists::TakeOwnLists() {
     for (const CustomList& list : lists)
         for (const Entry& entry : list.entries) {
             const auto stock = Find(entry);
-            if (stock || KnowsAllOf(entry.market))
+            if (stock || tables_.Market(entry.market).isWhole)
                 codes_[{entry.market, entry.code}] = stock ? EntryOf(*stock).code : "";
         }
     for (CustomList& list : lists) Clean(codes_, list.entries);
@@ -181,13 +168,6 @@ bool CustomLists::TestSecurityFlag(StockRef stock, int kind, int list) const {
     return !stocks.empty() && tables_.Slot(stock).blocks[BitOf(kind, list)];
 }
 
-size_t CustomLists::RoomOf(int list) const {
-    return CustomList::kMostEntries -
-           std::ranges::count_if(List(kSelfSelectedKind, list).entries, [this](const Entry& entry) {
-               return !KnowsAllOf(entry.market) && !Find(entry);
-           });
-}
-
 ListChange CustomLists::AddToCustomList(StockRef stock, int list) {
     return EntryOf(stock).code.empty() ? ListChange::kRefused : ChangeCustomList({}, {stock}, list);
 }
@@ -201,7 +181,7 @@ ListChange CustomLists::ChangeCustomList(const std::vector<StockRef>& removed,
     const auto edit = [out = EntriesOf(removed), in = EntriesOf(added)](const OwnFile&, Entries& entries) {
         for (const Entry& old : out) std::erase(entries, old);
         for (const Entry& fresh : in)
-            if (!IsIn(entries, fresh)) entries.push_back(fresh);
+            if (entries.size() < CustomList::kMostEntries && !IsIn(entries, fresh)) entries.push_back(fresh);
     };
     const ListChange change = ChangeOwnList(list, edit);
     const auto isIn = [&](StockRef stock) { return TestSecurityFlag(stock, kSelfSelectedKind, list); };
@@ -223,17 +203,17 @@ ListChange CustomLists::MoveCustomListEntryUp(int position, int list) {
 ListChange CustomLists::ReplaceCustomList(std::span<const StockRef> stocks, int list) {
     const CustomList& old = List(kSelfSelectedKind, list);
     std::array<bool, kMarketCount> isKnown{};
-    for (int market = 0; market < kMarketCount; ++market) isKnown[market] = KnowsAllOf(market);
+    for (int market = 0; market < kMarketCount; ++market) isKnown[market] = tables_.Market(market).isWhole;
     const auto edit = [isKnown, in = EntriesOf(stocks), out = EntriesOf(old.stocks), before = old.entries](
                           const OwnFile& file, Entries& entries) {
         if (entries != before && file.wasWrittenSince()) return;
         const auto isHidden = [&](const Entry& entry) {
             return !isKnown.at(entry.market) && !IsIn(out, entry);
         };
+        const size_t room = CustomList::kMostEntries - std::ranges::count_if(entries, isHidden);
         Entries replaced;
         for (const Entry& entry : in)
-            if (replaced.size() < CustomList::kMostEntries && !IsIn(replaced, entry))
-                replaced.push_back(entry);
+            if (replaced.size() < room && !IsIn(replaced, entry)) replaced.push_back(entry);
         for (size_t i = 0; i < entries.size(); ++i)
             if (isHidden(entries[i]))
                 replaced.insert(replaced.begin() + std::min(i, replaced.size()), entries[i]);
@@ -250,7 +230,6 @@ OwnFiles::Change CustomLists::ChangeOf(int list, Edit edit) const {
         Entries& entries = lists[list].entries;
         const Entries before = entries;
         edit(file, entries);
-        MakeRoom(codes, entries);
         if (entries != before) file.content = FormatLists(lists);
         return result;
     };

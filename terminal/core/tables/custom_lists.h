@@ -1,7 +1,7 @@
 // Named lists of securities: the user's eight self-selected lists (kind 0) and five kinds of blocks.
-// Every change of a self-selected list is saved at once. Entries that the tables don't know can't be seen or
-// changed, and keep their places in the file: they may be back tomorrow. Only a full list gives up those that
-// its market doesn't have any more, when a new one needs the place.
+// Every change of a self-selected list is saved at once. Entries of markets whose quotes weren't all read can't
+// be seen or changed, and keep their places in the file. What a market doesn't have any more leaves it with the
+// next change: its code may be given out anew.
 #pragma once
 
 #include <functional>
@@ -70,8 +70,6 @@ public:
     // An empty one for any numbers that name none.
     const CustomList& List(int kind, int list) const;
     bool TestSecurityFlag(StockRef stock, int kind, int list) const;
-    // For how many securities a self-selected list has room, beside entries that can't be seen.
-    size_t RoomOf(int list) const;
 
     // These change a self-selected list. Positions are those among its stocks, from 0.
     ListChange AddToCustomList(StockRef stock, int list);
@@ -99,8 +97,6 @@ private:
     OwnFiles::Change ChangeOf(int list, Edit edit) const;
     ListChange ChangeOwnList(int list, Edit edit);
 
-    // A market that is off, or whose quotes weren't all read, may have any other security too.
-    bool KnowsAllOf(int market) const { return tables_.IsEnabled(market) && tables_.Market(market).isWhole; }
     std::optional<StockRef> Find(const CustomList::Entry& entry) const;
     CustomList::Entry EntryOf(StockRef stock) const { return {stock.market, tables_.QuoteOf(stock).code}; }
     Entries EntriesOf(std::span<const StockRef> stocks) const;

@@ -131,32 +131,32 @@ TEST_F(CustomListsTest, ReadsNoMoreBlocksAndEntriesThanThereIsRoomFor) {
     EXPECT_EQ(lists.List(5, 80).name, "");
 }
 
-TEST_F(CustomListsTest, EveryChangeKeepsTheEntriesThatCantBeSeenInTheirPlaces) {
+TEST_F(CustomListsTest, AChangeKeepsTheEntriesOfAMarketThatIsOffAndDropsWhatAMarketNoLongerHas) {
     Load("[]\n0,600000\n2,00700\n0,699999\n0,600000\n1,000002\n4,430001\n");
     EXPECT_EQ(Codes(), "600000 000002");
 
     EXPECT_EQ(lists.AddToCustomList(kWine, 0), kSaved);
-    EXPECT_EQ(Saved(), "0,600000 2,00700 0,699999 1,000002 4,430001 0,600519 ");
+    EXPECT_EQ(Saved(), "0,600000 2,00700 1,000002 4,430001 0,600519 ");
     EXPECT_EQ(lists.MoveCustomListEntryUp(1, 0), kSaved);
-    EXPECT_EQ(Saved(), "1,000002 2,00700 0,699999 0,600000 4,430001 0,600519 ");
+    EXPECT_EQ(Saved(), "1,000002 2,00700 0,600000 4,430001 0,600519 ");
     EXPECT_EQ(Codes(), "000002 600000 600519");
     EXPECT_EQ(lists.RemoveFromCustomList(kAppliances, 0), kSaved);
-    EXPECT_EQ(Saved(), "2,00700 0,699999 0,600000 4,430001 0,600519 ");
+    EXPECT_EQ(Saved(), "2,00700 0,600000 4,430001 0,600519 ");
     EXPECT_FALSE(lists.TestSecurityFlag(kAppliances, 0, 0));
     EXPECT_EQ(lists.ReplaceCustomList(std::vector{kAppliances, kWine, kWine}, 0), kSaved);
-    EXPECT_EQ(Saved(), "2,00700 1,000002 0,600519 4,430001 ");
+    EXPECT_EQ(Saved(), "2,00700 1,000002 4,430001 0,600519 ");
     EXPECT_FALSE(lists.TestSecurityFlag(kBank, 0, 0));
     EXPECT_EQ(lists.ReplaceCustomList({}, 0), kSaved);
     EXPECT_EQ(Saved(), "2,00700 4,430001 ");
     EXPECT_EQ(beeps, 5);
 }
 
-// Of a file that was cut behind the first share.
-TEST_F(CustomListsTest, KeepsWhatAMarketsCutFileLacksUntilItIsWhole) {
+// As behind a power cut, or with a file that was cut off.
+TEST_F(CustomListsTest, AMarketWithQuotesWithoutACodeTakesNothingFromAList) {
     std::string full = "[]\n";
     for (int i = 0; i < 399; ++i) full += common::Format("0,%06d\n", 600100 + i);
     PutFile(Path(kSelfSelectedKind), "[]\n0,600519\n0,600000\n0,600001\n" + full + "1,000002\n");
-    MakeMarket(tables, kShanghai, {{"上证指数"}, {"上证Ａ股", {"600000"}}}, /*isWhole=*/false);
+    MakeMarket(tables, kShanghai, {{"上证指数"}, {"上证Ａ股", {"600000", ""}}});
     lists.Reload(kSelfSelectedKind);
     EXPECT_EQ(lists.AddToCustomList(kAppliances, 0), kSaved);
     EXPECT_EQ(Saved(), "0,600519 0,600000 0,600001 1,000002 ");
@@ -167,9 +167,9 @@ TEST_F(CustomListsTest, KeepsWhatAMarketsCutFileLacksUntilItIsWhole) {
     MakeMainland(tables);
     lists.Reload(kSelfSelectedKind);
     EXPECT_EQ(Codes(), "600519 000001 600001");
-    EXPECT_EQ(lists.AddToCustomList(kShenzhenBank, 1), kSaved) << "delisted shares make room";
+    EXPECT_EQ(lists.AddToCustomList(kShenzhenBank, 1), kSaved);
     EXPECT_EQ(Codes(1), "000002 000001");
-    EXPECT_EQ(lists.List(0, 1).entries.size(), 400u);
+    EXPECT_EQ(lists.List(0, 1).entries.size(), 2u);
 }
 
 TEST_F(CustomListsTest, WhatChangesNothingNeitherWritesNorBeeps) {

@@ -35,7 +35,9 @@ auto PlacesOf(const std::vector<Slot>& slots, size_t codeLength) {
 
 void QuoteTables::SetMarket(int market, MarketDescriptor descriptor, Categories categories,
                             std::vector<IndexSlot> indexes, std::vector<QuoteSlot> stocks) {
+    const auto hasCode = [](const Quote& quote) { return !quote.code.empty(); };
     descriptor.enabled = true;
+    descriptor.isWhole = std::ranges::all_of(indexes, hasCode) && std::ranges::all_of(stocks, hasCode);
     descriptor.categoryCount = std::clamp(descriptor.categoryCount, 1, common::kCategoryCount);
     descriptor.indexCount = static_cast<int>(indexes.size());
     descriptor.stockCount = static_cast<int>(stocks.size());

@@ -34,8 +34,8 @@ struct CategoryRecord {
 
 struct MarketDescriptor {
     bool enabled = false;
-    // All of its quotes were read. Otherwise those that weren't have no codes.
-    bool isWhole = true;
+    // All of its securities are known. A quote that wasn't read, or that a power cut took, has no code.
+    bool isWhole = false;
     // The trading date, YYYYMMDD.
     int32_t date = 0;
     // With category 0, without Shanghai's extra category. Even a market that is off has one.
