@@ -108,6 +108,13 @@ TEST_F(MessageWriter, ARestartGoesOnWithTheDay) {
     EXPECT_EQ(titles(), "a b b ");
     EXPECT_EQ(Content(kTexts), "123");
 
+    // As behind a power cut.
+    platform::ReplaceFile(kIndex, Content(kIndex).substr(0, 16 + 256) + std::string(2 * 256, '\0'));
+    after.Resume();
+    EXPECT_EQ(titles(), "a ");
+    EXPECT_TRUE(after.AddMessage("a", "1") && after.AddMessage("b", "2"));
+    EXPECT_EQ(titles(), "a b ");
+
     clock.Advance(24 * 3600 * 1000);
     after.Resume();
     EXPECT_EQ(titles(), "");
