@@ -78,7 +78,7 @@ void TZvMsg3::Begin(State state) {
     count_ = 0;
     textEnd_ = 0;
     resumed_.clear();
-    WriteKept();
+    WriteOwed();
 }
 
 bool TZvMsg3::MakeReady() {
@@ -158,11 +158,11 @@ bool TZvMsg3::AddMessage(std::string_view title, std::string_view text,
     item.textLength = static_cast<uint32_t>(text.size());
     kept_.push_back({item, std::string(text)});
     // While the disk refuses others, one try a minute is enough.
-    if (kept_.size() == 1) WriteKept();
+    if (kept_.size() == 1) WriteOwed();
     return true;
 }
 
-void TZvMsg3::WriteKept() {
+void TZvMsg3::WriteOwed() {
     if (!isOwner_ || !MakeReady() || kept_.empty()) return;
     std::vector<MessageIndexItem> items;
     const ptrdiff_t taken = WriteTexts(items);

@@ -24,7 +24,7 @@ public:
     // "..\..".
     TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner);
 
-    // Begins with empty files again. When that or Resume fails, WriteKept tries it once more.
+    // Begins with empty files again. When that or Resume fails, WriteOwed tries it once more.
     void Reset();
     // Goes on behind the messages of today that are there; without any it begins with empty files. The
     // sources may tell them again, or not: each stays, and none comes twice.
@@ -33,7 +33,7 @@ public:
     // memory while the disk is full.
     bool AddMessage(std::string_view title, std::string_view text, const common::RelatedStocks& related = {});
     // Tries once more what the disk has refused. To be called each minute, and at the end of the day.
-    void WriteKept();
+    void WriteOwed();
     // Whether the files have got a message since this was last asked.
     bool TakeNew() { return std::exchange(hasNew_, false); }
 

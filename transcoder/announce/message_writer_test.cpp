@@ -164,14 +164,14 @@ TEST_F(MessageWriter, MessagesWaitForAFullDiskWithTheTimeAtWhichTheyCame) {
         EXPECT_TRUE(writer.AddMessage("first", "1"));
         clock.Advance(60'000);
         EXPECT_TRUE(writer.AddMessage("second", "2"));
-        writer.WriteKept();
+        writer.WriteOwed();
         const std::string large(16 << 20, '3');
         int taken = 0;
         while (taken < 10 && writer.AddMessage("large", large)) ++taken;
         EXPECT_EQ(taken, 3) << "the memory isn't for texts alone";
     }
     EXPECT_FALSE(writer.TakeNew());
-    writer.WriteKept();
+    writer.WriteOwed();
     EXPECT_TRUE(writer.TakeNew());
     const auto items = ReadIndexItems(kIndex);
     ASSERT_EQ(items.size(), 5u);
@@ -256,7 +256,7 @@ TEST_F(MessageWriter, WhateverFailsEachMessageComesOnceInOrderAndIsToldWhenItIsT
                 for (const std::string& title : sent) tell(title);
             }
             if (minute == 19) disk.isCalm = true;
-            writer->WriteKept();
+            writer->WriteOwed();
             look();
         }
         EXPECT_EQ(ReadIndexItems(kIndex).size(), sent.size());

@@ -177,15 +177,15 @@ bool Announcements::WriteOrDrop(const HkStocks& related) const {
 
 bool Announcements::TakeNew() {
     const int minute = platform::WallTime().MinuteOfDay();
-    if (std::exchange(triedAt_, minute) != minute) WriteKept();
+    if (std::exchange(triedAt_, minute) != minute) WriteOwed();
     bool hasNew = std::exchange(hasOthersNews_, false);
     for (TZvMsg3& writer : msgWriters_) hasNew |= writer.TakeNew();
     return hasNew;
 }
 
-void Announcements::WriteKept() {
+void Announcements::WriteOwed() {
     if (!context_.files.AreOurs()) return;
-    for (TZvMsg3& writer : msgWriters_) writer.WriteKept();
+    for (TZvMsg3& writer : msgWriters_) writer.WriteOwed();
     WriteHkStocks();
 }
 

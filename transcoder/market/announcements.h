@@ -50,7 +50,7 @@ public:
     // the clock the disk gets what it has refused.
     bool TakeNew();
     // At the close too.
-    void WriteKept();
+    void WriteOwed();
     // Another transcoder may have gone on with the files since: nothing that was kept is written any more.
     void LeaveChannels();
 

@@ -143,7 +143,7 @@ void CMarketData::CloseRealtimeFiles() {
     if (context_.host.settings.CacheRuknow && context_.files.IsOpen(RealtimeFile::kNow))
         writer_.nowFiles.WriteAllNow(NowFiles::kNowAtClosing);
     writer_.tickFile.FlushAllTicks();
-    writer_.trendFiles.WriteRefused();
+    writer_.trendFiles.WriteOwed();
     if (context_.files.IsOpen(RealtimeFile::kAlerts)) road_.merge.shortAlerts.WriteOwed();
     context_.files.CloseRealtimeFiles();
 }
@@ -163,7 +163,7 @@ bool CMarketData::DoDayWork(bool force) {
         WritePeriodHistory(context_);
     }
     context_.day->CatchUp();
-    announcements_.WriteKept();
+    announcements_.WriteOwed();
     CloseRealtimeFiles();
     if (!force && HasTodayDayLine()) return true;
     const bool isDone = dayWork_.Do(ClosedMarket(context_));

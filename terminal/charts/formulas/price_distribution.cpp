@@ -7,6 +7,9 @@
 namespace terminal {
 namespace {
 
+// A bar over more prices than any market has in a year is damaged, and doesn't count.
+constexpr int64_t kMostPoints = 1'000'000;
+
 // 0 stands for no price.
 void Extend(Extremes& prices, int64_t price) {
     if (price == 0) return;
@@ -21,24 +24,12 @@ public:
         : distribution_{prices.high, prices.low, std::vector<double>(count)},
           height_(static_cast<float>(prices.high - prices.low) / count) {}
 
-    // The volume is spread evenly over so many prices, from the first on and that far apart.
-    void Add(double volume, int64_t firstPrice, int64_t count = 1, int grid = 1) {
-        if (height_ == 0) return;
-        const auto first = static_cast<double>(firstPrice - distribution_.lowest);
-        const auto countBelow = [&](double height) {
-            return std::clamp(std::ceil((height - first) / grid), 0.0, static_cast<double>(count));
-        };
-        const auto top = static_cast<double>(distribution_.highest - distribution_.lowest);
-        double before = countBelow(0);
-        double end = 0;
-        for (double& sum : distribution_.volumes) {
-            end += height_;
-            const bool isLast = &sum == &distribution_.volumes.back();
-            const double below = countBelow(isLast ? top + 1 : end);
-            sum += volume * (below - before) / static_cast<double>(count);
-            distribution_.largestVolume = std::max(distribution_.largestVolume, sum);
-            before = below;
-        }
+    void Add(int64_t price, double volume) {
+        if (height_ == 0 || price < distribution_.lowest || price > distribution_.highest) return;
+        const auto step = static_cast<size_t>(static_cast<double>(price - distribution_.lowest) / height_);
+        double& sum = distribution_.volumes[std::min(step, distribution_.volumes.size() - 1)];
+        sum += volume;
+        distribution_.largestVolume = std::max(distribution_.largestVolume, sum);
     }
 
     PriceDistribution Take() { return std::move(distribution_); }
@@ -62,7 +53,7 @@ PriceDistribution ComputeSsl(std::span<const BarRecord> bars) {
     Extremes prices;
     for (const BarRecord& bar : bars) Extend(prices, WeightedPrice(bar));
     VolumeSteps steps(prices, kSteps);
-    for (const BarRecord& bar : bars) steps.Add(static_cast<double>(bar.volume), WeightedPrice(bar));
+    for (const BarRecord& bar : bars) steps.Add(WeightedPrice(bar), static_cast<double>(bar.volume));
     return steps.Take();
 }
 
@@ -77,10 +68,12 @@ PriceDistribution ComputePriceVolumeProfile(std::span<const BarRecord> shown,
     }
     VolumeSteps steps(prices, kSteps);
     const int grid = PriceGrid(prices);
-    for (const BarRecord& bar : traded)
-        if (bar.low <= bar.high)
-            steps.Add(static_cast<double>(bar.volume), bar.low, (int64_t{bar.high} - bar.low) / grid + 1,
-                      grid);
+    for (const BarRecord& bar : traded) {
+        const int64_t points = (int64_t{bar.high} - bar.low) / grid + 1;
+        if (points > kMostPoints) continue;
+        for (int64_t price = bar.low; price <= bar.high; price += grid)
+            steps.Add(price, static_cast<double>(bar.volume) / points);
+    }
     return steps.Take();
 }
 

@@ -65,10 +65,9 @@ TEST(PriceDistribution, ProfileOfHighPricesCountsAtFewerPrices) {
 }
 
 // As damaged day lines have them.
-TEST(PriceDistribution, ProfileOfImpossiblePricesTakesNoLonger) {
+TEST(PriceDistribution, ProfileLeavesOutBarsOfImpossiblePrices) {
     const Bars bars(1000, TradedBar(INT32_MIN, INT32_MAX, 105));
-    const PriceDistribution profile = ComputePriceVolumeProfile(bars, bars);
-    EXPECT_THAT(profile.volumes, testing::Each(testing::DoubleNear(1000, 0.01)));
+    EXPECT_THAT(TradedSteps(ComputePriceVolumeProfile(bars, bars)), IsEmpty());
 }
 
 TEST(PriceDistribution, IsEmptyWithoutDifferentPrices) {

@@ -25,7 +25,7 @@ void ShowNote(Terminal& terminal, Draw draw) {
 }
 
 // Its name, price and volume from this x on.
-void DrawTrade(Terminal& terminal, int x, StockRef stock, int32_t price, uint32_t volume) {
+void DrawPriceAndVolume(Terminal& terminal, int x, StockRef stock, int32_t price, uint32_t volume) {
     Painter& paint = terminal.paint;
     paint.DrawStockName({x, kRow}, stock, Font::k16, Colour::kName);
     paint.DrawPrice({x + 66, kRow}, Font::k16, price, terminal.tables.QuoteOf(stock).prevClose,
@@ -62,8 +62,8 @@ void ShowShortLineAlert(Terminal& terminal, const common::LanShortAlert& heard) 
     ShowNote(terminal, [&](Painter& paint) {
         paint.DrawFontText({kHintField.left, kRow}, std::string(TextIn(heard.alert.text)) + ':', Font::k16,
                            platform::kLightCyan);
-        DrawTrade(terminal, 116, stock, static_cast<int32_t>(heard.alert.price),
-                  static_cast<uint32_t>(heard.alert.volume));
+        DrawPriceAndVolume(terminal, 116, stock, static_cast<int32_t>(heard.alert.price),
+                           static_cast<uint32_t>(heard.alert.volume));
     });
     terminal.recent.alerts.Add({stock, heard.alert});
 }
@@ -71,7 +71,7 @@ void ShowShortLineAlert(Terminal& terminal, const common::LanShortAlert& heard) 
 void ShowBigTradeAlert(Terminal& terminal, StockRef stock) {
     const QuoteSlot& slot = terminal.tables.Slot(stock);
     ShowNote(terminal, [&](Painter& paint) {
-        DrawTrade(terminal, kHintField.left, stock, slot.last, slot.curVolume);
+        DrawPriceAndVolume(terminal, kHintField.left, stock, slot.last, slot.curVolume);
         DrawTradeSide(paint, {230, kRow}, slot);
     });
     terminal.recent.bigTrades.Add({stock, slot.last, slot.curVolume});

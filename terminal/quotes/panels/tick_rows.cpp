@@ -19,7 +19,7 @@ void DrawSideVolume(Painter& paint, Point at, uint32_t packed, int sign, StockRe
 
 // A compact one has four cells. From a million lots on it takes more of them, if there are any: 万 alone
 // needs two.
-std::string VolumeText(uint32_t volume, int lot, StockRef stock, NumberFormat format, int mostCells) {
+std::string TradeVolumeText(uint32_t volume, int lot, StockRef stock, NumberFormat format, int mostCells) {
     if (!IsCompact(format) || volume == 0) return CurrentVolumeText(volume, lot, stock, format);
     const auto lots = static_cast<int64_t>(ScaledVolumeToReal(volume) / lot);
     const int cells = std::max(static_cast<int>(std::to_string(lots).size()) - 2, 4);
@@ -73,7 +73,7 @@ void DrawTrade(Terminal& terminal, StockRef stock, const TradeColumns& columns, 
     const std::string_view priceText = common::TrimLeft(field);
     const int mostCells = room / (kCell - 1) - static_cast<int>(priceText.size());
     const std::string volumeText(
-        common::TrimLeft(VolumeText(volume, category.tradingUnit, stock, columns.format, mostCells)));
+        common::TrimLeft(TradeVolumeText(volume, category.tradingUnit, stock, columns.format, mostCells)));
     const int spacing = kCell * (std::ssize(priceText) + std::ssize(volumeText)) > room ? -1 : 0;
 
     const int volumeX = paint.DrawUpTo({columns.volumeEnd, y}, volumeText, Font::k16, Colour::kCurrentVolume,

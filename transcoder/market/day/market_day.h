@@ -69,12 +69,13 @@ public:
     }
     // The snapshot alone: what the record lacks, or shall tell only with the next CatchUp.
     void StoreSnapshot(int position, const L2SnapshotRecord& stock);
-    void CatchUp();
     template <class Change>
     void ChangeSnapshot(int position, Change change) {
         const std::scoped_lock hold(lock_);
         change(snapshots_[position]);
     }
+    // Makes all records anew.
+    void CatchUp();
 
     // Room for the trend records of the day, so many for each position. What is there already stays. False
     // when there is no memory; nothing is stored then.

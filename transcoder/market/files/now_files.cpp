@@ -261,7 +261,7 @@ void NowFiles::WriteAllNow(int writeKind) {
     context_.files.Write(RealtimeFile::kNow, 0, FirstOf(day.AllNow(), day.layout.Count()), writeKind);
 }
 
-void NowFiles::MakeUpForFailures() {
+void NowFiles::WriteOwed() {
     RealtimeFiles& files = context_.files;
     const MarketDay& day = *context_.day;
     const common::RealtimeLayout& layout = day.layout;

@@ -26,7 +26,7 @@ public:
     // The number of that write at the close.
     static constexpr int kNowAtClosing = 51;
     // Writes each file whole to which a write has failed: what it lacks may not change again today.
-    void MakeUpForFailures();
+    void WriteOwed();
 
 private:
     bool CreateNowFiles();

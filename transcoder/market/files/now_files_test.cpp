@@ -211,7 +211,7 @@ TEST(HongKongNowFiles, HaveBrokerQueuesAndAdditions) {
     context.files.OpenRealtimeFiles();
     EXPECT_EQ(ContentOf(context, "ruknowe2") + ContentOf(context, "ruknowe3"), "");
     context.needsFullInit = false;
-    files.MakeUpForFailures();
+    files.WriteOwed();
     EXPECT_EQ(ContentOf(context, "ruknowe2"), staticData);
     EXPECT_EQ(ContentOf(context, "ruknowe3"), quoteData);
     EXPECT_TRUE(context.files.IsOpen(RealtimeFile::kHkStatic));

@@ -37,8 +37,8 @@ void KeepMinutePrice(L2SnapshotRecord& stock) {
 void RealtimeWriter::WriteMinute(uint16_t minute) {
     if (context_.host.state.g_bHoliday[context_.market]) return;
     if (context_.host.settings.CacheRuknow) nowFiles.WriteAllNow(kMinuteNow);
-    nowFiles.MakeUpForFailures();
-    tickFile.MakeUpForFailures();
+    nowFiles.WriteOwed();
+    tickFile.WriteOwed();
     if (context_.files.TakeFailure(RealtimeFile::kAverages)) averages.WriteWeightedAverages();
     trendFiles.WriteMinute();
     trendFiles.BeginMinute(minute);

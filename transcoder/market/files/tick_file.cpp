@@ -201,7 +201,7 @@ void TickFile::FlushOldTicks(int position) {
         FlushTicks(position);
 }
 
-void TickFile::MakeUpForFailures() {
+void TickFile::WriteOwed() {
     TellLost();
     const MarketDay& day = *context_.day;
     if (!context_.files.TakeFailure(RealtimeFile::kTick)) return;

@@ -32,7 +32,7 @@ public:
     void FlushOldTicks(int position);
     // When a write was refused, writes the heads of all chains, as a missing one would lead its readers to
     // another stock, and all cached ticks.
-    void MakeUpForFailures();
+    void WriteOwed();
     // The stock's chain begins anew in its first block; its other blocks stay in the file, unused.
     void ClearTicks(int position);
 

@@ -202,12 +202,12 @@ TEST(TickFile, WhatAFullDiskRefusedFollows) {
             const FileSizeLimit limit(0);
             for (size_t i = 3; i < prices.size(); ++i) EXPECT_TRUE(market.Add(0, prices[i]));
             EXPECT_TRUE(market.Add(1, 100));
-            market.ticks.MakeUpForFailures();
+            market.ticks.WriteOwed();
             EXPECT_EQ(market.Content(), before);
             // There is no more room in memory. Its quote goes on all the same.
             EXPECT_TRUE(market.Add(0, 1000));
         }
-        market.ticks.MakeUpForFailures();
+        market.ticks.WriteOwed();
         EXPECT_THAT(ReadWhole(LogPathOf(kLogError)), HasSubstr("丢弃成交明细[1]笔"));
         EXPECT_EQ(market.Prices(0), prices);
         EXPECT_THAT(market.Prices(1), ElementsAre(100));
@@ -246,10 +246,10 @@ TEST(TickFile, AHeadThatAFullDiskRefusedFollows) {
     {
         const FileSizeLimit full(0);
         market.ticks.ClearTicks(1);
-        market.ticks.MakeUpForFailures();
+        market.ticks.WriteOwed();
     }
     EXPECT_THAT(market.Prices(0), ElementsAre(1));
-    market.ticks.MakeUpForFailures();
+    market.ticks.WriteOwed();
     EXPECT_THAT(market.Prices(0), testing::IsEmpty());
     EXPECT_THAT(market.Prices(1), ElementsAre(2));
 }

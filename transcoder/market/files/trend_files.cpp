@@ -128,7 +128,7 @@ bool TrendFiles::InitTrendData() {
     const RealtimeLayout& layout = day.layout;
     std::ranges::fill(day.trends, TrendRecord{});
     owedRows_.clear();
-    firstRefused_.reset();
+    firstOwed_.reset();
     if (!day.MakeDayTrends(layout.trendCount))
         WriteLogFormat(kLogError, "[%s]市场重新分配TrendData内存时发生错误", context_.names.name);
 
@@ -273,16 +273,16 @@ void TrendFiles::WriteTrend(int position, int trend, const TrendRecord& record) 
         isWritten = context_.files.Write(RealtimeFile::kTrend, layout.SeriesTrend(stock, trend),
                                          common::RecordBytes(record).first(common::kSeriesTrendSize),
                                          context_.market == kShanghai ? kShanghaiSeries : kShenzhenSeries);
-    if (!isWritten) firstRefused_ = std::min(firstRefused_.value_or(trend), trend);
+    if (!isWritten) firstOwed_ = std::min(firstOwed_.value_or(trend), trend);
 }
 
 // The day still has them.
-void TrendFiles::WriteRefusedTrends() {
-    if (!firstRefused_) return;
+void TrendFiles::WriteOwedTrends() {
+    if (!firstOwed_) return;
     const MarketDay& day = *context_.day;
     const int last = StoredTrendIndex();
-    for (int trend = *std::exchange(firstRefused_, {}); trend <= last; ++trend) {
-        for (int position = 0; position < day.layout.Count() && !firstRefused_; ++position) {
+    for (int trend = *std::exchange(firstOwed_, {}); trend <= last; ++trend) {
+        for (int position = 0; position < day.layout.Count() && !firstOwed_; ++position) {
             TrendRecord record;
             if (day.CopyTrend(position, trend, record) && record.price != 0)
                 WriteTrend(position, trend, record);
@@ -312,13 +312,13 @@ void TrendFiles::UpdateStockMinuteBar(int position, int trendIndex, uint32_t pri
     AddPrice(bar, slot == 0 ? uint32_t{day.Now(position).open} : price, price);
 }
 
-void TrendFiles::WriteRefused() {
+void TrendFiles::WriteOwed() {
     WriteOwedRows();
-    WriteRefusedTrends();
+    WriteOwedTrends();
 }
 
 void TrendFiles::WriteMinute() {
-    WriteRefused();
+    WriteOwed();
     const MarketDay& day = *context_.day;
     const RealtimeLayout& layout = day.layout;
     const int64_t indexBars = layout.IndexBar(0, RealtimeLayout::BarOf(StoredTrendIndex()));

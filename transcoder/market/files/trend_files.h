@@ -29,7 +29,7 @@ public:
     // The bars, rows and volume records of the minute that ends.
     void WriteMinute();
     // Tries once more to write what was refused so far. Each minute does it too.
-    void WriteRefused();
+    void WriteOwed();
     // The market's clock goes to this minute. What a clock that was ahead has recorded there makes room.
     void BeginMinute(uint16_t minute);
     // By the bars, whether most minutes between this one and the market's are recorded.
@@ -57,7 +57,7 @@ private:
     void TakeTrade(int position);
     // Of an index or a stock with a series. What is refused follows with the next minute.
     void WriteTrend(int position, int trend, const common::TrendRecord& record);
-    void WriteRefusedTrends();
+    void WriteOwedTrends();
     bool IsLongDay(int position) const;
     // The trend positions whose rows the current minute changes, and the stocks that it changes in such a
     // row.
@@ -83,7 +83,7 @@ private:
     MarketContext& context_;
     std::vector<OwedRow> owedRows_;
     // The earliest trend position of which WriteTrend was refused a record.
-    std::optional<int> firstRefused_;
+    std::optional<int> firstOwed_;
 };
 
 }  // namespace transcoder

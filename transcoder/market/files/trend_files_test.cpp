@@ -367,7 +367,7 @@ TEST(TrendFiles, ARefusedMinuteFollowsLater) {
             market.trendFiles.UpdateStockMinuteBar(kStock, market.context.clock.GetTrendIndex(), minute);
             market.trendFiles.WriteMinute();
         }
-        market.trendFiles.WriteRefused();
+        market.trendFiles.WriteOwed();
         for (const RealtimeFile file : kFiles) contents[isRefused].push_back(market.Content(file));
     }
     EXPECT_TRUE(contents[false] == contents[true]);
