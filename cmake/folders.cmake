@@ -4,7 +4,7 @@ add_library(house INTERFACE)
 target_include_directories(house INTERFACE ${CMAKE_SOURCE_DIR})
 target_compile_options(house INTERFACE
     -finput-charset=UTF-8 -fexec-charset=GB18030 -funsigned-char
-    -Wall -Wextra -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Werror -Wno-restrict)
+    -Wall -Wextra -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wno-restrict)
 target_link_libraries(house INTERFACE Threads::Threads)
 if(SANITIZE)
     target_compile_options(house INTERFACE

@@ -147,10 +147,9 @@ TEST(Lzw, RefusesToCompress) {
 
 TEST(Lzw, ExpandsOnlyWhatADictionaryExplains) {
     // As many strings as the smallest codec holds, and one more.
-    std::vector<uint32_t> full(1 + kLzw4K.codeEnd - kLzw4K.firstCode, 'A');
+    std::vector<uint32_t> full(2 + kLzw4K.codeEnd - kLzw4K.firstCode, 'A');
     std::vector<uint32_t> tooMany(full.size() + 1, 'A');
-    full.push_back(kEnd);
-    tooMany.push_back(kEnd);
+    full.back() = tooMany.back() = kEnd;
 
     const struct {
         std::vector<uint32_t> codes;

@@ -12,12 +12,12 @@ size_t GatewayParser::Reset() {
 void GatewayParser::Feed(common::Bytes chunk) {
     if (rest_.empty()) {
         TakeMessages(chunk);
-        rest_.assign(chunk.begin(), chunk.end());
+        rest_ = common::TextOf(chunk);
     } else {
-        rest_.insert(rest_.end(), chunk.begin(), chunk.end());
-        common::Bytes input = rest_;
+        rest_ += common::TextOf(chunk);
+        common::Bytes input = common::BytesOf(rest_);
         TakeMessages(input);
-        rest_.erase(rest_.begin(), rest_.end() - static_cast<ptrdiff_t>(input.size()));
+        rest_.erase(0, rest_.size() - input.size());
     }
     store_.FlushPushPools();
 }

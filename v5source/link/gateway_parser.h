@@ -2,7 +2,7 @@
 // Used by one thread at a time.
 #pragma once
 
-#include <vector>
+#include <string>
 
 #include "v5source/store/market_store.h"
 
@@ -34,7 +34,7 @@ private:
     bool isLoaded_ = false;
     bool hasMissedSnapshots_ = false;
     // Begins with a message that isn't whole yet.
-    std::vector<uint8_t> rest_;
+    std::string rest_;
 };
 
 }  // namespace v5

@@ -1,6 +1,5 @@
 #include "terminal/core/draw/fonts.h"
 
-#include <bit>
 #include <utility>
 
 #include "common/text.h"
@@ -11,7 +10,7 @@ namespace {
 
 constexpr int kLowestDoubleByte = 0xA0;
 
-int PlaceOf(Font font) { return std::countr_zero(static_cast<unsigned>(font)); }
+int PlaceOf(Font font) { return CellHeight(font) / 8 - 1; }
 
 // Of a character of so many bytes.
 int GlyphBytes(Font font, int length) { return (length * CellWidth(font) + 7) / 8 * CellHeight(font); }

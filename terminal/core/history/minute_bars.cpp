@@ -126,7 +126,8 @@ Bars BuildOneMinuteBars(const QuoteTables& tables, LineFiles& files, TradeCache&
 
     const bool isFuture = stock.market == kFutures;
     TodayBars today(tables, stock, BarPeriod::kOneMinute, 0);
-    for (const TickRecord& trade : trades.LoadTodayTrades(stock).value_or(std::span<const TickRecord>()))
+    const auto ticks = trades.LoadTodayTrades(stock).value_or(std::span<const TickRecord>());
+    for (const TickRecord& trade : ticks)
         today.Add(trade.minute, trade.price, trade.volume, trade.amount, isFuture ? trade.tradeValue : 0);
     const size_t earlier = bars.size();
     today.AppendTo(bars);

@@ -32,13 +32,13 @@ protected:
         time->type = type;
         ASN1_STRING_set(time, text, -1);
     }
-    void SaveAndLoad() {
-        ASSERT_GT(X509_sign(made_.get(), key_.get(), EVP_sha256()), 0);
+    Result SaveAndLoad() {
+        EXPECT_GT(X509_sign(made_.get(), key_.get(), EVP_sha256()), 0);
         Buffer der(i2d_X509(made_.get(), nullptr));
         uint8_t* next = der.data();
         i2d_X509(made_.get(), &next);
         platform::ReplaceFile("feed.cer", common::TextOf(der));
-        ASSERT_EQ(certificate_.Load(".\\FEED.cer"), kSuccess);
+        return certificate_.Load(".\\FEED.cer");
     }
 
     platform::TestFolder folder_;
@@ -88,22 +88,27 @@ TEST_F(Certificate, Validity) {
         const char* stored;
         // Null when it is refused.
         const char* expected;
+        // Then newer versions of OpenSSL may refuse the whole certificate.
+        bool isMalformed = false;
     } cases[] = {
         {V_ASN1_UTCTIME, "371231235959Z", "2037-12-31 23:59:59"},
-        {V_ASN1_UTCTIME, "9902302400+0100", "1999-03-03 00:00:00"},
-        {V_ASN1_GENERALIZEDTIME, "201001011200Z", "2010-01-01 12:00:00"},
-        {V_ASN1_GENERALIZEDTIME, "2010010112007Z", "2010-01-01 12:00:00"},
+        {V_ASN1_UTCTIME, "9902302400+0100", "1999-03-03 00:00:00", true},
+        {V_ASN1_GENERALIZEDTIME, "201001011200Z", "2010-01-01 12:00:00", true},
+        {V_ASN1_GENERALIZEDTIME, "2010010112007Z", "2010-01-01 12:00:00", true},
         {V_ASN1_GENERALIZEDTIME, "20100101120007.5Z", "2010-01-01 12:00:07"},
-        {V_ASN1_GENERALIZEDTIME, "20100101120", nullptr},
-        {V_ASN1_UTCTIME, "1001x1120000Z", nullptr},
-        {V_ASN1_UTCTIME, "101301120000Z", nullptr},
-        {V_ASN1_UTCTIME, "100001120000Z", nullptr},
+        {V_ASN1_GENERALIZEDTIME, "20100101120", nullptr, true},
+        {V_ASN1_UTCTIME, "1001x1120000Z", nullptr, true},
+        {V_ASN1_UTCTIME, "101301120000Z", nullptr, true},
+        {V_ASN1_UTCTIME, "100001120000Z", nullptr, true},
         {V_ASN1_UTCTIME, "491231235959Z", nullptr},
         {V_ASN1_UTCTIME, "500101000000Z", nullptr},
     };
-    for (const auto& [type, stored, expected] : cases) {
+    for (const auto& [type, stored, expected, isMalformed] : cases) {
         SetTime(X509_getm_notBefore(made_.get()), type, stored);
-        SaveAndLoad();
+        if (Failed(SaveAndLoad())) {
+            EXPECT_TRUE(isMalformed) << stored;
+            continue;
+        }
         notAfter_.Clear();
         EXPECT_EQ(certificate_.GetValidity(notBefore_, notAfter_), expected ? kSuccess : kBadArgument)
             << stored;
