@@ -29,7 +29,7 @@ struct Road {
                                                       sample::ReadKindFile(SAMPLE_ROOT "/"));
         server.Add(common::kShenzhenL2Market, common::kLevel2RelayDriver, *market);
 
-        std::filesystem::create_symlink(RELAY_DRIVERS "/korvelax.so", "korvelax.so");
+        std::filesystem::create_symlink(platform::Path(RELAY_DRIVERS "/korvelax.so").Real(), "korvelax.so");
         platform::ReplaceFile("korvelax.ini", relay::TestSettings({server.Start()}));
         platform::ReplaceFile("l2mdx.ini", "[SZL2]\nDll=./korvelax.dll\n");
 

@@ -15,10 +15,11 @@ namespace platform {
 
 class TestProgram {
 public:
-    // The program's file and its arguments, and its whole environment.
+    // The program's path in our texts, its arguments as the system takes them, and its whole environment.
     TestProgram(std::vector<std::string> command, std::vector<std::string> environment)
         : TestProgram(Launch{std::move(command), std::move(environment)}) {}
-    explicit TestProgram(const Launch& launch) {
+    explicit TestProgram(Launch launch) {
+        launch.command[0] = Path(launch.command[0]).Real();
         const rlimit noCore{0, 0};
         setrlimit(RLIMIT_CORE, &noCore);
         if (Failed(process_.Start(launch))) throw std::runtime_error("no program " + launch.command[0]);

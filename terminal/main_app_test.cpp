@@ -18,7 +18,8 @@ using ::testing::HasSubstr;
 class Rukd : public ::testing::Test {
 protected:
     Rukd() {
-        std::filesystem::copy(SAMPLE_ROOT, "../..", std::filesystem::copy_options::recursive);
+        std::filesystem::copy(platform::Path(SAMPLE_ROOT).Real(), "../..",
+                              std::filesystem::copy_options::recursive);
         WriteMainland();
         WriteMdxInfo(port);
     }
@@ -26,7 +27,8 @@ protected:
 
     platform::TestProgram Start(const std::string& arguments, std::string_view script) const {
         PutFile("script", common::ToUtf8(script));
-        return {{"/bin/sh", "-c", "exec \"$0\" " + arguments + " >console 2>&1", RUKD_FILE},
+        return {{"/bin/sh", "-c", "exec \"$0\" " + arguments + " >console 2>&1",
+                 platform::Path(RUKD_FILE).Real()},
                 {"XDG_STATE_HOME=" + std::filesystem::current_path().string(),
                  platform::MadeClock::From({2024, 3, 5, 10}, 10).Setting()}};
     }

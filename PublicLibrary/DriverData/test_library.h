@@ -14,7 +14,7 @@ namespace driverdata {
 class TestLibrary : public common::DriverFunctions {
 public:
     // Links the file into the working folder.
-    TestLibrary(const std::filesystem::path& file, const std::string& settings)
+    TestLibrary(const platform::Path& file, const std::string& settings)
         : TestLibrary(Link(file, settings)) {}
     // Loads a driver that the working folder has.
     explicit TestLibrary(const std::string& name) : DriverFunctions{} {
@@ -59,7 +59,8 @@ protected:
     }
 
 private:
-    static std::string Link(const std::filesystem::path& file, const std::string& settings) {
+    static std::string Link(const platform::Path& path, const std::string& settings) {
+        const std::filesystem::path file = path.Real();
         std::filesystem::create_symlink(file, file.filename());
         platform::ReplaceFile(file.stem().string() + ".ini", settings);
         return file.stem().string();

@@ -33,7 +33,7 @@ struct NotedService : DataService {
 class StartUpTest : public ::testing::Test {
 protected:
     StartUpTest() {
-        std::filesystem::copy(SAMPLE_ROOT "/SYSCFG", "../../SYSCFG",
+        std::filesystem::copy(platform::Path(SAMPLE_ROOT "/SYSCFG").Real(), "../../SYSCFG",
                               std::filesystem::copy_options::recursive);
         WriteMainland();
         WriteMdxInfo();

@@ -54,7 +54,7 @@ protected:
     }
     // In a folder of its own, with or without its library.
     static const char* CopyProgram(bool withLibrary) {
-        const std::filesystem::path file = L2MDX_FILE;
+        const std::filesystem::path file = platform::Path(L2MDX_FILE).Real();
         std::filesystem::create_directory("copy");
         std::filesystem::copy(file, "copy");
         if (withLibrary) std::filesystem::copy(file.parent_path() / "Dornavel.so", "copy");

@@ -253,7 +253,7 @@ TEST_P(RelayDriver, LosesNoPushWhileItsHostIsBusy) {
 TEST_P(RelayDriver, LetsModulesRecordPushesAndHoldThemBack) {
     const std::string recorder = GetParam().market == 1 ? "murdolog.so" : "murdolax.so";
     for (const std::string& name : {recorder, std::string("brimaset.so")})
-        std::filesystem::create_symlink(PUSH_MODULE, name);
+        std::filesystem::create_symlink(platform::Path(PUSH_MODULE).Real(), name);
     Start({2024, 3, 5, 10, 0, 0}, "DELAYTIME=100\r\nAnalog=true\r\n");
     ASSERT_TRUE(Eventually([&] { return IsServing(); })) << common::ToUtf8(host.TakeLog());
     server.Push(77, std::string(200, 'x'), true);

@@ -18,7 +18,8 @@ class SampleSettingsTest : public ConfigFilesTest {
 protected:
     SampleSettingsTest() {
         std::filesystem::remove_all("../../SYSCFG");
-        std::filesystem::create_directory_symlink(SAMPLE_ROOT "/SYSCFG", "../../SYSCFG");
+        std::filesystem::create_directory_symlink(platform::Path(SAMPLE_ROOT "/SYSCFG").Real(),
+                                                  "../../SYSCFG");
         MakeMarket(tables, kHongKong, {{"港股指数"}});
     }
 
