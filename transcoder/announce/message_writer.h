@@ -51,7 +51,7 @@ private:
     void ReadResumed();
     bool ResetFiles();
     // Success also for files that hold none.
-    Result ReadItems(std::vector<common::MessageIndexItem>& items) const;
+    Result ReadFiles(std::vector<common::MessageIndexItem>& items, std::string& texts) const;
     // Nothing while the file server can't tell.
     std::optional<bool> WasResumed(const Message& message, MFile& texts) const;
     // Both write behind what the files hold: another try overwrites whatever was left of this one. The first

@@ -108,16 +108,49 @@ TEST_F(MessageWriter, ARestartGoesOnWithTheDay) {
     EXPECT_EQ(titles(), "a b b ");
     EXPECT_EQ(Content(kTexts), "123");
 
-    // As behind a power cut.
-    platform::ReplaceFile(kIndex, Content(kIndex).substr(0, 16 + 256) + std::string(2 * 256, '\0'));
-    after.Resume();
-    EXPECT_EQ(titles(), "a ");
-    EXPECT_TRUE(after.AddMessage("a", "1") && after.AddMessage("b", "2"));
-    EXPECT_EQ(titles(), "a b ");
-
     clock.Advance(24 * 3600 * 1000);
     after.Resume();
     EXPECT_EQ(titles(), "");
+}
+
+TEST_F(MessageWriter, ARestartBehindAPowerCutLacksOnlyWhatTheDiskLost) {
+    constexpr size_t kHead = 16;
+    constexpr size_t kItem = 256;
+    const struct {
+        const char* title;
+        void (*damage)(std::string& index, std::string& texts);
+        const char* titles;
+    } cases[] = {
+        {"an item at the end",
+         [](auto& index, auto&) { index.replace(kHead + 2 * kItem, kItem, kItem, '\0'); }, "abc"},
+        {"one before others", [](auto& index, auto&) { index.replace(kHead, kItem, kItem, '\0'); }, "bca"},
+        {"the last texts", [](auto&, auto& texts) { texts.resize(2); }, "abc"},
+        {"a page of texts", [](auto&, auto& texts) { texts.replace(0, 3, 3, '\0'); }, "cab"},
+        {"all texts", [](auto&, auto& texts) { texts.clear(); }, "abc"},
+    };
+    for (const auto& [title, damage, titles] : cases) {
+        SCOPED_TRACE(title);
+        TZvMsg3 writer(".", kShenzhenNotes, true);
+        writer.Reset();
+        const auto tellAll = [&] {
+            for (const std::string one : {"a", "b", "c"}) writer.AddMessage(one, one + one);
+        };
+        tellAll();
+        std::string index = Content(kIndex);
+        std::string texts = Content(kTexts);
+        damage(index, texts);
+        platform::ReplaceFile(kIndex, index);
+        platform::ReplaceFile(kTexts, texts);
+        writer.Resume();
+        tellAll();
+        std::string found;
+        texts = Content(kTexts);
+        for (const auto& item : ReadIndexItems(kIndex)) {
+            found += item.Title();
+            EXPECT_EQ(texts.substr(item.textOffset, item.textLength), std::string(2, item.title[0]));
+        }
+        EXPECT_EQ(found, titles);
+    }
 }
 
 TEST_F(MessageWriter, MessagesThatCantBeReadAtARestartStay) {
