@@ -7,9 +7,6 @@
 namespace terminal {
 namespace {
 
-// A bar over more prices than any market has in a year is damaged, and doesn't count.
-constexpr int64_t kMostPoints = 1'000'000;
-
 // 0 stands for no price.
 void Extend(Extremes& prices, int64_t price) {
     if (price == 0) return;
@@ -69,9 +66,12 @@ PriceDistribution ComputePriceVolumeProfile(std::span<const BarRecord> shown,
     VolumeSteps steps(prices, kSteps);
     const int grid = PriceGrid(prices);
     for (const BarRecord& bar : traded) {
-        const int64_t points = (int64_t{bar.high} - bar.low) / grid + 1;
-        if (points > kMostPoints) continue;
-        for (int64_t price = bar.low; price <= bar.high; price += grid)
+        // Those of a damaged bar may lie far apart.
+        constexpr int64_t kMostPoints = 10'000;
+        const int64_t height = int64_t{bar.high} - bar.low;
+        const int64_t step = std::max<int64_t>(grid, height / kMostPoints);
+        const int64_t points = height / step + 1;
+        for (int64_t price = bar.low; price <= bar.high; price += step)
             steps.Add(price, static_cast<double>(bar.volume) / points);
     }
     return steps.Take();

@@ -65,9 +65,10 @@ TEST(PriceDistribution, ProfileOfHighPricesCountsAtFewerPrices) {
 }
 
 // As damaged day lines have them.
-TEST(PriceDistribution, ProfileLeavesOutBarsOfImpossiblePrices) {
+TEST(PriceDistribution, ProfileOfImpossiblePricesTakesNoLonger) {
     const Bars bars(1000, TradedBar(INT32_MIN, INT32_MAX, 105));
-    EXPECT_THAT(TradedSteps(ComputePriceVolumeProfile(bars, bars)), IsEmpty());
+    const PriceDistribution profile = ComputePriceVolumeProfile(bars, bars);
+    EXPECT_THAT(profile.volumes, testing::Each(testing::DoubleNear(1000, 20)));
 }
 
 TEST(PriceDistribution, IsEmptyWithoutDifferentPrices) {
