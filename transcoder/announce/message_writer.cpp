@@ -95,11 +95,13 @@ void TZvMsg3::ReadResumed() {
         platform::AskServer(indexPath_, [&] { return ReadFiles(items, texts); });
     if (!read) return;
     if (!Check("读", indexPath_, *read)) items.clear();
-    // A power cut leaves zeros in place of what was written last, or a short file.
+    // A power cut leaves zeros in place of what was written last, or a short file. A text may end with one
+    // zero.
+    constexpr std::string_view kZeros("\0\0", 2);
     const size_t lost = std::erase_if(items, [&](const MessageIndexItem& item) {
         const std::string_view text =
             std::string_view(texts).substr(std::min<size_t>(item.textOffset, texts.size()), item.textLength);
-        return item.date != date_ || text.size() < item.textLength || text.find('\0') != text.npos;
+        return item.date != date_ || text.size() < item.textLength || text.find(kZeros) != text.npos;
     });
     if (items.empty()) {
         state_ = State::kMustReset;

@@ -125,7 +125,7 @@ TEST_F(MessageWriter, ARestartBehindAPowerCutLacksOnlyWhatTheDiskLost) {
          [](auto& index, auto&) { index.replace(kHead + 2 * kItem, kItem, kItem, '\0'); }, "abc"},
         {"one before others", [](auto& index, auto&) { index.replace(kHead, kItem, kItem, '\0'); }, "bca"},
         {"the last texts", [](auto&, auto& texts) { texts.resize(2); }, "abc"},
-        {"a page of texts", [](auto&, auto& texts) { texts.replace(0, 3, 3, '\0'); }, "cab"},
+        {"a page of texts", [](auto&, auto& texts) { texts.replace(0, 4, 4, '\0'); }, "cab"},
         {"all texts", [](auto&, auto& texts) { texts.clear(); }, "abc"},
     };
     for (const auto& [title, damage, titles] : cases) {
