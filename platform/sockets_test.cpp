@@ -8,6 +8,7 @@
 #include <functional>
 #include <thread>
 
+#include "platform/files.h"
 #include "platform/threads.h"
 
 namespace platform {
@@ -252,7 +253,8 @@ TEST(Sockets, HostsAndAddresses) {
     EXPECT_EQ(AddressText(ParseAddress("10.20.30.40")), "10.20.30.40");
     EXPECT_EQ(ParseAddress("10.20.30.400"), kNoAddress);
     EXPECT_EQ(ResolveHost("10.20.30.40"), ParseAddress("10.20.30.40"));
-    EXPECT_EQ(ResolveHost("localhost"), kLoopback);
+    // Without this file a machine knows no names.
+    if (Exists("/etc/hosts")) EXPECT_EQ(ResolveHost("localhost"), kLoopback);
     EXPECT_EQ(ResolveHost("no..host"), kNoAddress);
 }
 

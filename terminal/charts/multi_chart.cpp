@@ -1,5 +1,6 @@
 #include "terminal/charts/multi_chart.h"
 
+#include <functional>
 #include <utility>
 
 #include "terminal/core/menus/navigation.h"
@@ -66,7 +67,7 @@ void MultiChart::Enter(Entry entry) {
     // Behind the indexes in front the user looks for the trends of shares.
     if (!showsBars_ && !ShowsOneStock() && !std::ranges::all_of(list_, &StockRef::IsIndex) &&
         list_.front().IsIndex())
-        std::erase_if(list_, &StockRef::IsIndex);
+        std::erase_if(list_, std::mem_fn(&StockRef::IsIndex));
     first_ = isAfresh ? 0 : PositionInList(list_, context_.stock);
     if (!StockIn(selected_)) selected_ = 0;
     if (const auto stock = StockIn(0)) context_.stock = *stock;

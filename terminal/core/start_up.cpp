@@ -1,5 +1,7 @@
 #include "terminal/core/start_up.h"
 
+#include <functional>
+
 #include "platform/clock.h"
 #include "platform/console.h"
 #include "platform/paths.h"
@@ -117,7 +119,7 @@ StartError FileWait::Load(const std::function<StartError()>& load, Need need) {
             const StartError error = load();
             std::vector<UnreadFile> unread = watch.UnreadFiles();
             // Not everybody may read all news.
-            if (need == Need::kPages) std::erase_if(unread, &UnreadFile::isRefused);
+            if (need == Need::kPages) std::erase_if(unread, std::mem_fn(&UnreadFile::isRefused));
             const bool isDone = unread.empty() || isLastTry;
             if (isDone && (error == StartError::kNone || start_ == Start::kFirst)) {
                 for (const UnreadFile& file : unread) damagedFiles_.push_back(file.path);

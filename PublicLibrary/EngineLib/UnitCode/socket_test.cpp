@@ -17,8 +17,7 @@ using namespace std::string_view_literals;
 constexpr int kLongMillis = 60000;
 
 TEST(MSocket, ResolvesHosts) {
-    const std::pair<const char*, std::string_view> cases[] = {
-        {"127.1", "127.1"}, {"localhost", "127.0.0.1"}, {"no..host", ""}, {"", ""}};
+    const std::pair<const char*, std::string_view> cases[] = {{"127.1", "127.1"}, {"no..host", ""}, {"", ""}};
     for (const auto& [host, text] : cases) EXPECT_EQ(MSocket::ResolveHost(host).GetBuffer(), text) << host;
 }
 

@@ -14,7 +14,7 @@ struct TestConnection {
         EXPECT_EQ(MSocket::Listen(listener, 1), kSuccess);
         platform::GetLocalAddress(listener, serverAddress);
         EXPECT_EQ(MSocket::Create(client, SocketKind::kStream), kSuccess);
-        EXPECT_EQ(MSocket::Connect(client, "localhost", serverAddress.port), kSuccess);
+        EXPECT_EQ(MSocket::Connect(client, "127.0.0.1", serverAddress.port), kSuccess);
         server = MSocket::Accept(listener, clientAddress.address, clientAddress.port);
     }
     TestConnection(const TestConnection&) = delete;
