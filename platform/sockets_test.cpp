@@ -254,7 +254,9 @@ TEST(Sockets, HostsAndAddresses) {
     EXPECT_EQ(ParseAddress("10.20.30.400"), kNoAddress);
     EXPECT_EQ(ResolveHost("10.20.30.40"), ParseAddress("10.20.30.40"));
     // Without this file a machine knows no names.
-    if (Exists("/etc/hosts")) EXPECT_EQ(ResolveHost("localhost"), kLoopback);
+    if (Exists("/etc/hosts")) {
+        EXPECT_EQ(ResolveHost("localhost"), kLoopback);
+    }
     EXPECT_EQ(ResolveHost("no..host"), kNoAddress);
 }
 

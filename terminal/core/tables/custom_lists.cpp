@@ -43,10 +43,10 @@ std::optional<Entry> ParseEntry(std::string_view line) {
     return Entry{text[0] - '0', text.substr(kMarketBytes)};
 }
 
-// Hong Kong's market lacks what its feed didn't tell for a day, as it may be with a share that is suspended.
-// Such a share keeps its code, which begins with one of these. A warrant's is soon given out anew.
-bool MayBeSuspended(const Entry& entry) {
-    return entry.market == kHongKong && (entry.code[0] == '0' || entry.code[0] == '8');
+// Hong Kong's market lacks what its feed didn't tell for a day, as it may be with a suspended share. Only the
+// codes of warrants, which lie between these, are soon given out anew.
+bool MayBeBack(const Entry& entry) {
+    return entry.market == kHongKong && (entry.code < "10000" || entry.code >= "80000");
 }
 
 std::vector<Entry> ParseEntries(std::string section) {
@@ -150,7 +150,7 @@ void CustomLists::TakeOwnLists() {
     for (const CustomList& list : lists)
         for (const Entry& entry : list.entries) {
             const auto stock = Find(entry);
-            if (stock || (tables_.Market(entry.market).isWhole && !MayBeSuspended(entry)))
+            if (stock || (tables_.Market(entry.market).isWhole && !MayBeBack(entry)))
                 codes_[{entry.market, entry.code}] = stock ? EntryOf(*stock).code : "";
         }
     for (CustomList& list : lists) Clean(codes_, list.entries);

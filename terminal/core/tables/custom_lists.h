@@ -1,7 +1,8 @@
 // Named lists of securities: the user's eight self-selected lists (kind 0) and five kinds of blocks.
-// Every change of a self-selected list is saved at once. Entries of markets whose quotes weren't all read can't
-// be seen or changed, and keep their places in the file. What a market doesn't have any more leaves it with the
-// next change, since its code may be given out anew.
+// Every change of a self-selected list is saved at once. Entries of markets whose quotes weren't all read
+// can't be seen or changed, and keep their places in the file; so do Hong Kong's shares that weren't told.
+// All else that a market doesn't have any more leaves the file with the next change: its code may be given
+// out anew.
 #pragma once
 
 #include <functional>

@@ -153,9 +153,9 @@ TEST_F(CustomListsTest, AChangeKeepsTheEntriesOfAMarketThatIsOffAndDropsWhatAMar
 
 TEST_F(CustomListsTest, OfHongKongAChangeDropsOldWarrantsAndNoShares) {
     MakeMarket(tables, kHongKong, {{"港股指数"}, {"香港主板", {"00001"}}, {"认股权证", {"13001"}}});
-    Load("[]\n2,13002\n2,00700\n2,13001\n2,80700\n2,50101\n");
+    Load("[]\n2,13002\n2,00700\n2,13001\n2,80700\n2,50101\n2,HSCEI\n");
     EXPECT_EQ(lists.AddToCustomList(kBank, 0), kSaved);
-    EXPECT_EQ(Saved(), "2,00700 2,13001 2,80700 0,600000 ");
+    EXPECT_EQ(Saved(), "2,00700 2,13001 2,80700 2,HSCEI 0,600000 ");
 }
 
 // As behind a power cut, or with a file that was cut off.
