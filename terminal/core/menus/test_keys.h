@@ -71,7 +71,7 @@ protected:
 private:
     static std::vector<Key> KeysOf(std::string_view word) {
         // Four digits are a text, although they could be a key's word.
-        const Key named = std::isupper(word.front()) ? platform::ParseKey(word) : kNoKey;
+        const Key named = !word.empty() && std::isupper(word.front()) ? platform::ParseKey(word) : kNoKey;
         if (named != kNoKey) return {named};
         std::vector<Key> keys;
         for (const char character : word) keys.push_back(platform::KeyOfChar(character));
