@@ -66,7 +66,7 @@ PriceDistribution ComputePriceVolumeProfile(std::span<const BarRecord> shown,
     VolumeSteps steps(prices, kSteps);
     const int grid = PriceGrid(prices);
     for (const BarRecord& bar : traded) {
-        // Those of a damaged bar may lie far apart.
+        // A damaged bar can reach over billions of prices: it counts at so many of them.
         constexpr int64_t kMostPoints = 10'000;
         const int64_t height = int64_t{bar.high} - bar.low;
         const int64_t step = std::max<int64_t>(grid, height / kMostPoints);

@@ -43,12 +43,6 @@ std::optional<Entry> ParseEntry(std::string_view line) {
     return Entry{text[0] - '0', text.substr(kMarketBytes)};
 }
 
-// Hong Kong's market lacks what its feed didn't tell for a day, as it may be with a suspended share. Only the
-// codes of warrants, which lie between these, are soon given out anew.
-bool MayBeBack(const Entry& entry) {
-    return entry.market == kHongKong && (entry.code < "10000" || entry.code >= "80000");
-}
-
 std::vector<Entry> ParseEntries(std::string section) {
     std::ranges::replace(section, ';', '\n');
     std::vector<Entry> entries;
@@ -101,6 +95,12 @@ platform::Result TakeOlderLists(const std::string& path, OwnFile& file) {
     if (result == platform::kNotFound) return platform::kSuccess;
     if (!platform::Failed(result)) file.content = FormatLists(ParseOwnLists(text, kOwnListName));
     return result;
+}
+
+// Hong Kong's market lacks what its feed didn't tell for a day, as it may be with a suspended share. Only the
+// codes of warrants, which lie between these, are soon given out anew.
+bool MayBeBack(const Entry& entry) {
+    return entry.market == kHongKong && (entry.code < "10000" || entry.code >= "80000");
 }
 
 // Each known security once, by its code in the tables, and none that its market doesn't have any more.
