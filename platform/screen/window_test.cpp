@@ -1,4 +1,5 @@
 #include <SDL.h>
+#include <SDL_syswm.h>
 #include <gtest/gtest.h>
 
 #include <csignal>
@@ -30,6 +31,15 @@ protected:
         if (typed.empty()) return;
         event.text = {SDL_TEXTINPUT, 0, 0, {typed[0]}};
         SDL_PushEvent(&event);
+    }
+    // As X does before SDL takes the key.
+    static void Tell(int type, unsigned held = 0) {
+        SDL_SysWMmsg message{};
+        message.msg.x11.event.xkey.type = type;
+        message.msg.x11.event.xkey.state = held;
+        SDL_Event event{SDL_SYSWMEVENT};
+        event.syswm.msg = &message;
+        EXPECT_EQ(SDL_PushEvent(&event), 0);
     }
     uint32_t& PixelAt(int x, int y) {
         const SDL_Surface* surface = SDL_GetWindowSurface(window);
@@ -102,6 +112,23 @@ TEST_F(WindowTest, KeepsKeysInOrderUntilTheyAreTakenOrDropped) {
     screen->DropKeys();
     screen->Bell();
     EXPECT_EQ(screen->WaitKey(10), kNoKey);
+}
+
+TEST_F(WindowTest, LetsGoOfAltWithTheNextKeyThatComesWithoutIt) {
+    const auto held = static_cast<SDL_Keymod>(KMOD_LALT | KMOD_CAPS);
+    SDL_SetModState(held);
+    Tell(KeyPress, Mod1Mask | LockMask);
+    EXPECT_EQ(SDL_GetModState(), held);
+    Tell(KeyPress, LockMask | Mod2Mask);
+    EXPECT_EQ(SDL_GetModState(), KMOD_CAPS);
+}
+
+TEST_F(WindowTest, TakesAKeyThatWasLetGoAndPressedAnewForTwo) {
+    for (const bool wasLetGo : {false, true, false}) {
+        if (wasLetGo) Tell(KeyRelease);
+        Press(SDLK_0, "0", true);
+    }
+    for (const Key key : {KeyOfChar('0'), KeyOfChar('0'), kNoKey}) EXPECT_EQ(screen->WaitKey(10), key);
 }
 
 TEST_F(WindowTest, WhoWaitsForEscTakesAllKeysBeforeIt) {
