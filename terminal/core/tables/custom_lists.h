@@ -1,8 +1,7 @@
 // Named lists of securities: the user's eight self-selected lists (kind 0) and five kinds of blocks.
-// Every change of a self-selected list is saved at once. Entries of markets whose quotes weren't all read
-// can't be seen or changed, and keep their places in the file; so do Hong Kong's shares that weren't told.
-// All else that a market doesn't have any more leaves the file with the next change: its code may be given
-// out anew.
+// Every change of a self-selected list is saved at once. What the tables lack can't be seen or changed, and
+// stays in the file. But what a whole market lacks gives way to others in a full list, and a warrant leaves
+// with the next change: its code is given out anew.
 #pragma once
 
 #include <functional>

@@ -131,31 +131,36 @@ TEST_F(CustomListsTest, ReadsNoMoreBlocksAndEntriesThanThereIsRoomFor) {
     EXPECT_EQ(lists.List(5, 80).name, "");
 }
 
-TEST_F(CustomListsTest, AChangeKeepsTheEntriesOfAMarketThatIsOffAndDropsWhatAMarketNoLongerHas) {
+TEST_F(CustomListsTest, EveryChangeKeepsWhatTheTablesLack) {
     Load("[]\n0,600000\n2,00700\n0,699999\n0,600000\n1,000002\n4,430001\n");
     EXPECT_EQ(Codes(), "600000 000002");
 
     EXPECT_EQ(lists.AddToCustomList(kWine, 0), kSaved);
-    EXPECT_EQ(Saved(), "0,600000 2,00700 1,000002 4,430001 0,600519 ");
+    EXPECT_EQ(Saved(), "0,600000 2,00700 0,699999 1,000002 4,430001 0,600519 ");
     EXPECT_EQ(lists.MoveCustomListEntryUp(1, 0), kSaved);
-    EXPECT_EQ(Saved(), "1,000002 2,00700 0,600000 4,430001 0,600519 ");
+    EXPECT_EQ(Saved(), "1,000002 2,00700 0,699999 0,600000 4,430001 0,600519 ");
     EXPECT_EQ(Codes(), "000002 600000 600519");
     EXPECT_EQ(lists.RemoveFromCustomList(kAppliances, 0), kSaved);
-    EXPECT_EQ(Saved(), "2,00700 0,600000 4,430001 0,600519 ");
+    EXPECT_EQ(Saved(), "2,00700 0,699999 0,600000 4,430001 0,600519 ");
     EXPECT_FALSE(lists.TestSecurityFlag(kAppliances, 0, 0));
     EXPECT_EQ(lists.ReplaceCustomList(std::vector{kAppliances, kWine, kWine}, 0), kSaved);
-    EXPECT_EQ(Saved(), "2,00700 1,000002 4,430001 0,600519 ");
+    EXPECT_EQ(Saved(), "2,00700 0,699999 1,000002 4,430001 0,600519 ");
     EXPECT_FALSE(lists.TestSecurityFlag(kBank, 0, 0));
     EXPECT_EQ(lists.ReplaceCustomList({}, 0), kSaved);
-    EXPECT_EQ(Saved(), "2,00700 4,430001 ");
+    EXPECT_EQ(Saved(), "2,00700 0,699999 4,430001 ");
     EXPECT_EQ(beeps, 5);
+
+    MakeMarket(tables, kShanghai, {{"上证指数"}, {"上证Ａ股", {"600000", "699999"}}});
+    lists.Reload(kSelfSelectedKind);
+    EXPECT_EQ(Codes(), "699999");
 }
 
 TEST_F(CustomListsTest, OfHongKongAChangeDropsOldWarrantsAndNoShares) {
     MakeMarket(tables, kHongKong, {{"港股指数"}, {"香港主板", {"00001"}}, {"认股权证", {"13001"}}});
-    Load("[]\n2,13002\n2,00700\n2,13001\n2,80700\n2,50101\n2,HSCEI\n");
+    Load("[]\n2,13002\n2,00700\n2,13001\n2,80700\n2,50101\n2,HSCEI\n[]\n2,13002\n2,00700\n");
     EXPECT_EQ(lists.AddToCustomList(kBank, 0), kSaved);
     EXPECT_EQ(Saved(), "2,00700 2,13001 2,80700 2,HSCEI 0,600000 ");
+    EXPECT_THAT(ReadWhole(Path(kSelfSelectedKind)), testing::HasSubstr("[自选股二]\r\n2,00700\r\n\r\n"));
 }
 
 // As behind a power cut, or with a file that was cut off.
