@@ -19,7 +19,7 @@
 // did.
 //
 // The screen closes at the script's end and at its first failure. It is a failure too when the program ends
-// while commands other than `wait` are left.
+// while commands other than `wait` and `save` are left.
 #pragma once
 
 #include <optional>

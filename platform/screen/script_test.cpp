@@ -120,8 +120,8 @@ TEST_F(Script, FindsAndPrintsWholeChineseCharacters) {
     EXPECT_FALSE(screen->HasFailed());
 }
 
-TEST_F(Script, FailsWhenTheProgramEndsBeforeAnythingButAWait) {
-    ASSERT_TRUE(Open("key a\nwait 5000"));
+TEST_F(Script, FailsWhenTheProgramEndsBeforeAnythingButAWaitOrAPicture) {
+    ASSERT_TRUE(Open("key a\nwait 5000\nsave p.png"));
     screen->WaitKey(25);
     EXPECT_FALSE(screen->HasFailed());
     ASSERT_TRUE(Open("key a\nwait 5000\nexpect x"));

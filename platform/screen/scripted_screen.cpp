@@ -53,8 +53,9 @@ Key ScriptedScreen::WaitKey(int millis) {
 
 bool ScriptedScreen::HasFailed() {
     if (hasFailed_) return true;
-    const auto left = std::find_if(steps_.begin() + next_, steps_.end(),
-                                   [](const ScriptStep& step) { return step.verb != Verb::kWait; });
+    const auto left = std::find_if(steps_.begin() + next_, steps_.end(), [](const ScriptStep& step) {
+        return step.verb != Verb::kWait && step.verb != Verb::kSave;
+    });
     if (left == steps_.end()) return false;
     ReportScriptLine(file_, left->line,
                      "the program ended before this; the picture shows:\n" + Shown().ReadText());

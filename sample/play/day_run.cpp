@@ -198,6 +198,9 @@ void DayRun::AwaitClose(int second) {
         if (!IsInHistory(day_, kShanghai) || !IsInHistory(day_, kShenzhen))
             BlameTranscoder("L2MDX hasn't written the day's whole history");
         progress_.Say("All markets are closed, and the day is in the history.");
+        const std::string picture = kTerminalFolder + std::string(kQuotePagePicture);
+        if (platform::Exists(picture))
+            progress_.Say("The terminal's quote page stands in " + platform::CurrentFolder() + picture + '.');
         isClosed_ = true;
     } else if (IsOverdue(second, kLatestClose)) {
         BlameTranscoder("L2MDX hasn't closed all markets");

@@ -440,7 +440,8 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
         << seen;
     EXPECT_THAT(ReadWhole(PICTURE_FOLDER "quote_page.png"), ::testing::StartsWith("\x89PNG"));
 
-    EXPECT_THAT(Console(), ContainsRegex("opening call.*trading.*lunch break.*closed.*in the history"));
+    EXPECT_THAT(Console(), ContainsRegex("opening call.*trading.*lunch break.*closed.*in the history"
+                                         ".*/PROGRAM/RUKD/quote_page.png"));
     for (const char* source : {"深圳Level2", "上海Level2", "上海Level1"})
         EXPECT_THAT(ReadWhole("L2MDX/log/s240304.log"), HasSubstr(Format("[%s]登录成功", source)));
     ExpectExchangeFilesOf(day);

@@ -82,8 +82,13 @@ Program Program::Terminal(const platform::MadeClock& clock, bool hasWindow) {
     // Named here, since a machine without a network card gives it no name.
     launch.command.insert(launch.command.end(), {common::Format("/NETNODE=%s", kNetNode), "/L2"});
     if (!hasWindow) {
+        platform::DeleteFile(kTerminalFolder + std::string(kQuotePagePicture));
+        std::string script;
+        for (int hour = 0; hour < 24; ++hour)
+            script +=
+                Format("wait %d\nsave %s\n", static_cast<int>(3'600'000 / clock.pace), kQuotePagePicture);
         WriteWhole(kTerminalFolder + std::string("watch.script"),
-                   Format("wait %ld\n", common::kDaySeconds * 1000));
+                   script + Format("wait %ld\n", common::kDaySeconds * 1000));
         launch.command.insert(launch.command.end(), {"--script", "watch.script"});
     }
     return {"RUKD", std::move(launch)};

@@ -7,6 +7,9 @@
 
 namespace sample {
 
+// What the terminal shows without a window, anew every hour of the day.
+constexpr char kQuotePagePicture[] = "quote_page.png";
+
 class Program {
 public:
     static Program Relay(const platform::MadeClock& clock);

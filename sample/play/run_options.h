@@ -7,6 +7,8 @@
 namespace sample {
 
 constexpr int kHighestSpeed = 1000;
+// A day in 90 seconds, when nobody sees it.
+constexpr int kSpeedWithoutWindows = 300;
 
 struct RunOptions {
     int speed = 1;

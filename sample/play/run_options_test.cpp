@@ -14,6 +14,12 @@ TEST(RunOptions, TakesTheUsersRootOverTheDefaultBeforeIt) {
     EXPECT_TRUE(ReadRunOptions({"--help"}).wantsHelp);
 }
 
+TEST(RunOptions, PlaysInRealTimeOnlyWhereSomebodySeesIt) {
+    EXPECT_EQ(ReadRunOptions({"--root", "own"}).speed, 1);
+    EXPECT_EQ(ReadRunOptions({"--root", "own", "--no-window"}).speed, kSpeedWithoutWindows);
+    EXPECT_EQ(ReadRunOptions({"--speed", "1", "--root", "own", "--no-window"}).speed, 1);
+}
+
 TEST(RunOptions, RefusesWhatItWouldHaveToGuess) {
     const std::vector<std::string> kEndings[] = {
         {"--speed"},         {"--speed", "0"}, {"--speed", "1001"}, {"--speed", "1.5"},
