@@ -200,7 +200,7 @@ void DayRun::AwaitClose(int second) {
         progress_.Say("All markets are closed, and the day is in the history.");
         const std::string picture = kTerminalFolder + std::string(kQuotePagePicture);
         if (platform::Exists(picture))
-            progress_.Say("The terminal's quote page stands in " + platform::CurrentFolder() + picture + '.');
+            progress_.Say("A picture of the terminal: " + platform::CurrentFolder() + picture);
         isClosed_ = true;
     } else if (IsOverdue(second, kLatestClose)) {
         BlameTranscoder("L2MDX hasn't closed all markets");

@@ -81,8 +81,9 @@ Program Program::Terminal(const platform::MadeClock& clock, bool hasWindow) {
     platform::Launch launch = LaunchOf("RUKD", kTerminalFolder, clock, hasWindow);
     // Named here, since a machine without a network card gives it no name.
     launch.command.insert(launch.command.end(), {common::Format("/NETNODE=%s", kNetNode), "/L2"});
+    // Of an earlier run.
+    platform::DeleteFile(kTerminalFolder + std::string(kQuotePagePicture));
     if (!hasWindow) {
-        platform::DeleteFile(kTerminalFolder + std::string(kQuotePagePicture));
         std::string script;
         for (int hour = 0; hour < 24; ++hour)
             script +=
