@@ -1,7 +1,7 @@
 // Named lists of securities: the user's eight self-selected lists (kind 0) and five kinds of blocks.
 // Every change of a self-selected list is saved at once. What the tables lack can't be seen or changed, and
-// stays in the file. But what a whole market lacks gives way to others in a full list, and a warrant leaves
-// with the next change: its code is given out anew.
+// keeps its place in the file. Only a full list gives up what a whole market lacks, and each list warrants
+// that have ended: their codes are given out anew.
 #pragma once
 
 #include <functional>
