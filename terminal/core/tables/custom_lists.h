@@ -1,7 +1,7 @@
 // Named lists of securities: the user's eight self-selected lists (kind 0) and five kinds of blocks.
 // Every change of a self-selected list is saved at once. What the tables lack can't be seen or changed, and
-// keeps its place in the file. Only a full list gives up what a whole market lacks, and each list warrants
-// that have ended: their codes are given out anew.
+// keeps its place in the file. What a whole market lacks gives way only to others in a full list; a warrant
+// that has ended leaves with the next change, since its code is given out anew.
 #pragma once
 
 #include <functional>
@@ -70,6 +70,9 @@ public:
     // An empty one for any numbers that name none.
     const CustomList& List(int kind, int list) const;
     bool TestSecurityFlag(StockRef stock, int kind, int list) const;
+
+    // How many a self-selected list can show. Others take up room too, unless they would give way.
+    size_t MostStocks(int list) const;
 
     // These change a self-selected list. Positions are those among its stocks, from 0.
     ListChange AddToCustomList(StockRef stock, int list);

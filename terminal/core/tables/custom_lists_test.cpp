@@ -226,6 +226,25 @@ TEST_F(CustomListsTest, AListHoldsFourHundredWithThoseThatCantBeSeen) {
     EXPECT_THAT(Saved(), testing::StartsWith("4,430000 2,00700 4,430001"));
 }
 
+TEST_F(CustomListsTest, WhatAWholeMarketLacksGivesWayInAFullList) {
+    MakeMarket(tables, kNeeq, {{"指数"}, {"挂牌", NumberedSecurities(430000, 400)}});
+    std::vector<StockRef> all;
+    for (int i = 0; i < 400; ++i) all.emplace_back(kNeeq, 1, i);
+    Load("[]\n0,699999\n2,00700\n");
+    EXPECT_EQ(lists.MostStocks(0), 399);
+
+    EXPECT_EQ(lists.ReplaceCustomList(std::span(all).first(398), 0), kSaved);
+    EXPECT_EQ(lists.RemoveFromCustomList(all[0], 0), kSaved);
+    EXPECT_EQ(lists.AddToCustomList(all[0], 0), kSaved);
+    EXPECT_THAT(Saved(), testing::StartsWith("0,699999 2,00700 4,430001"));
+    EXPECT_EQ(lists.AddToCustomList(kBank, 0), kSaved);
+    EXPECT_THAT(Saved(), testing::StartsWith("2,00700 4,430001"));
+
+    Load("[]\n0,699999\n");
+    EXPECT_EQ(lists.ReplaceCustomList(all, 0), kSaved);
+    EXPECT_EQ(lists.List(0, 0).stocks, all);
+}
+
 TEST_F(CustomListsTest, AFailedWriteLeavesTheFileAndIsTriedAgain) {
     Load("[]\n0,600000\n\n");
     {

@@ -72,11 +72,7 @@ std::vector<StockRef>::iterator ListEditor::Find(StockRef stock) {
     return std::ranges::find_if(members_, [&](StockRef member) { return member.IsSameAs(stock); });
 }
 
-// Entries that can't be seen take up room too.
-bool ListEditor::IsFull() const {
-    const CustomList& list = terminal_.customLists.List(kSelfSelectedKind, List());
-    return members_.size() + list.entries.size() - list.stocks.size() >= CustomList::kMostEntries;
-}
+bool ListEditor::IsFull() const { return members_.size() >= terminal_.customLists.MostStocks(List()); }
 
 void ListEditor::Add(StockRef stock) {
     members_.push_back(stock);
