@@ -33,9 +33,10 @@ protected:
         SDL_PushEvent(&event);
     }
     // As X does before SDL takes the key.
-    static void Tell(int type, unsigned held = 0) {
+    static void Tell(int type, unsigned keycode, unsigned held = 0) {
         SDL_SysWMmsg message{};
         message.msg.x11.event.xkey.type = type;
+        message.msg.x11.event.xkey.keycode = keycode;
         message.msg.x11.event.xkey.state = held;
         SDL_Event event{SDL_SYSWMEVENT};
         event.syswm.msg = &message;
@@ -117,15 +118,17 @@ TEST_F(WindowTest, KeepsKeysInOrderUntilTheyAreTakenOrDropped) {
 TEST_F(WindowTest, LetsGoOfAltWithTheNextKeyThatComesWithoutIt) {
     const auto held = static_cast<SDL_Keymod>(KMOD_LALT | KMOD_CAPS);
     SDL_SetModState(held);
-    Tell(KeyPress, Mod1Mask | LockMask);
+    Tell(KeyPress, 19, Mod1Mask | LockMask);
     EXPECT_EQ(SDL_GetModState(), held);
-    Tell(KeyPress, LockMask | Mod2Mask);
+    Tell(KeyPress, 19, LockMask | Mod2Mask);
     EXPECT_EQ(SDL_GetModState(), KMOD_CAPS);
 }
 
 TEST_F(WindowTest, TakesAKeyThatWasLetGoAndPressedAnewForTwo) {
-    for (const bool wasLetGo : {false, true, false}) {
-        if (wasLetGo) Tell(KeyRelease);
+    constexpr unsigned kZero = 19, kOther = 20;
+    for (const unsigned letGo : {kOther, kZero, kOther}) {
+        Tell(KeyRelease, letGo);
+        Tell(KeyPress, kZero);
         Press(SDLK_0, "0", true);
     }
     for (const Key key : {KeyOfChar('0'), KeyOfChar('0'), kNoKey}) EXPECT_EQ(screen->WaitKey(10), key);
