@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "transcoder/market/day/quote_broadcast.h"
 #include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
@@ -50,6 +51,7 @@ bool ClearStock(MarketContext& context, RealtimeWriter& writer, int position) {
     writer.trendFiles.ClearTrends(position);
     day.Store(position, WithoutQuotes(day.Snapshot(position)));
     writer.nowFiles.WriteNow(position, kClearedNow);
+    BroadcastQuote(context, position);
     return true;
 }
 
