@@ -186,7 +186,7 @@ TEST(Session, TellsTheLanOfTheNewDayTheMinutesAndTheNews) {
     EXPECT_EQ(
         common::Format("%u %u %u %u %u", controls[0].date, controls[0].minute, controls[0].shanghaiTrend[1],
                        controls[0].shenzhenTrend[1], controls[0].shanghaiTrend[15]),
-        "20240305 575 6 5 65535");
+        "20240305 575 6 6 65535");
     EXPECT_EQ(controls[1].notice, common::kLanShenzhenNews);
     EXPECT_EQ(test.engine->state.g_TrafficStats.notices, 1);
 
