@@ -101,8 +101,6 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     ConnectTerminal();
     // A root is whole before it gives its first date.
     if (mark_.GetLength() > 0) return;
-    SetTranscoderSetting("EnableShort", 1);
-    SetTranscoderSetting("Keep1MinDays", 10);
     // At high speeds the repos' last quotes come some minutes behind their close.
     for (const char* market : {"MARKET0", "MARKET1"}) SetTranscoderSetting("ENDTIME", 1600, market);
     ChooseOwnPorts();
