@@ -1,6 +1,7 @@
 #include "transcoder/sources/client_mktdt.h"
 
 #include "transcoder/base/ini_file.h"
+#include "transcoder/sources/daily_path.h"
 #include "transcoder/sources/file_numbers.h"
 #include "transcoder/sources/short_name.h"
 
