@@ -61,7 +61,10 @@ int64_t TellVolume(const Security& security, const Quote& quote) {
 }
 
 PriceLimits LimitsOf(const Security& security) {
-    return {security.RoundPrice(security.prevClose * 0.9), security.RoundPrice(security.prevClose * 1.1)};
+    // Shenzhen's growth board, where prices may move twice as far as elsewhere.
+    const double part = security.code.starts_with("30") ? 0.2 : 0.1;
+    return {security.RoundPrice(security.prevClose * (1 - part)),
+            security.RoundPrice(security.prevClose * (1 + part))};
 }
 
 double AmountOf(const Security& security, double volume, double price) {

@@ -25,21 +25,29 @@ PriceLimits LimitsAround(uint32_t base, int percent, uint32_t (*round)(double)) 
     return {round(price * (100 + percent) / 100), round(price * (100 - percent) / 100)};
 }
 
-// Its shares may move twice as far as others, in whatever category the site has them.
+// Its shares count as such in whatever category the site has them.
 bool IsOfTechnologyBoard(std::string_view code) { return code.starts_with("688") || code.starts_with("689"); }
 
-// Names that begin so are those of shares in trouble, some behind the mark of an ex-dividend day.
-int PercentByNameStart(std::string_view name) {
+// Until this day shares in trouble moved half as far as others.
+constexpr int kTroubledMoveAsOthers = 20260706;
+
+int PercentOf(std::string_view code, std::string_view name, int date) {
+    // Funds on the technology board move as far as its shares.
+    if (IsOfTechnologyBoard(code) || code.starts_with("588") || code.starts_with("589")) return 20;
+    if (date >= kTroubledMoveAsOthers && name.find("ST") != name.npos) return 10;
+    // Names that begin so are those of shares in trouble, some behind the mark of an ex-dividend day, and of
+    // shares that were never made tradable as a whole.
     for (const std::string_view start : {"*", "S", "XDS", "DRS", "XRS"})
         if (name.starts_with(start)) return 5;
     return 10;
 }
 
 // A limit is at least one step away from the base.
-PriceLimits BoardLimits(int baseCategory, std::string_view name, uint32_t base) {
+PriceLimits BoardLimits(int baseCategory, std::string_view name, uint32_t base, int date) {
     if (base == 0) return {};
     const auto contains = [name](std::string_view text) { return name.find(text) != name.npos; };
-    const int percent = contains("ST") || contains("st") ? 5 : 10;
+    const bool isTroubled = contains("ST") || contains("st");
+    const int percent = isTroubled && date < kTroubledMoveAsOthers ? 5 : 10;
     if (baseCategory == kAShares) {
         PriceLimits limits = LimitsAround(base, percent, RoundToCent);
         if (limits.up / 10 == base / 10) limits.up += 10;
@@ -79,21 +87,22 @@ PriceLimits ShanghaiLimits(const MarketContext& context, int position, uint32_t 
         }
     }
 
+    const int date = context.clock.Date();
     const std::string_view name(day.extras[position].name, sizeof(common::NowExtra::name));
-    const bool isOfTechnologyBoard = IsOfTechnologyBoard(stock.Code());
-    if (category == kAShares || isOfTechnologyBoard) {
+    const int percent = PercentOf(stock.Code(), name, date);
+    if (category == kAShares || IsOfTechnologyBoard(stock.Code())) {
         // In its first five days a share has such a name, and no limits.
         if (name.starts_with('N') || name.starts_with('C')) return {};
-        return LimitsAround(base, isOfTechnologyBoard ? 20 : PercentByNameStart(name), RoundToCent);
+        return LimitsAround(base, percent, RoundToCent);
     }
     if (name.starts_with('N'))
         return category == kLimitedWhenNew ? LimitsAround(base, 10, RoundToCent) : PriceLimits();
     // B shares, funds and additional indexes trade in single units.
     if (category == kBShares || category == common::kFunds || category == common::kShanghaiFunds ||
         category == kLimitedWhenNew || category == categories.additionalIndex)
-        return LimitsAround(base, PercentByNameStart(name), RoundToUnit);
+        return LimitsAround(base, percent, RoundToUnit);
     const bool isOnBoard = category == categories.delisting || category == categories.riskWarning;
-    return isOnBoard ? BoardLimits(stock.baseCategory, name, base) : PriceLimits();
+    return isOnBoard ? BoardLimits(stock.baseCategory, name, base, date) : PriceLimits();
 }
 
 }  // namespace

@@ -69,6 +69,8 @@ TEST_F(PriceRules, LimitsFollowCategoryAndName) {
         {1, 0, "浦发银行", 4000000000, 4294967290, 3600000000},
         {2, 0, "云赛B股", 1234, 1357, 1111},
         {3, 0, "基金", 1234, 1357, 1111},
+        {8, 0, "科创50", 1234, 1481, 987, "588000"},
+        {3, 0, "科创综指", 1234, 1481, 987, "589000"},
         {8, 0, "基金", 1234, 1357, 1111},
         {11, 0, "新基金", 1234, 1357, 1111},
         {11, 0, "N新基金", 1234, 1360, 1110},
@@ -93,6 +95,31 @@ TEST_F(PriceRules, LimitsFollowCategoryAndName) {
         });
         EXPECT_EQ(Limits(0, expected.base), std::pair(expected.up, expected.down))
             << "category " << expected.category << ", base " << expected.base << ", " << expected.name;
+    }
+}
+
+TEST_F(PriceRules, SharesInTroubleMoveAsOthersSinceADay) {
+    const struct {
+        const char* name;
+        int category;
+        uint32_t upBefore;
+        uint32_t upSince;
+        const char* code = "600001";
+    } cases[] = {
+        {"*ST中安", 1, 10500, 11000}, {"XDST中安", 1, 10500, 11000},
+        {"ST云赛B", 2, 10500, 11000}, {"中安st", kRiskWarning, 10500, 11000},
+        {"S佳通", 1, 10500, 10500},   {"*ST澜起", kRiskWarning, 12000, 12000, "688008"},
+    };
+    for (const auto& expected : cases) {
+        TestMarket& market =
+            Open(kShanghai, {MakeQuote(kShanghai, expected.category, expected.code, expected.name)});
+        market.context.day->ChangeSnapshot(0, [](L2SnapshotRecord& stock) { stock.baseCategory = 1; });
+        const auto upOn = [&](int date) {
+            market.context.clock.StartDay(date, *market.context.categories, 0);
+            return Limits(0, 10000).first;
+        };
+        EXPECT_EQ(upOn(20260703), expected.upBefore) << expected.name;
+        EXPECT_EQ(upOn(20260706), expected.upSince) << expected.name;
     }
 }
 

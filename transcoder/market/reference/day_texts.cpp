@@ -35,18 +35,24 @@ bool ReadText(int market, const std::string& path, const char* missing, std::opt
     return true;
 }
 
-bool ReadEtfLists(int market, const std::string& pattern, std::optional<std::vector<EtfList>>& lists) {
-    std::vector<platform::FolderEntry> entries;
-    const Result result = platform::ListFolder(pattern, entries);
-    if (result != platform::kNotFound && !CheckFile(market, "读", pattern, result)) return false;
+bool ReadEtfLists(int market, const std::vector<std::string>& patterns,
+                  std::optional<std::vector<EtfList>>& lists) {
     lists.emplace();
     bool isDone = true;
-    for (const platform::FolderEntry& entry : entries) {
-        if (platform::StopRequested()) return false;
-        const std::string path = std::string(platform::FolderPart(pattern)) + entry.name;
-        std::optional<std::string> text;
-        isDone &= ReadText(market, path, nullptr, text);
-        if (text) lists->push_back({path, std::move(*text)});
+    for (const std::string& pattern : patterns) {
+        std::vector<platform::FolderEntry> entries;
+        const Result result = platform::ListFolder(pattern, entries);
+        if (result != platform::kNotFound && !CheckFile(market, "读", pattern, result)) {
+            lists.reset();
+            return false;
+        }
+        for (const platform::FolderEntry& entry : entries) {
+            if (platform::StopRequested()) return false;
+            const std::string path = std::string(platform::FolderPart(pattern)) + entry.name;
+            std::optional<std::string> text;
+            isDone &= ReadText(market, path, nullptr, text);
+            if (text) lists->push_back({path, std::move(*text)});
+        }
     }
     return isDone;
 }
@@ -65,10 +71,10 @@ void DayTextReader::Read(int date) {
                 &DayTexts::keyIndexes);
     }
     AddText("BondPage", PathIn(ReadFolder("JWGZLX_PATH", ""), "gzlx.txt"), nullptr, &DayTexts::bondPage);
-    const std::string pattern = EtfListPattern(market_, date);
+    const std::vector<std::string> patterns = EtfListPatterns(market_, date);
     Add<std::vector<EtfList>>(
-        "EtfLists", pattern, &DayTexts::etfLists,
-        [market = market_, pattern](auto& lists) { return ReadEtfLists(market, pattern, lists); });
+        "EtfLists", patterns.empty() ? "" : patterns.front(), &DayTexts::etfLists,
+        [market = market_, patterns](auto& lists) { return ReadEtfLists(market, patterns, lists); });
     dueAt_ = 0;
     AskAgain();
     files_.Await(kPatienceMillis);

@@ -1,6 +1,6 @@
 // The terminal's pages of the exchange-traded funds, "<fund code>.TXT" in the market's realtime folder: one
-// for each creation and redemption list of the trading date. A list that breaks off gives a page that ends
-// there; the page of a fund without a list stays.
+// for each creation and redemption list of the trading date, and for each code that the fund has in it. A
+// list that breaks off gives a page that ends there; the page of a fund without a list stays.
 #pragma once
 
 #include <string>
@@ -17,8 +17,8 @@ struct EtfList {
     bool operator==(const EtfList&) const = default;
 };
 
-// The folder and wildcards of a market's lists, by "..\SYSTEM\CFG\SSQD.INI"; empty without any.
-std::string EtfListPattern(int market, int date);
+// Folder and wildcards of a market's lists, by "..\SYSTEM\CFG\SSQD.INI"; none when that names no folder.
+std::vector<std::string> EtfListPatterns(int market, int date);
 
 void WriteShEtfPages(MarketContext& context, const std::vector<EtfList>& lists);
 void WriteSzEtfPages(MarketContext& context, const std::vector<EtfList>& lists);

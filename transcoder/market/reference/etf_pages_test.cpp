@@ -34,7 +34,7 @@ const std::string kShanghaiFigures =
     FigureLines("900000 0.5 1 2 50 12.5 20240305 20240304 -3.5 2200000 2.444");
 
 struct Funds : TestMarket, TestLogs {
-    explicit Funds(int market) : TestMarket(market, {}) {
+    explicit Funds(int market) : TestMarket(market, {MakeQuote(market, 8, "510300", "300ETF")}) {
         PutFile("system\\cfg\\ssqd.ini", "[Other]\r\na=1\r\n[ETF]\r\nSH = sh\r\nSZ=sz\\\r\n");
         EnterProgramFolder();
         platform::CreateFolders(context.files.Folder());
@@ -82,6 +82,30 @@ TEST(EtfPages, Shanghai) {
                   "600028   短                        未知" +
                   std::string(7 + 14 + 12, ' ') + "\r\n");
     EXPECT_EQ(funds.Page("510181"), "");
+}
+
+TEST(EtfPages, ShanghaiByTheCodeThatIsTraded) {
+    Funds funds(kShanghai);
+    PutFile("sh\\5103000305.ETF", "Fundid1=510301\r\n" + kShanghaiFigures);
+    PutFile("sh\\5105000305.ETF", "Fundid1=510501\r\n" + kShanghaiFigures);
+    funds.Write();
+    EXPECT_THAT(funds.Page("510300"), testing::HasSubstr("510301"));
+    EXPECT_EQ(funds.Page("510300"), funds.Page("510301"));
+    EXPECT_EQ(funds.Page("510500"), "");
+}
+
+TEST(EtfPages, ShanghaiSince2023) {
+    Funds funds(kShanghai);
+    PutFile("sh\\51030003052.ETF",
+            "Fundid1=510300\r\n" + kShanghaiFigures + FigureLines("0 x x x 0 x") +
+                "TAGTAG\r\n"
+                "600000              |浦发银行|    5400|1|0.10000|0.00000|    7654.321|XSHG|0|" +
+                std::string(30, ' ') + "\r\nENDENDEND\r\n");
+    funds.Write();
+    EXPECT_THAT(
+        funds.Page("510300"),
+        testing::EndsWith(kLastFigures + kBasket +
+                          "600000   浦发银行       5400   允许现金替代        10.000%       7654.321\r\n"));
 }
 
 TEST(EtfPages, ShenzhenWithABasketOfSeveralScreens) {
