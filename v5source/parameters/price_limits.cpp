@@ -25,19 +25,20 @@ void ReadSettings(XmlElement settings, AuctionParams& params) {
         const PriceRange yuan{ReadDecimal(*setting, "LimitUpAbsolute"),
                               ReadDecimal(*setting, "LimitDownAbsolute")};
         if (limitType == '1') params.part = {1 + rates.up, 1 - rates.down};
-        // Who may go up to that, may go down to a single step.
+        // With no limit above, the one below is a single step, and means nothing either.
         if (limitType == '2' && yuan.up < kNoLimit) params.yuan = yuan;
         return;
     }
 }
 
+// So that the product of two fits, whatever a file tells.
 int64_t WholeParts(double number, int64_t parts) {
-    constexpr double kMost = 1e12;
+    constexpr double kMost = 3e9;
     return static_cast<int64_t>(std::clamp(number * static_cast<double>(parts) + 0.5, 0.0, kMost));
 }
 
-// A half goes up. That takes whole numbers, which the exchange's few decimals allow: as a double, 1.15 * 100 is
-// less than 115.
+// A half goes up. That takes whole numbers, which the exchange's few decimals allow: as a double, 1.15 * 100
+// is less than 115.
 double PartOfClose(double prevClose, double part, double priceStep) {
     constexpr int64_t kPriceParts = 10'000, kRateParts = 100'000;
     const int64_t step = WholeParts(priceStep, kPriceParts) * kRateParts;

@@ -35,6 +35,7 @@ TEST(PriceLimits, AreWholeStepsOfThePriceWithEachHalfRoundedUp) {
                 ASSERT_EQ(PriceOf(range.up, kParts), rounded(100 + percent)) << prevClose;
                 ASSERT_EQ(PriceOf(range.down, kParts), rounded(100 - percent)) << prevClose;
             }
+            EXPECT_GT(limits.Find("000001", 1e300).up, 0);
         }
     }
 }
