@@ -62,9 +62,10 @@ int64_t TellVolume(const Security& security, const Quote& quote) {
 
 PriceLimits LimitsOf(const Security& security) {
     // Shenzhen's growth board, where prices may move twice as far as elsewhere.
-    const double part = security.code.starts_with("30") ? 0.2 : 0.1;
-    return {security.RoundPrice(security.prevClose * (1 - part)),
-            security.RoundPrice(security.prevClose * (1 + part))};
+    const int tenths = security.code.starts_with("30") ? 2 : 1;
+    // A double holds no tenth, but all halves that are to be rounded here.
+    return {security.RoundPrice(security.prevClose * (10 - tenths) / 10.0),
+            security.RoundPrice(security.prevClose * (10 + tenths) / 10.0)};
 }
 
 double AmountOf(const Security& security, double volume, double price) {
