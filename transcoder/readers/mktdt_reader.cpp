@@ -147,6 +147,7 @@ void CMktdtReader::Close() {
     records_ = std::vector<MktdtRecord>();
     spare_ = std::vector<MktdtRecord>();
     std::string().swap(text_);
+    std::string().swap(latest_);
     failuresInARow_ = 0;
 }
 
@@ -159,7 +160,8 @@ Result CMktdtReader::LoadAndCount(Unsettled unsettled) {
 }
 
 Result CMktdtReader::Load(Unsettled unsettled) {
-    if (const Result result = ReadRecordFile(path_, unsettled, text_); Failed(result)) return result;
+    if (const Result result = ReadRecordFile(path_, unsettled, text_, latest_); Failed(result)) return result;
+    text_.swap(latest_);
     RecordLines lines(text_);
     MktdtHeader header{};
     if (const Result result = ParseHeader(lines.Next(), header); Failed(result)) return result;

@@ -94,8 +94,10 @@ private:
     std::string path_;
     MktdtHeader header_{};
     std::vector<MktdtRecord> records_;
-    // What a load works in; their memory is kept for the next one.
+    // As it was read last.
     std::string text_;
+    // What a load works in; their memory is kept for the next one.
+    std::string latest_;
     std::vector<MktdtRecord> spare_;
     int64_t failuresInARow_ = 0;
 };

@@ -132,7 +132,7 @@ int CNationalDebt::FindField(std::string_view name) const {
 }
 
 Result CNationalDebt::Load(const platform::Path& path, Table& loaded) {
-    const Result read = ReadWholeRecords(path, LineAt, Unsettled::kRefused, content_);
+    const Result read = ReadWholeRecords(path, LineAt, Unsettled::kRefused, {}, content_);
     if (read == kStillWritten)
         failure_ = kStillWrittenText;
     else

@@ -41,7 +41,7 @@ Result CRecordCursor::ReadFile(const platform::Path& path, RecordFinder findReco
     if (const Result result = platform::GetFileInfo(path, info); Failed(result)) return result;
     loaded.fileTime = MDateTime(platform::FileSeconds(info.modified));
     const Unsettled unsettled = table_.recordCount > 0 ? Unsettled::kLeftOut : Unsettled::kRefused;
-    return ReadWholeRecords(path, findRecord, unsettled, loaded.bytes);
+    return ReadWholeRecords(path, findRecord, unsettled, table_.bytes, loaded.bytes);
 }
 
 void CRecordCursor::Table::MoveUp(std::string_view line) {

@@ -2,8 +2,9 @@
 
 namespace transcoder {
 
-Result ReadRecordFile(std::string_view path, Unsettled unsettled, std::string& text) {
-    if (const Result result = ReadWholeRecords(path, LineAt, unsettled, text); Failed(result)) return result;
+Result ReadRecordFile(std::string_view path, Unsettled unsettled, std::string_view known, std::string& text) {
+    if (const Result result = ReadWholeRecords(path, LineAt, unsettled, known, text); Failed(result))
+        return result;
     return text.empty() ? kRecordFileEmpty : common::kSuccess;
 }
 

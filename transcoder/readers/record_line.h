@@ -16,7 +16,7 @@ constexpr Result kRecordFileEmpty = -120;
 constexpr Result kRecordOutOfRange = -142;
 
 // What ReadWholeRecords gives, or kRecordFileEmpty.
-Result ReadRecordFile(std::string_view path, Unsettled unsettled, std::string& text);
+Result ReadRecordFile(std::string_view path, Unsettled unsettled, std::string_view known, std::string& text);
 
 template <class Record>
 Result PointAtRecord(std::span<const Record> records, size_t index, const Record*& record) {

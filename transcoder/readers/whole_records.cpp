@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstring>
 #include <functional>
 #include <limits>
 #include <memory>
@@ -28,13 +29,22 @@ constexpr int kReadsForAll = 20;
 
 constexpr std::string_view kLineEnds = "\r\n";
 
+// In steps that the machine compares at once.
+size_t CountAlike(std::string_view text, const char* other) {
+    constexpr size_t kStep = 512;
+    size_t alike = 0;
+    for (size_t step; alike < text.size(); alike += step) {
+        step = std::min(kStep, text.size() - alike);
+        if (std::memcmp(&text[alike], other + alike, step) != 0) break;
+    }
+    return std::mismatch(text.begin() + alike, text.end(), other + alike).first - text.begin();
+}
+
 class Reading {
 public:
-    Reading(const platform::File& file, RecordFinder findRecord, Unsettled unsettled, std::string& text)
-        : file_(file),
-          findRecord_(findRecord),
-          unsettled_(unsettled),
-          text_(text) {}
+    Reading(const platform::File& file, RecordFinder findRecord, Unsettled unsettled, std::string_view known,
+            std::string& text)
+        : file_(file), findRecord_(findRecord), unsettled_(unsettled), known_(known), text_(text) {}
 
     // Part by part, so that the reads of a record lie close together on a slow share too.
     Result ReadAll() {
@@ -62,38 +72,45 @@ private:
         return kSuccess;
     }
 
-    // Again and again what wasn't told alike.
+    // Reads again and again what wasn't told alike, and first all that isn't known from before.
     Result Settle(const RecordPlace& part) {
-        const auto buffer = std::make_unique_for_overwrite<char[]>(part.end - part.begin);
-        Records open = {part};
+        Records open;
+        if (known_.size() == text_.size())
+            AddDifferent(part, &known_[part.begin], open);
+        else
+            open = {part};
         const int reads = unsettled_ == Unsettled::kRefused ? kReadsForAll : kReads;
-        for (int read = 1; read < reads && !open.empty(); ++read) {
-            Pause();
-            const size_t begin = open.front().begin;
-            const std::span<char> again(buffer.get(), open.back().end - begin);
-            if (const Result result = ReadAt(begin, again); Failed(result)) return result;
-            Records torn;
-            for (const RecordPlace& one : open) Compare(one, again.data() + (one.begin - begin), torn);
-            open = std::move(torn);
-        }
+        for (int read = 1; read < reads && !open.empty(); ++read)
+            if (const Result result = ReadAgain(open); Failed(result)) return result;
         if (open.empty()) return kSuccess;
         if (unsettled_ == Unsettled::kRefused || open.front().begin == 0) return kStillWritten;
         for (const RecordPlace& one : open) LeaveOut(one);
         return kSuccess;
     }
 
-    // Takes over the records that this read tells otherwise, and adds them to the torn ones.
-    void Compare(const RecordPlace& part, const char* again, Records& torn) {
-        char* const text = text_.data() + part.begin;
-        char* const end = text_.data() + part.end;
-        for (char* known = text; known < end;) {
-            known = std::mismatch(known, end, again + (known - text)).first;
-            if (known == end) return;
-            const RecordPlace record = findRecord_(text_, known - text_.data());
-            const RecordPlace own = {std::max(record.begin, part.begin), std::min(record.end, part.end)};
-            std::copy(again + (own.begin - part.begin), again + (own.end - part.begin), &text_[own.begin]);
-            torn.push_back(own);
-            known = text_.data() + own.end;
+    // Leaves those records open that are told otherwise now.
+    Result ReadAgain(Records& open) {
+        Pause();
+        const size_t begin = open.front().begin;
+        const size_t size = open.back().end - begin;
+        const auto again = std::make_unique_for_overwrite<char[]>(size);
+        if (const Result result = ReadAt(begin, {again.get(), size}); Failed(result)) return result;
+        Records different;
+        for (const RecordPlace& one : open) AddDifferent(one, &again[one.begin - begin], different);
+        for (const RecordPlace& one : different)
+            std::copy(&again[one.begin - begin], again.get() + (one.end - begin), &text_[one.begin]);
+        open = std::move(different);
+        return kSuccess;
+    }
+
+    // The other text is that of the part.
+    void AddDifferent(const RecordPlace& part, const char* other, Records& different) const {
+        const std::string_view text = text_;
+        for (size_t at = part.begin; at < part.end; at = different.back().end) {
+            at += CountAlike(text.substr(at, part.end - at), other + (at - part.begin));
+            if (at == part.end) return;
+            const RecordPlace record = findRecord_(text, at);
+            different.push_back({std::max(record.begin, part.begin), std::min(record.end, part.end)});
         }
     }
 
@@ -118,6 +135,7 @@ private:
     const platform::FreshReads file_;
     const RecordFinder findRecord_;
     const Unsettled unsettled_;
+    const std::string_view known_;
     std::string& text_;
 };
 
@@ -138,14 +156,14 @@ RecordPlace TableRowAt(std::string_view text, size_t at) {
 }
 
 Result ReadWholeRecords(const platform::Path& path, RecordFinder findRecord, Unsettled unsettled,
-                        std::string& text) {
+                        std::string_view known, std::string& text) {
     platform::File file;
     if (const Result result = file.Open(path, platform::Access::kRead); Failed(result)) return result;
     const int64_t length = file.GetLength();
     if (length < 0) return static_cast<Result>(length);
     if (length > std::numeric_limits<Result>::max()) return platform::SystemError(EFBIG);
     text.resize(static_cast<size_t>(length));
-    return Reading(file, findRecord, unsettled, text).ReadAll();
+    return Reading(file, findRecord, unsettled, known, text).ReadAll();
 }
 
 }  // namespace transcoder

@@ -1,5 +1,7 @@
 // How the readers get a file's bytes. The exchanges write over their quote files in place, record by record,
-// round and round, while these are read: a record counts as whole when two reads in a row tell it alike.
+// round and round, while these are read: a record counts as whole when two reads in a row tell it alike. The
+// file's time says nothing of that: on a Windows server, or Samba's, it stands still while a program of
+// another machine has the file open and writes.
 #pragma once
 
 #include <string>
@@ -31,9 +33,9 @@ RecordPlace TableRowAt(std::string_view text, size_t at);
 // and their line end, so that nobody finds a code in them. The first record is never left out.
 enum class Unsettled { kRefused, kLeftOut };
 
-// The whole file, into a text whose memory is used again. Gives 1, kStillWritten or the system's failure; the
-// text then means nothing.
+// The whole file, into a text whose memory is used again. What is as it is known, from an earlier read or not
+// at all, needs no second one. Gives 1, kStillWritten or the system's failure; the text then means nothing.
 Result ReadWholeRecords(const platform::Path& path, RecordFinder findRecord, Unsettled unsettled,
-                        std::string& text);
+                        std::string_view known, std::string& text);
 
 }  // namespace transcoder

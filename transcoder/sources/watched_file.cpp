@@ -16,9 +16,18 @@ constexpr int kPatience = 20;
 constexpr Result kLowestReaderCode = -1000;
 // More than an exchange's program takes to write all records once.
 constexpr int kRoundMillis = 10'000;
+// So often a file is read whose time may stand still while others write.
+constexpr int kBlindMillis = 2000;
 
 bool IsSame(const platform::FileInfo& a, const platform::FileInfo& b) {
     return a.size == b.size && a.modified == b.modified && a.inode == b.inode;
+}
+
+// Not on Windows' servers, and Samba's, for what a program of another machine has open.
+bool TellsItsTime(const std::string& path) {
+    platform::File file;
+    return !Failed(file.Open(path, platform::Access::kRead)) &&
+           file.GetServer() != platform::File::Server::kSmb;
 }
 
 }  // namespace
@@ -44,34 +53,35 @@ bool FileWatch::Look(const std::function<Loaded()>& load) {
     if (path_.empty()) return false;
     platform::FileInfo info;
     if (const Result found = platform::GetPresentInfo(path_, info); Failed(found)) return Fail(found);
-    if (known_ && IsSame(*known_, info)) return false;
+    const uint64_t now = platform::TickMillis();
+    if (known_ && IsSame(*known_, info) && (tellsItsTime_ || now < knownAt_ + kBlindMillis)) return false;
 
     const bool isAtRest = !platform::WasJustWritten(info);
     Forget();
     const Loaded loaded = load();
     if (loaded.result <= 0) return Fail(loaded.result, loaded.reason);
     failures_ = 0;
-    if (IsTurning(loaded.date, info)) return false;
+    if (IsTurning(loaded.date, info.inode)) return false;
 
+    if (isLost_) tellsItsTime_ = TellsItsTime(path_);
     if (isAtRest) known_ = info;
+    knownAt_ = now;
     isLost_ = false;
     logged_.clear();
     return true;
 }
 
-// A file that is written in place turns to another day from its head on: for a while, what stands further
-// down is still of the day before. That is over when the file rests, or when all of it has been written
-// again.
-bool FileWatch::IsTurning(int date, const platform::FileInfo& info) {
+// A file that is written in place turns to another day from its head on: what stands further down is still of
+// the day before, until all of it has been written again.
+bool FileWatch::IsTurning(int date, uint64_t inode) {
+    const bool isAnotherFile = std::exchange(inode_, inode) != inode;
     const uint64_t now = platform::PacedMillis();
-    const bool isAnotherFile = std::exchange(inode_, info.inode) != info.inode;
-    const std::optional<Turn> before = std::exchange(turn_, {});
-    const bool isOver = before && (IsSame(before->info, info) || now >= before->end);
-    if (date_ == 0 || date == date_ || isAnotherFile || isOver) {
+    if (date_ == 0 || date == date_ || isAnotherFile || (turnsUntil_ != 0 && now >= turnsUntil_)) {
         date_ = date;
+        turnsUntil_ = 0;
         return false;
     }
-    turn_ = {info, before ? before->end : now + kRoundMillis};
+    if (turnsUntil_ == 0) turnsUntil_ = now + kRoundMillis;
     // The other day begins with all its records.
     isOpened_ = false;
     return true;

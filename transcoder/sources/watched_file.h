@@ -52,22 +52,19 @@ protected:
     bool isOpened_ = false;
 
 private:
-    // To another day.
-    struct Turn {
-        platform::FileInfo info;
-        uint64_t end;
-    };
-
-    bool IsTurning(int date, const platform::FileInfo& info);
+    bool IsTurning(int date, uint64_t inode);
     bool Fail(Result result, std::string reason = "");
 
     const char* const failureFormat_;
     std::string path_;
     std::optional<platform::FileInfo> known_;
+    uint64_t knownAt_ = 0;
+    bool tellsItsTime_ = true;
     // Of the content that was given out last.
     int date_ = 0;
     uint64_t inode_ = 0;
-    std::optional<Turn> turn_;
+    // When the turn to another day will be over; 0 at other times.
+    uint64_t turnsUntil_ = 0;
     bool isLost_ = true;
     // Since the file was last read.
     int failures_ = 0;

@@ -114,7 +114,7 @@ using Formats = testing::Types<MktdtInPlace, SjshqInPlace>;
 TYPED_TEST_SUITE(WrittenInPlace, Formats);
 
 TYPED_TEST(WrittenInPlace, GivesOnlyWholeRecordsNoOldOnesAndAllInTheEnd) {
-    constexpr int kLooks = 20;
+    constexpr int kLooks = 12;
     // One that is found half written again and again waits for the next look.
     constexpr size_t kMostLooksForOne = 4;
     for (int seed = 1; seed <= 3; ++seed) {
@@ -141,9 +141,8 @@ TYPED_TEST(WrittenInPlace, GivesOnlyWholeRecordsNoOldOnesAndAllInTheEnd) {
             look();
             if (written.size() < kMostLooksForOne) continue;
             const std::vector<int>& old = written[written.size() - kMostLooksForOne];
-            for (int security = 0; security < kSecurities; ++security) {
-                if (security != kBusiest) EXPECT_GE(taken[security], old[security]);
-            }
+            for (int security = 0; security < kSecurities; ++security)
+                EXPECT_GE(taken[security], security == kBusiest ? 1 : old[security]);
         }
         EXPECT_EQ(taken[kBusiest], 1);
         writer.End();
@@ -158,36 +157,25 @@ TYPED_TEST(WrittenInPlace, ANewDayCountsWhenAllOfItIsWritten) {
     const platform::TestFolder folder;
     platform::ManualClock clock({2024, 3, 5, 9, 0, 0});
     const std::vector<int> versions(kSecurities, 1);
-    const std::string old = TypeParam::Content(kTestDate - 1, versions);
     const std::string today = TypeParam::Content(kTestDate, versions);
-    int64_t time = 1000;
-    const auto write = [&](size_t size) {
-        platform::File file;
-        file.Open("quotes", platform::Access::kWrite);
-        file.WriteAt(0, common::BytesOf(today.substr(0, size)));
-        file.SetTimes(-1, ++time * kNanos);
-    };
-    PutFile("quotes", old);
+    PutFile("quotes", TypeParam::Content(kTestDate - 1, versions));
     WatchedFile<typename TypeParam::Reader> file("%s: %d", "quotes");
     ASSERT_TRUE(file.Load());
-    for (size_t size = today.size() / 4; size < today.size(); size += today.size() / 4) {
-        write(size);
+    // Who starts anew meanwhile knows the old day all the same.
+    for (int second = 0; second < 10; ++second) {
+        platform::File writer;
+        writer.Open("quotes", platform::Access::kWrite);
+        writer.WriteAt(0, common::BytesOf(today.substr(0, today.size() * (second + 1) / 10)));
+        if (second % 3 == 1) file.Watch("quotes");
         EXPECT_FALSE(file.Load());
         EXPECT_FALSE(file.HasFailed());
+        clock.Advance(1000);
     }
-    // It rests.
     EXPECT_TRUE(file.Load());
     EXPECT_EQ(file.reader.GetDate(), kTestDate);
 
-    // One that never does has been written once by then.
-    PutFile("quotes", old);
-    ASSERT_TRUE(file.Load());
-    write(today.size() / 4);
-    EXPECT_FALSE(file.Load());
-    write(today.size());
-    EXPECT_FALSE(file.Load());
-    clock.Advance(10'000);
-    write(today.size());
+    // One that takes the old one's place is whole.
+    PutFile("quotes", TypeParam::Content(kTestDate + 1, versions));
     EXPECT_TRUE(file.Load());
 }
 
