@@ -60,14 +60,14 @@ bool FileWatch::Look(const std::function<Loaded()>& load) {
     Forget();
     const Loaded loaded = load();
     if (loaded.result <= 0) return Fail(loaded.result, loaded.reason);
-    failures_ = 0;
-    if (IsTurning(loaded.date, info.inode)) return false;
-
     if (isLost_) tellsItsTime_ = TellsItsTime(path_);
+    isLost_ = false;
+    failures_ = 0;
+    logged_.clear();
+
+    if (IsTurning(loaded.date, info.inode)) return false;
     if (isAtRest) known_ = info;
     knownAt_ = now;
-    isLost_ = false;
-    logged_.clear();
     return true;
 }
 

@@ -31,7 +31,8 @@ public:
     const std::string& Path() const { return path_; }
     // The next look reads it, changed or not.
     void Forget() { known_.reset(); }
-    // Not read yet, or not for many looks. One that is found half written now and then is not lost.
+    // Not read yet, or not for many looks. One that is found half written now and then is not lost, nor one
+    // that turns to another day.
     bool IsLost() const { return isLost_; }
     // At the latest look.
     bool HasFailed() const { return failures_ > 0; }
