@@ -192,6 +192,8 @@ void Receiver::ApplyStock(int market, int category, const Record& record) {
             slot.record.name[common::kPeRatioHigh] = heard.peRatioHigh;
         }
     }
+    // Cleared by the operator.
+    if (slot.volume == 0) slot.curVolume = 0;
     const bool hasMissedTrades = HasMissedTrades(*stock);
     if (slot.volume > earlierVolume) {
         if (hasMissedTrades)

@@ -310,6 +310,13 @@ TEST_F(ReceiverTest, TellsOfHaltsWhereARecordHasStatusCharacters) {
     EXPECT_EQ(tables.Slot(nameless).record.name[0], '\0');
 }
 
+TEST_F(ReceiverTest, AClearedSecurityHasNoLatestTrade) {
+    HearBank(10100, 300);
+    HearBank(10200, 1000);
+    HearBank(0, 0);
+    EXPECT_EQ(tables.Slot(kBank).curVolume, 0u);
+}
+
 TEST_F(ReceiverTest, TakesNoDifferenceAcrossALossForATrade) {
     uint32_t sequence = 0;
     const auto hear = [&](StockRef stock, uint32_t volume) {
