@@ -138,7 +138,8 @@ bool AskTimes::IsDue(bool hasQuote) {
 }
 
 void TradeTicksPanel::DrawTradeTicksPanel(const PanelCommand& command, StockRef stock) {
-    if (!terminal_.tables.IsNews(stock) && !command.IsFull()) return;
+    const bool isNews = terminal_.tables.IsNews(stock);
+    if (!askTimes_.IsDue(isNews || command.IsFull())) return;
     if (command.IsFull()) DrawTicksFrame(terminal_.paint);
 
     DrawTicks(terminal_, stock, kTickLayout);

@@ -29,6 +29,7 @@ public:
 
 private:
     Terminal& terminal_;
+    AskTimes askTimes_;
 };
 
 // The orders at the best bid and the best ask.
