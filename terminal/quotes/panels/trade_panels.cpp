@@ -138,8 +138,7 @@ bool AskTimes::IsDue(bool hasQuote) {
 }
 
 void TradeTicksPanel::DrawTradeTicksPanel(const PanelCommand& command, StockRef stock) {
-    const bool isNews = terminal_.tables.IsNews(stock);
-    if (!askTimes_.IsDue(isNews || command.IsFull())) return;
+    if (!askTimes_.IsDue(terminal_.tables.IsNews(stock) || command.IsFull())) return;
     if (command.IsFull()) DrawTicksFrame(terminal_.paint);
 
     DrawTicks(terminal_, stock, kTickLayout);
@@ -150,8 +149,7 @@ void TradeTicksPanel::DrawTradeTicksPanel(const PanelCommand& command, StockRef 
 }
 
 void OrderQueuePanel::DrawOrderQueuePanel(const PanelCommand& command, StockRef stock) {
-    const bool isNews = terminal_.tables.IsNews(stock);
-    if (!askTimes_.IsDue(isNews || command.IsFull())) return;
+    if (!askTimes_.IsDue(terminal_.tables.IsNews(stock) || command.IsFull())) return;
     if (command.IsFull()) DrawQueueLabels(terminal_.paint);
 
     const QuoteSlot& slot = terminal_.tables.Slot(stock);
