@@ -82,8 +82,10 @@ TEST(ClearStock, KeepsWhatNoQuoteBringsBack) {
         });
         const L2SnapshotRecord before = market.Stock(position);
         TradeTimes(market, position, 2);
+        market.host.broadcast.clear();
         ASSERT_TRUE(ClearStock(market.context, market.writer, position));
 
+        ASSERT_EQ(market.host.broadcast.size(), 1u) << "terminals clear it too";
         EXPECT_TRUE(common::RecordText(market.Stock(position)) == common::RecordText(before)) << position;
         EXPECT_EQ(day.Member(position).volume, 0);
         const std::string now =

@@ -152,19 +152,29 @@ TEST(QuoteRoad, ShenzhenStatusIsConvertedAndAnnounced) {
     }
 }
 
-TEST(QuoteRoad, ShanghaiMarkGoesWhenTheSourceDropsIt) {
-    TestRoad market(kShanghai, {MakeQuote(kShanghai, 1, "600000", "")});
-    market.context.day->ChangeSnapshot(0,
-                                       [](L2SnapshotRecord& stock) { std::copy_n("MC  ", 4, stock.status); });
-    QuoteRecord quote = MakeTrade(kShanghai, 1, "600000", 10000, 1000);
-    quote.status[0] = 'M';
-    market.Update(quote);
-    EXPECT_TRUE(market.host.notices.empty());
-    quote.status[0] = 'T';
-    market.Update(quote);
-    ASSERT_EQ(market.host.notices.size(), 1u);
-    EXPECT_EQ(std::string_view(market.host.notices[0].status, 4), " C  ");
-    EXPECT_EQ(std::string_view(market.Stock(0).status, 4), " C  ");
+TEST(QuoteRoad, ShanghaisHaltsAreMarkedAsLongAsTheSourceTellsThem) {
+    for (const std::string own : {"   ", "C  "}) {
+        TestRoad market(kShanghai, {MakeQuote(kShanghai, 1, "600000", "")});
+        if (own != "   ")
+            market.context.day->ChangeShown(
+                0, [](L2SnapshotRecord& stock) { std::copy_n(" C  ", 4, stock.status); });
+        QuoteRecord quote = MakeTrade(kShanghai, 1, "600000", 10000, 1000);
+        size_t notices = 0;
+        for (const auto& [told, mark, isNews] : {std::tuple{'T', ' ', 0},
+                                                 {'M', 'M', 1},
+                                                 {'M', 'M', 0},
+                                                 {'N', 'N', 1},
+                                                 {'P', ' ', 1},
+                                                 {'\0', ' ', 0},
+                                                 {'N', 'N', 1},
+                                                 {'E', ' ', 1}}) {
+            quote.status[0] = told;
+            market.Update(quote);
+            EXPECT_EQ(std::string_view(market.context.day->Now(0).name, 4), mark + own);
+            ASSERT_EQ(market.host.notices.size(), notices += isNews) << told;
+            if (isNews) EXPECT_EQ(std::string_view(market.host.notices.back().status, 4), mark + own);
+        }
+    }
 }
 
 TEST(QuoteRoad, LimitsComeFromTheSourceOrTheRule) {

@@ -37,21 +37,13 @@ void Adjust(DayRecord& day, const ExRightsEvent& event, AdjustDirection directio
     day.volume = ExRightsVolume(day.volume, event, direction);
 }
 
-// At the level of a later date.
-int32_t CloseAt(int32_t date, const DayRecord& day, Events events) {
-    int32_t close = day.close;
-    for (const ExRightsEvent& event : events)
-        if (event.date > day.date && event.date <= date)
-            close = ExRightsPrice(close, event, AdjustDirection::kForwards);
-    return close;
-}
-
 void MarkGaps(DayRecords& days, Events events) {
     for (size_t i = 0; i < days.size(); ++i) {
-        days[i].adjustedClose = CloseAt(INT32_MAX, days[i], events);
+        days[i].adjustedClose = PriceAtDate(days[i].close, days[i].date, INT32_MAX, events);
         if (i == 0) continue;
         const DayRecord& before = days[i - 1];
-        days[i].gap = static_cast<int32_t>(int64_t{before.close} - CloseAt(days[i].date, before, events));
+        const int32_t after = PriceAtDate(before.close, before.date, days[i].date, events);
+        days[i].gap = static_cast<int32_t>(int64_t{before.close} - after);
     }
 }
 
@@ -83,6 +75,13 @@ int64_t ExRightsVolume(int64_t volume, const ExRightsEvent& event, AdjustDirecti
     if (event.factor == 0 && terms.after <= terms.before) return volume;
     return common::WholeUnits(direction == AdjustDirection::kForwards ? volume * terms.after / terms.before
                                                                       : volume * terms.before / terms.after);
+}
+
+int32_t PriceAtDate(int32_t price, int32_t from, int32_t to, Events events) {
+    for (const ExRightsEvent& event : events)
+        if (event.date > from && event.date <= to)
+            price = ExRightsPrice(price, event, AdjustDirection::kForwards);
+    return price;
 }
 
 void AdjustRecord(DayRecord& day, Events events, AdjustDirection direction) {

@@ -24,6 +24,9 @@ enum class AdjustDirection { kBackwards, kForwards };
 int32_t ExRightsPrice(int32_t price, const ExRightsEvent& event, AdjustDirection direction);
 int64_t ExRightsVolume(int64_t volume, const ExRightsEvent& event, AdjustDirection direction);
 
+// What a price of the one date (YYYYMMDD) is at the level of a later one.
+int32_t PriceAtDate(int32_t price, int32_t from, int32_t to, std::span<const ExRightsEvent> events);
+
 // Forwards by the events after its date, backwards by the others.
 void AdjustRecord(DayRecord& day, std::span<const ExRightsEvent> events, AdjustDirection direction);
 

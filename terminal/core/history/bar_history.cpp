@@ -56,6 +56,11 @@ Bars BarHistory::BuildBarSeries(const BarRequest& request) {
     return bars;
 }
 
+int32_t BarHistory::PriceToday(StockRef stock, int32_t price, int32_t date) {
+    const Events* const events = EventsOf(stock);
+    return events ? PriceAtDate(price, date, tables_.Market(stock.market).date, events->effective) : price;
+}
+
 Bars BarHistory::BuildDayBars(const BarRequest& request) {
     const StockRef stock = request.stock;
     const int dayCount = MostDays(request.period) / (request.isReduced ? 3 : 1) - 1;

@@ -36,6 +36,10 @@ public:
     // False, and the bars stay, when that series is empty.
     bool LoadBarSeries(const BarRequest& reference, Bars& bars);
 
+    // What a price of an earlier date, YYYYMMDD, is at today's level. The same while the events can't be
+    // read.
+    int32_t PriceToday(StockRef stock, int32_t price, int32_t date);
+
 private:
     struct Events {
         std::vector<ExRightsEvent> all;

@@ -10,7 +10,8 @@ namespace terminal {
 // The file's last day, and today from the trades. None for an index, and for a future without the trend file.
 Bars BuildOneMinuteBars(const QuoteTables& tables, LineFiles& files, TradeCache& trades, StockRef stock);
 
-// Of five minutes and more; today from the trend and the quote. The file's bars leave room for a whole day.
+// Of five minutes and more; today from the trades, of an index from its trend, and from the quote. The file's
+// bars leave room for a whole day.
 Bars BuildMinuteBars(const QuoteTables& tables, LineFiles& files, TradeCache& trades, StockRef stock,
                      BarPeriod period, int mostBars);
 

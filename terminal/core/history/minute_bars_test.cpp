@@ -63,18 +63,17 @@ TEST_F(MinuteBarsTest, TheFileLeavesRoomForToday) {
                 SizeIs(249));
 }
 
-TEST_F(MinuteBarsTest, TodayComesFromTheTrendAndTheQuote) {
+TEST_F(MinuteBarsTest, TodayComesFromTheTradesAndTheQuote) {
     PutTickBlock(kShanghai, 0,
                  std::vector{MakeTick(0, 10100, 1000), MakeTick(2, 10400, 1500), MakeTick(5, 10200, 1700),
-                             MakeTick(7, 500, 100), MakeTick(13, 9900, 2000), MakeTick(15, 9800, 2600),
-                             MakeTick(16, 9700, 2700)});
+                             MakeTick(13, 9900, 2000), MakeTick(15, 9800, 2600), MakeTick(16, 9700, 2700)});
     SetPosition(kShare, 17);
     Trade(kShare, 9950, 3000, 30000);
     const Bars bars = Build(kShare, kFiveMinutes);
     EXPECT_THAT(Column(bars, Time), ElementsAre(50935, 50940, 50945, 50950));
     EXPECT_THAT(bars,
                 ElementsAre(HasPrices(10100, 10400, 10100, 10200), HasPrices(10200, 10200, 10200, 10200),
-                            HasPrices(9900, 9900, 9800, 9800), HasPrices(9700, 9950, 9700, 9950)));
+                            HasPrices(9900, 10200, 9800, 9800), HasPrices(9700, 9950, 9700, 9950)));
     EXPECT_THAT(Column(bars, &BarRecord::volume), ElementsAre(17, 0, 9, 4));
     EXPECT_THAT(Column(bars, &BarRecord::amount), ElementsAre(170, 0, 90, 40));
 }

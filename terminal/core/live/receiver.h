@@ -50,6 +50,7 @@ private:
     void ApplyStatus(const common::LanStatus& status);
     void ApplyMinute(const common::LanControl& control);
     void ApplyNewName(const common::LanNewName& change);
+    void ApplyStatusCharacters(const common::LanCodeNotice& notice);
     void ApplyFuturesFigures(const common::LanFuturesFigures& figures);
 
     Terminal& terminal_;

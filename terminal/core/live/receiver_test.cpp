@@ -2,6 +2,7 @@
 #include "terminal/core/base/fields.h"
 #include "terminal/core/live/test_broadcast.h"
 #include "terminal/core/live/test_notices.h"
+#include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/tables/test_data_tree.h"
 #include "terminal/core/test_terminal.h"
 
@@ -293,6 +294,27 @@ TEST_F(ReceiverTest, ChangesNamesAndFuturesFiguresOnlyOfTheSameCode) {
     EXPECT_EQ(tables.Stocks(kFutures)[0].last, 3500);
     EXPECT_EQ(tables.Stocks(kFutures)[1].history.limitDown, 9);
     EXPECT_EQ(tables.Stocks(kFutures)[1].base.netAssets, 4);
+}
+
+TEST_F(ReceiverTest, TellsOfHaltsWhereARecordHasStatusCharacters) {
+    MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"00005"}}});
+    const StockRef nameless(kHongKong, 1, 0);
+    for (const auto& [market, code] :
+         {std::pair{kHongKong, "00005"}, {kShanghai, "600999"}, {200, "600000"}, {kShanghai, "600000"}}) {
+        common::LanCodeNotice notice{static_cast<uint8_t>(market), {}, {'N', 'C', ' ', ' '}};
+        SetText(notice.code, code);
+        EXPECT_FALSE(HasSpecialStatus(tables, kBank));
+        Hear(MakeRecord(common::kLanCodeNotice, notice));
+    }
+    EXPECT_TRUE(HasSpecialStatus(tables, kBank));
+    EXPECT_EQ(tables.Slot(nameless).record.name[0], '\0');
+}
+
+TEST_F(ReceiverTest, AClearedSecurityHasNoLatestTrade) {
+    HearBank(10100, 300);
+    HearBank(10200, 1000);
+    HearBank(0, 0);
+    EXPECT_EQ(tables.Slot(kBank).curVolume, 0u);
 }
 
 TEST_F(ReceiverTest, TakesNoDifferenceAcrossALossForATrade) {

@@ -136,6 +136,7 @@ TEST_F(NavigationTest, TheWindowComesBackAsItWasSaved) {
     const std::pair<Place, Place> cases[] = {
         {{kMenu, 0x04050307, share, 50}, {kMenu, 0x04050307, share, 50}},
         {{kMenu, 0x01010200, kIndex50, 15}, {kMenu, 0x01010200, kIndex50, 256}},
+        {{kMenu, 0x02030000, kBank, 263}, {kMenu, 0x02030000, kBank, 263}},
         {{kMenu, 0x02030000, kBank, 771}, {kMenu, 0x02030000, kBank, kAllStocksList}},
         {{kMenu, kOtherIndexCode, kIndex50, 50}, top},
         {{kMenu, 0x02010000, {kShanghai, 1, 99}, 50}, top},

@@ -279,10 +279,11 @@ void LoadPastVolumes(int market, QuoteTables& tables) {
     }
 }
 
-std::optional<common::CdptbpRecord> LookupCdptbpRecord(const QuoteTables& tables, StockRef stock) {
+std::optional<CdptbpOfClose> LookupCdptbpRecord(const QuoteTables& tables, StockRef stock) {
     const std::string& code = tables.QuoteOf(stock).code;
-    for (const common::CdptbpRecord& record : ReadCdptbp(stock.market).records)
-        if (!code.empty() && CodeIn(record.code) == code) return record;
+    const auto [date, records] = ReadCdptbp(stock.market);
+    for (const common::CdptbpRecord& record : records)
+        if (!code.empty() && CodeIn(record.code) == code) return CdptbpOfClose{date, record};
     return {};
 }
 

@@ -63,6 +63,13 @@ std::vector<BondInfo> ReadBondInfo(const QuoteTables& tables, int market);
 bool LoadBaseFigures(int market, QuoteTables& tables);
 // Fills the last days before the trading date of their history figures.
 void LoadPastVolumes(int market, QuoteTables& tables);
-std::optional<common::CdptbpRecord> LookupCdptbpRecord(const QuoteTables& tables, StockRef stock);
+
+struct CdptbpOfClose {
+    // YYYYMMDD.
+    int32_t date = 0;
+    common::CdptbpRecord record{};
+};
+// What the last close worked out for the security.
+std::optional<CdptbpOfClose> LookupCdptbpRecord(const QuoteTables& tables, StockRef stock);
 
 }  // namespace terminal

@@ -171,7 +171,7 @@ TEST_F(SideFiles, LooksUpTheReferencePricesOfACodeWithItsBlank) {
     MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"00005", "00700"}}});
     EXPECT_FALSE(LookupCdptbpRecord(tables, {kHongKong, 1, 1}));
     PutCdptbp(kHongKong, 1, "00700 ", {});
-    EXPECT_EQ(int{LookupCdptbpRecord(tables, {kHongKong, 1, 1}).value().pivot}, 101);
+    EXPECT_EQ(int{LookupCdptbpRecord(tables, {kHongKong, 1, 1}).value().record.pivot}, 101);
     EXPECT_FALSE(LookupCdptbpRecord(tables, {kHongKong, 1, 0}));
     EXPECT_FALSE(LookupCdptbpRecord(tables, {kHongKong, 1, 2}));
 }

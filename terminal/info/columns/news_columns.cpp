@@ -18,8 +18,10 @@ constexpr struct {
     int item;
     int market;
     const char* name;
-} kAnnouncements[] = {{1, kShanghai, "SHMSG1"}, {2, kShenzhen, "SZMSG1"}, {3, kShenzhen, "CYMSG1"},
-                      {5, kShanghai, "SHMSG2"}, {6, kShenzhen, "SZMSG2"}, {10, kHongKong, "HKMSG1"}};
+    bool hasNotes = false;
+} kAnnouncements[] = {{1, kShanghai, "SHMSG1"},       {2, kShenzhen, "SZMSG1"},
+                      {3, kShenzhen, "CYMSG1"},       {5, kShanghai, "SHMSG2", true},
+                      {6, kShenzhen, "SZMSG2", true}, {10, kHongKong, "HKMSG1"}};
 
 // The files of a day and of a column have a name for both, without its extension.
 NewsColumn ColumnOfFile(const std::string& name, TitleListKind kind = TitleListKind::kByDate) {
@@ -42,7 +44,7 @@ NewsColumn FindAnnouncements(const Terminal& terminal, int daysBack) {
         column.days = &days;
         return column;
     }
-    for (const auto& [ofItem, market, name] : kAnnouncements) {
+    for (const auto& [ofItem, market, name, hasNotes] : kAnnouncements) {
         if (item != ofItem) continue;
         const BackupDates& days = terminal.side.backupDates[market];
         const std::string folder = daysBack == 0 ? "" : dayOf(days) + ".DAT\\";
@@ -94,6 +96,13 @@ NewsColumn FindColumn(const Terminal& terminal, int daysBack) {
     }
 }
 
+// The first one, of announcements or of notes.
+std::string IndexOfMarket(int market, bool ofNotes) {
+    for (const auto& [item, ofMarket, name, hasNotes] : kAnnouncements)
+        if (market == ofMarket && hasNotes == ofNotes) return FolderOfMarket(market) + name + kIndexExtension;
+    return {};
+}
+
 }  // namespace
 
 NewsColumn FindNewsColumn(const Terminal& terminal, int daysBack) {
@@ -103,10 +112,7 @@ NewsColumn FindNewsColumn(const Terminal& terminal, int daysBack) {
     return column;
 }
 
-std::string AnnouncementIndex(int market) {
-    for (const auto& [item, ofMarket, name] : kAnnouncements)
-        if (market == ofMarket) return FolderOfMarket(market) + name + kIndexExtension;
-    return {};
-}
+std::string AnnouncementIndex(int market) { return IndexOfMarket(market, false); }
+std::string NotesIndex(int market) { return IndexOfMarket(market, true); }
 
 }  // namespace terminal

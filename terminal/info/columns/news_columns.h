@@ -19,7 +19,8 @@ struct NewsColumn {
 // The column that the window's code stands for. 0 is today, 1 the newest of the column's days.
 NewsColumn FindNewsColumn(const Terminal& terminal, int daysBack);
 
-// The announcements of today.
+// The announcements of today, and the shorter notes. Hong Kong has none of these.
 std::string AnnouncementIndex(int market);
+std::string NotesIndex(int market);
 
 }  // namespace terminal

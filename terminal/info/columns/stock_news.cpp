@@ -54,7 +54,11 @@ std::vector<StockNews::Tab> StockNews::FindTabs() const {
     const StockRef stock = terminal_.context.stock;
     const std::string& code = terminal_.tables.QuoteOf(stock).code;
     std::vector<Tab> tabs = {
-        {"最新信息", {AnnouncementIndex(stock.market), TitleListKind::kOfStock}, kRecentItem},
+        {"最新信息",
+         {.indexPath = AnnouncementIndex(stock.market),
+          .kind = TitleListKind::kOfStock,
+          .notesPath = NotesIndex(stock.market)},
+         kRecentItem},
         {"历史雷达",
          {BuildInfoMarkPath(stock.market, code, InfoMarks::kHistory, terminal_.session.infoRoot),
           TitleListKind::kByDate, terminal_.infoMenus.channelTitle},

@@ -71,6 +71,18 @@ TEST_F(StockNewsTest, KeysGoRoundTheTabsAndTheirTitles) {
     }
 }
 
+TEST_F(StockNewsTest, HasTheMarketsNotesToo) {
+    MessageIndexItem note = MakeNews({.title = "note"});
+    std::ranges::fill(note.extra, 0xFF);
+    // The first stock.
+    note.extra[0] = note.extra[1] = 0;
+    note.market = kShanghai;
+    ++note.time;
+    PutIndex(DataPath("REALTIME\\SHASE\\SHMSG2.IDX"), {note});
+    Open(2);
+    EXPECT_THAT(List(), testing::AllOf(HasSubstr("→03/05 09:30 note"), HasSubstr("recent 2")));
+}
+
 TEST_F(StockNewsTest, AMarkLeadsToItsNewsAndFromTheArticleAllWaysLeadBack) {
     context = {};
     context.previous = Place{.code = MakeCode(kQuotePageGroup), .stock = {}};

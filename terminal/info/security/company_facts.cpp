@@ -195,7 +195,7 @@ void CompanyFacts::DrawBondYield(const BondInfo& bond) {
         paint.DrawFontText(kYieldAt, common::Format("%5.2f%%", *yield * 100), Font::k16, Colour::kLevel);
 }
 
-// The day's file knows the status characters as they are now; the broadcast doesn't tell them.
+// The day's file has all status characters; the broadcast doesn't tell the first ones of a day.
 void CompanyFacts::DrawPrefixLine() {
     constexpr Point kAt{32, kFootLineY};
     const StockRef stock = terminal_.context.stock;

@@ -136,6 +136,19 @@ TEST_F(SecurityPages, TheReportHasTheBarsOfItsChart) {
     EXPECT_THAT(Row(0), HasSubstr("29864049"));
 }
 
+TEST_F(SecurityPages, TheReportTellsChangesWithoutExRights) {
+    config.maxBars = 500;
+    common::DayLineRecord yesterday{};
+    yesterday.key = kTestDate - 1;
+    yesterday.open = yesterday.high = yesterday.low = yesterday.close = 10500;
+    PutFile(BuildHistoryFilePath(kShanghai, "600000", HistoryFile::kDays),
+            std::string(common::RecordText(yesterday)));
+    PutWeights(kShanghai, "600000", {WeightOn(kTestDate, 5000)});
+    Trade(10020, 100);
+    Open(kStockPeriodReportCode, kBank);
+    EXPECT_THAT(Row(1), HasSubstr("▲0.02"));
+}
+
 TEST_F(SecurityPages, ExRightsDataTellEachEvent) {
     Open(kShareChangesCode, kBank);
     EXPECT_EQ(Row(0), "");

@@ -22,7 +22,7 @@ constexpr ScreenCode kArticlePageCode = 0x7E0B0000;
 enum class TitleListKind {
     // One index, with dates.
     kByDate,
-    // What a market's index, the information service and the data tree have about the window's security.
+    // What a market's indexes, the information service and the data tree have about the window's security.
     kOfStock,
     // One index, with days and times.
     kByTime,
@@ -33,6 +33,8 @@ struct TitleSource {
     TitleListKind kind = TitleListKind::kByDate;
     // Named above a list with dates.
     std::string provider = {};
+    // Of a security's list: the index of the market's notes. Empty where there is none.
+    std::string notesPath = {};
 };
 
 struct InfoTitle {

@@ -1,5 +1,6 @@
 #include "terminal/quotes/panels/right_quote_box.h"
 
+#include "terminal/core/tables/test_ex_rights.h"
 #include "terminal/core/tables/test_lists.h"
 #include "terminal/quotes/panels/test_ticks_of_day.h"
 
@@ -154,6 +155,19 @@ TEST_F(RightQuoteBoxTest, CdpPricesAreThoseOfTheTrendsSideAndReadOnce) {
     tables.ChangeSlot(kBank)->amount = 7'770'000;
     EXPECT_THAT(Draw(kCdp, kBank, {}), testing::AllOf(HasSubstr("金额 777"), EndsWith("空头停损 10.62")));
     EXPECT_THAT(Draw(kCdp), EndsWith("多头获利 10.51\n多头停损 9.61"));
+}
+
+TEST_F(RightQuoteBoxTest, CdpPricesAreAtTodaysLevel) {
+    common::CdptbpRecord record{};
+    SetText(record.code, "600000");
+    record.pivot = 10100;
+    PutWeights(kShanghai, "600000", {WeightOn(kTestDate, 500)});
+    for (const auto& [dateOfClose, pivot] :
+         {std::pair{kTestDate - 1, "CDP 10.05"}, {kTestDate, "CDP 10.10"}}) {
+        PutRecord(BuildMarketFilePath(kShanghai, MarketFile::kCdptbp), 0, common::CdptbpHead{{dateOfClose}});
+        PutRecord(BuildMarketFilePath(kShanghai, MarketFile::kCdptbp), sizeof(common::CdptbpHead), record);
+        EXPECT_THAT(Draw(kCdp), testing::AllOf(HasSubstr(pivot), EndsWith("空头停损 --")));
+    }
 }
 
 TEST_F(RightQuoteBoxTest, TheChooserEndsWithItsBox) {

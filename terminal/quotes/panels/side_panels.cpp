@@ -1,6 +1,7 @@
 #include "terminal/quotes/panels/side_panels.h"
 
 #include "terminal/core/paged_list.h"
+#include "terminal/core/tables/market_loader.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -22,6 +23,7 @@ void SidePanels::SetPanels(PanelSet panels, int pictureBottom) {
 }
 
 void SidePanels::Draw(PanelCommand& command, StockRef stock) {
+    if (command.IsFull()) ReloadLimits(terminal_.tables, stock);
     if (command.turnsBox) view_ = NextView(view_, firstView_);
     if (panels_ != PanelSet::kFiveLevels) return DrawLevel2(command, stock);
     box_.DrawRightQuoteBox(command, stock, view_);

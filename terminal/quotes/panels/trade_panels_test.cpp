@@ -120,6 +120,18 @@ TEST_F(TradePanelsTest, AskAndDrawOnlyAfterAChange) {
     EXPECT_EQ(service.requests.size(), 2u);
 }
 
+TEST_F(TradePanelsTest, AskOnceMoreBehindTheLastQuote) {
+    const std::tuple<int, bool, size_t> passes[] = {{0, true, 1},    {400, true, 2}, {300, false, 2},
+                                                    {300, false, 3}, {20, false, 3}, {9000, false, 3}};
+    for (const auto& [millis, hasQuote, requests] : passes) {
+        clock.Advance(millis);
+        if (hasQuote) tables.ChangeQuote(kBank)->changed = kAllChanged;
+        DrawBoth({});
+        tables.EndPass();
+        EXPECT_EQ(service.requests.size(), 2 * requests) << millis;
+    }
+}
+
 TEST_F(TradePanelsTest, WithoutAnAnswerOnlyTheBestPricesAreLeft) {
     TradeBank(tables).bids[0].price = 10230;
     DrawBoth(kFull);

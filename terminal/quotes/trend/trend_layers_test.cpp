@@ -44,15 +44,15 @@ TEST_F(TrendLayersTest, LeavesOutAnAverageBeyondTheScale) {
 
 TEST_F(TrendLayersTest, DrawsTheUnitValueOfAFundThatHasOne) {
     MakeRepoAndFund();
+    Trade(kEtf, 10, 9950, 100);
+    Show(kTall, kEtf);
+    EXPECT_EQ(RowsOf(Colour::kLine3, 81, 8, 431), kNowhere);
     common::NowRecord& record = tables.ChangeQuote(kEtf)->record;
     record.stock.refValue = 10050;
-    Trade(kEtf, 10, 9950, 100);
+    Trade(kEtf, 20, 9950, 100);
     record.stock.refValue = 0;
     Trade(kEtf, 60, 9950, 100);
-    Show(kTall, kEtf);
-    EXPECT_EQ(RowsOf(Colour::kLine3, 150, 8, 431), kNowhere);
-    record.flags = common::kFlagUnitValue;
-    EXPECT_EQ(RowsOf(Colour::kLine3, 150, 8, 431), std::pair(72, 72));
+    EXPECT_EQ(RowsOf(Colour::kLine3, 150, 8, 431), std::pair(72, 72)) << "it is away for a moment";
     EXPECT_EQ(RowsOf(Colour::kLine3, 75, 8, 431), kNowhere) << "before its first value";
 }
 

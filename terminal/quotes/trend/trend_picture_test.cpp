@@ -54,7 +54,6 @@ protected:
 
 TEST_F(TrendPictureTest, ShowsTheValuesOfTheCursorsMinute) {
     MakeRepoAndFund();
-    tables.ChangeQuote(kEtf)->record.flags = common::kFlagUnitValue;
     tables.ChangeQuote(kEtf)->record.stock.refValue = 10330;
     tables.ChangeQuote(kFuture)->record.newsFlag = 4200;
     const struct {

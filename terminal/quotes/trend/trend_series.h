@@ -48,7 +48,7 @@ public:
     float AmountAt(int point) const;
     // The day's first price until there is a trade; 0 for a kind that has no average.
     int32_t AverageAt(int point) const;
-    // Whether TrendRecord::refValue is a fund's estimated unit value.
+    // Whether it is a fund whose points have its estimated unit value, in TrendRecord::refValue.
     bool HasUnitValues() const;
     // What the third area of a picture of this kind tells; of buy and sell power their difference.
     double FigureAt(TrendKind kind, int point) const;
