@@ -1,7 +1,7 @@
 #include "transcoder/drivers/driver_quotes.h"
 
 #include "common/datatree/markets.h"
-#include "transcoder/market/source/markets.h"
+#include "transcoder/market/source/merge_steps.h"
 #include "transcoder/market/source/quote_list.h"
 
 namespace transcoder {
@@ -50,6 +50,8 @@ void TakeMark(char mark, QuoteRecord& quote) { quote.haltFlag = mark == kMarked;
 }  // namespace
 
 double VolumeOfStock(int64_t volume, const QuoteRules& rules, const QuoteRecord& quote) {
+    // Drivers count the totals of a board as they count an index.
+    if (IsBoardTotal(rules.market, quote.Code())) return static_cast<double>(volume) * 100;
     if (quote.category != rules.sharesCategory) return static_cast<double>(volume);
     return static_cast<double>(volume / 100) + (volume % 100 > 50 ? 0.5 : 0);
 }

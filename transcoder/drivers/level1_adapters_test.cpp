@@ -154,6 +154,14 @@ common::RepoWeightRecord MakeRepoWeight(std::string_view code, uint32_t rate) {
     return WithCode(code, record);
 }
 
+TEST(Level1Adapter, CountsABoardsTotalsInSharesLikeOtherSecurities) {
+    ShenzhenL1 test;
+    AddSecurity(test.played, "395099", 1);
+    test.played.tables[common::kStockL1Data].Add(MakeStock("395099"));
+    ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+    EXPECT_EQ(+test.Quote("395099").volume, 1235100);
+}
+
 TEST(Level1Adapter, TakesShenzhensReposInBothPushes) {
     ShenzhenL1 test;
     for (const char* const code : {"131810", "121810"}) {

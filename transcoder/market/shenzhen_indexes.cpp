@@ -6,6 +6,7 @@
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/source/merge_steps.h"
 
 namespace transcoder {
 
@@ -14,6 +15,7 @@ namespace {
 constexpr const char* kSection = "szindex";
 constexpr size_t kCodeLength = 6;
 
+// As an index counts: both in hundreds.
 struct Totals {
     double volume;
     double amount;
@@ -25,7 +27,8 @@ std::optional<Totals> BoardTotals(const MarketDay& day, std::string_view index) 
         const int position = day.FindStock(board);
         if (position < 0) return {};
         const L2SnapshotRecord& stock = day.Snapshot(position);
-        return Totals{stock.volume, stock.amount};
+        const double hundred = IsBoardTotal(kShenzhen, stock.Code()) ? 100 : 1;
+        return Totals{stock.volume / hundred, stock.amount / hundred};
     };
     const auto either = [&](const char* board, const char* other) {
         const std::optional<Totals> totals = find(board);

@@ -33,7 +33,7 @@ struct Boards : TestMarket {
     double VolumeOf(std::string_view code) {
         L2SnapshotRecord index = context.day->Snapshot(context.day->FindStock(code));
         indexes.TakeBoardTotals(index);
-        EXPECT_EQ(double{index.amount}, index.volume * 2);
+        EXPECT_DOUBLE_EQ(index.amount, index.volume * 2);
         return index.volume;
     }
 
@@ -42,12 +42,13 @@ struct Boards : TestMarket {
 
 TEST(ShenzhenIndexes, MainIndexesTakeTheTotalsOfTheirBoards) {
     Boards all({"399001", "399002", "399004", "395001", "395002", "395099"});
-    EXPECT_EQ(all.VolumeOf("399001"), 395099);
-    EXPECT_EQ(all.VolumeOf("399002"), 395001);
+    // The boards' totals count shares, and indexes lots.
+    EXPECT_EQ(all.VolumeOf("399001"), 3950.99);
+    EXPECT_EQ(all.VolumeOf("399002"), 3950.01);
     EXPECT_EQ(all.VolumeOf("399004"), 399004);
 
     Boards halves({"399001", "399002", "395002", "399107"});
-    EXPECT_EQ(halves.VolumeOf("399001"), 399107 + 395002);
+    EXPECT_EQ(halves.VolumeOf("399001"), 399107 + 3950.02);
     EXPECT_EQ(halves.VolumeOf("399002"), 399107);
 
     Boards one({"399001", "395001"});
@@ -63,7 +64,8 @@ TEST(ShenzhenIndexes, IndexIsStaleWhileItsBoardsHaveMore) {
         double index, board;
         bool isStale;
     };
-    for (const Case& test : {Case{1000, 1000, false}, Case{1000, 1001, true}, Case{1001, 1000, false}}) {
+    for (const Case& test :
+         {Case{1000, 100'000, false}, Case{1000, 100'100, true}, Case{1001, 100'000, false}}) {
         const auto setVolume = [&](std::string_view code, double volume) {
             market.context.day->ChangeSnapshot(market.context.day->FindStock(code),
                                                [=](L2SnapshotRecord& stock) { stock.volume = volume; });

@@ -1,6 +1,9 @@
 #include "transcoder/sources/client_sjs.h"
 
+#include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
+#include "transcoder/sources/bond_interest_file.h"
+#include "transcoder/sources/daily_path.h"
 #include "transcoder/sources/shenzhen_tables.h"
 
 namespace transcoder {
@@ -12,15 +15,25 @@ constexpr FileSecurities::Origin kInformationFile{0, kShenzhenInfoMark};
 
 constexpr std::string_view kIndexCodes = "399";
 constexpr std::string_view kSpecialTransferCodes = "4";
+// In Shanghai's table of interest. Any other code may also be that of a bond of Shanghai.
+constexpr std::string_view kTreasuryBondCodes = "10";
 
 }  // namespace
 
 void CClientSjs::ReadSettings() {
     quoteFile_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "SJSHQ"));
     hasSpecialTransfer_ = host_.state.ENABLE_TBZR;
+    AddSideFile<CDbfReader>(sideFiles_, "SJSXX", kShenzhenFileNotOpened,
+                            ReadSetting(".\\zvdrv.ini", "Path", "SJSXX"), [this](const CRecordCursor& table) {
+                                StoreInformation(table, kInformationFile, securities_);
+                                TakeBondTerms(table);
+                            });
     AddSideFile<CDbfReader>(
-        sideFiles_, "SJSXX", kShenzhenFileNotOpened, ReadSetting(".\\zvdrv.ini", "Path", "SJSXX"),
-        [this](const CRecordCursor& table) { StoreInformation(table, kInformationFile, securities_); });
+        sideFiles_, "GZLX", kShenzhenFileNotOpened,
+        PathOfDay(ReadSetting(".\\zvdrv.ini", "Path", "GZLX"), platform::WallTime().Date8()),
+        [this](const CRecordCursor& table) {
+            StoreBondInterest(table, kTreasuryBondCodes, kShenzhenInfoMark, securities_);
+        });
     AddOpenFunds(host_.settings, sideFiles_, securities_);
     AddBtohShares(host_.settings, sideFiles_, securities_);
 }
@@ -38,6 +51,15 @@ void CClientSjs::LoadQuoteFile() {
         });
     });
     if (securities_.PublishNew()) TakeValuations(quotes);
+}
+
+void CClientSjs::TakeBondTerms(const CRecordCursor& table) {
+    const ShenzhenInformation information(table);
+    std::vector<BondInterest> bonds;
+    ForEachRow(table, 1, [&](const TableRow& row) {
+        if (const std::optional<BondInterest> bond = information.TermsOf(row)) bonds.push_back(*bond);
+    });
+    SetBondTerms(std::move(bonds));
 }
 
 void CClientSjs::TakeValuations(const ShenzhenQuotes& quotes) {

@@ -1,5 +1,5 @@
-// Shenzhen's quotes from the exchange's tables SJSHQ and SJSXX, and where they are configured those of the
-// B-to-H shares and the open funds.
+// Shenzhen's quotes from the exchange's tables SJSHQ and SJSXXN, or the older SJSXX, and where they are
+// configured those of the B-to-H shares and the open funds.
 #pragma once
 
 #include "transcoder/readers/dbf_reader.h"
@@ -22,6 +22,7 @@ private:
     const FileWatch& QuoteFile() const override { return quoteFile_; }
     void LoadQuoteFile() override;
 
+    void TakeBondTerms(const CRecordCursor& table);
     void TakeValuations(const ShenzhenQuotes& quotes);
 
     WatchedFile<CDbfFile> quoteFile_{kShenzhenFileNotOpened};

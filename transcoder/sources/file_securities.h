@@ -34,6 +34,9 @@ public:
     // Only for a record that a file of this rank has stored.
     template <class Fill>
     void Amend(std::string_view code, Origin origin, Fill fill);
+    // Whichever file it is from. False when there is no such record.
+    template <class Fill>
+    bool Change(std::string_view code, int32_t mark, Fill fill);
     // After the records of a file: tells the market how many there are. How many were new.
     int PublishNew();
 
@@ -41,9 +44,6 @@ private:
     QuoteRecord MakeRecord(std::string_view code, int index) const;
     // Nothing for what has no code, and when the table is full.
     void Add(const QuoteRecord& quote, int rank);
-    // False when there is no such record.
-    template <class Fill>
-    bool Change(std::string_view code, int32_t mark, Fill fill);
 
     MarketHost& host_;
     const int market_;

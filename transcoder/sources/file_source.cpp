@@ -136,6 +136,7 @@ void CFileSource::BeginDay(int today) {
     headerDate_ = 0;
     headerTime_ = kNoTime;
     securities_.Begin(today);
+    SetBondTerms({});
     SetBondValuations({});
     sideFiles_.Begin(today);
     ReadSettings();
@@ -168,6 +169,27 @@ void CFileSource::CountChange() {
     // The look at a file with many changes may last.
     if (headerTime_ != toldTime_) readiness_.Tell(today_, {ToldOf(today_).minute, true});
     MThread::Sleep(kPauseMillis);
+}
+
+std::vector<BondInterest> CFileSource::GetBondInterest() const {
+    // A quote has thousandths of a yuan.
+    constexpr uint32_t kFinerParts = 10;
+    std::vector<BondInterest> bonds;
+    const std::scoped_lock hold(sideTables_);
+    for (BondInterest bond : bondTerms_) {
+        QuoteRecord quote;
+        if (!GetStockByCode(common::FieldText({bond.code, sizeof(bond.code)}), quote) || quote.peRatio <= 0)
+            continue;
+        common::SetText(bond.name, quote.Name());
+        bond.interest = static_cast<uint32_t>(quote.peRatio) * kFinerParts;
+        bonds.push_back(bond);
+    }
+    return bonds;
+}
+
+void CFileSource::SetBondTerms(std::vector<BondInterest> bonds) {
+    const std::scoped_lock hold(sideTables_);
+    bondTerms_ = std::move(bonds);
 }
 
 std::vector<BondValuation> CFileSource::GetBondValuations() const {

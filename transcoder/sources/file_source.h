@@ -31,6 +31,7 @@ public:
     bool LoadBaseQuotes() final;
 
     bool PopNews(int& kind, NewsItem& item) final { return news_.Pop(kind, item); }
+    std::vector<BondInterest> GetBondInterest() const final;
     std::vector<BondValuation> GetBondValuations() const final;
     // HHMMSS of the quote file, whatever its day; its date is MarketDate. 0 when it has none.
     int FileTime() const final { return fileTime_; }
@@ -48,6 +49,8 @@ protected:
     // Of the quote file. False when it isn't today's.
     bool TakeHeader(int date, int time);
 
+    // Names and interests don't matter: the quotes have them.
+    void SetBondTerms(std::vector<BondInterest> bonds);
     static BondValuation MakeValuation(std::string_view code, int32_t value);
     void SetBondValuations(std::vector<BondValuation> valuations);
 
@@ -71,6 +74,7 @@ private:
     const char* const threadName_;
     CNewsPicker news_{market_};
     std::atomic<int> fileTime_ = 0;
+    std::vector<BondInterest> bondTerms_;
     std::vector<BondValuation> bondValuations_;
 
     // For the look. The clock's date that the table is for; 0 when the next look is to begin anew.

@@ -5,6 +5,8 @@
 
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
+#include "transcoder/readers/dbf_reader.h"
+#include "transcoder/sources/bond_interest_file.h"
 #include "transcoder/sources/cdr_list.h"
 #include "transcoder/sources/daily_path.h"
 #include "transcoder/sources/file_numbers.h"
@@ -102,6 +104,12 @@ void CShanghaiSource::ReadSettings() {
                                  ReadDailyPath("BONDVALUE"),
                                  [this](const CTextLineReader& table) { TakeValuations(table); });
     AddCdrList(sideFiles_, *this);
+    AddSideFile<CDbfReader>(
+        sideFiles_, "GZLX", "[上海库]打开债券利息文件[%s]错误,代码[%d]",
+        PathOfDay(ReadSetting(".\\zvdrv.ini", "Path", "GZLX"), platform::WallTime().Date8()),
+        [this](const CRecordCursor& table) {
+            SetBondTerms(StoreBondInterest(table, "", kQuoteFile.mark, securities_));
+        });
 }
 
 // What isn't there at the day's first look doesn't come later.

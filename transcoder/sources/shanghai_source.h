@@ -1,5 +1,5 @@
 // What Shanghai's two sources share, which is most of their side files: the CSI indexes, the treasury bonds
-// before their issue, the bond valuations and the CDR list.
+// before their issue, the bonds' interest and valuations, and the CDR list.
 #pragma once
 
 #include "transcoder/readers/csi_index_reader.h"

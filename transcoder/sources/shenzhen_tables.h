@@ -3,9 +3,10 @@
 // Each object is for its table as it is loaded now.
 #pragma once
 
-#include <string>
+#include <optional>
 #include <string_view>
 
+#include "transcoder/market/source/quote_driver.h"
 #include "transcoder/sources/quote_columns.h"
 
 namespace transcoder {
@@ -28,6 +29,8 @@ public:
     void Fill(const TableRow& row, bool isToday, QuoteRecord& quote) const;
 
 private:
+    void FillRatios(const TableRow& row, QuoteRecord& quote) const;
+
     const QuoteColumns columns_;
     const int tradeCount_;
     const int firstRatio_;
@@ -41,15 +44,23 @@ public:
     explicit ShenzhenInformation(const CRecordCursor& table);
 
     std::string_view Code(const TableRow& row) const { return row.Text(code_); }
-    // Status, limits and class.
+    // Status, limits and class, and of a bond the interest.
     void Fill(const TableRow& row, QuoteRecord& quote) const;
+    // Nothing for what is no bond.
+    std::optional<BondInterest> TermsOf(const TableRow& row) const;
 
 private:
     const int code_;
     const int status_;
+    const int suspension_;
     const int limitUp_;
     const int limitDown_;
     const int level_;
+    const int interest_;
+    const int couponRate_;
+    const int firstDate_;
+    const int listingDate_;
+    const int maturity_;
 };
 
 class OpenFunds {

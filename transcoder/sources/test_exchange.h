@@ -44,11 +44,11 @@ inline std::string MakeMktdtOf(int date, int time, const std::vector<MktdtRecord
     return MakeMktdtFile(date, time, lines);
 }
 
-// Names and rows have "|" between their fields. The first field holds a code, all others 12 characters.
+// Names and rows have "|" between their fields. The first field holds a code, all others 17 characters.
 inline std::string MakeTableOf(std::string_view names, const std::vector<std::string>& rows) {
     std::vector<FieldLayout> fields;
     for (const std::string_view name : common::Split(names, '|'))
-        fields.push_back({std::string(name), 'C', 0, fields.empty() ? 6u : 12u});
+        fields.push_back({std::string(name), 'C', 0, fields.empty() ? 6u : 17u});
     std::vector<std::vector<std::string>> texts;
     for (const std::string& row : rows) {
         const std::vector<std::string_view> parts = common::Split(row, '|');

@@ -72,7 +72,10 @@ void DrawChange(const Told& told, Point at) {
     told.scene.paint.DrawPercentSigned(at, kFont, Truncated((close - reference) * 10'000 / reference));
 }
 
-void DrawFullPrice(const Told& told, Point at) { told.DrawPrice(at, told.bar.close + told.bar.value); }
+// Nothing where no interest is known.
+void DrawFullPrice(const Told& told, Point at) {
+    told.DrawPrice(at, told.bar.value == 0 ? 0 : told.bar.close + told.bar.value);
+}
 
 void DrawInterest(const Told& told, Point at) {
     constexpr StockRef kWithItsDecimals(kShanghai, common::kBShares, 0);

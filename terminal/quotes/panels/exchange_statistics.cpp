@@ -62,7 +62,7 @@ double SumOfCategories(const QuoteTables& tables, std::initializer_list<int> cat
     return sum;
 }
 
-// Some of Shenzhen's securities stand for all of a kind. They count hundreds of yuan, as indexes do.
+// Some of Shenzhen's securities stand for all of a kind.
 double SumOfTotals(const QuoteTables& tables, std::initializer_list<std::string_view> codes) {
     double sum = 0;
     for (const std::string_view code : codes)
@@ -88,12 +88,12 @@ std::array<double, 6> AmountsOf(const Terminal& terminal, int market) {
                 amountOf(keys.sh000011),
                 SumOfCategories(tables, {common::kBonds, common::kConvertibleBonds}) / 100,
                 SumOfCategories(tables, {common::kLongDayCategory}) / 100};
-    return {keys.sz395099 ? amountOf(keys.sz395099) : shares,
+    return {keys.sz395099 ? amountOf(keys.sz395099) / 100 : shares,
             aShares,
             bShares,
             amountOf(keys.sz399305),
-            SumOfTotals(tables, {"395031", "395022", "395024"}),
-            SumOfTotals(tables, {"395032"})};
+            SumOfTotals(tables, {"395031", "395022", "395024"}) / 100,
+            SumOfTotals(tables, {"395032"}) / 100};
 }
 
 void DrawLabel(Painter& paint, Point at, std::string_view market, std::string_view name, const Unit& unit) {

@@ -35,9 +35,9 @@ protected:
                 index.volume = 1000 * (i + 1);
                 index.amount = 1'000'000.0f * static_cast<float>(i + 1);
             }
-        // 3, 5, 7 and 9 million yuan, in yuan here and in hundreds there.
+        // 3, 5, 7 and 9 million yuan.
         for (const int i : {1, 2, 3, 4}) tables.ChangeSlot(kShanghai, i)->amount = 1e6f * (2 * i + 1);
-        for (const int i : {0, 1, 2}) tables.ChangeSlot(kShenzhen, i)->amount = 1e4f * (2 * i + 3);
+        for (const int i : {0, 1, 2}) tables.ChangeSlot(kShenzhen, i)->amount = 1e6f * (2 * i + 3);
     }
 
     void Draw(DrawLevel level) {

@@ -98,7 +98,7 @@ TEST(Session, AShenzhenIndexFollowsItsBoardWithoutAChangeOfItsOwn) {
     test.Open();
     test.Made(kSjs).Trade("395099", 1000, 7000);
     EXPECT_EQ(AppliedByPass(test, kShenzhen), 2);
-    EXPECT_EQ(double{test.Stock(kShenzhen, "399001").volume}, 7000);
+    EXPECT_EQ(double{test.Stock(kShenzhen, "399001").volume}, 70);
     EXPECT_EQ(AppliedByPass(test, kShenzhen), 0);
 }
 

@@ -10,6 +10,7 @@
 #include "common/text.h"
 #include "platform/files.h"
 #include "transcoder/base/log.h"
+#include "transcoder/market/day/now_record.h"
 #include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
@@ -180,6 +181,9 @@ L2SnapshotRecord MakeSnapshot(int market, int position, const Listing& listing) 
         stock.prevClose = static_cast<uint32_t>(int64_t{quote.prevClose} * kFlofPriceUnit / unit);
     }
     stock.peRatio = quote.peRatio;
+    // No bond has an interest of 0: the exchanges count the day itself too.
+    if (market != kHongKong && stock.category == common::kBonds && stock.peRatio == 0)
+        stock.peRatio = kNoInterest;
     if (market == kShanghai) stock.haltFlag = quote.haltFlag;
     return stock;
 }

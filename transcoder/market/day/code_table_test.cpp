@@ -222,6 +222,17 @@ TEST(CodeTable, TakesWhatTheSourceSaysOfASecurity) {
     EXPECT_EQ(int{stock.haltFlag}, 1);
 }
 
+TEST(CodeTable, TellsWhereNoInterestOfABondIsKnown) {
+    QuoteRecord bond = MakeQuote(kShenzhen, common::kBonds, "101917", "");
+    for (const int interest : {0, 1132}) {
+        bond.peRatio = interest;
+        CodeTableMarket shenzhen(kShenzhen, {bond, MakeQuote(kShenzhen, 1, "000001", "")});
+        ASSERT_TRUE(InitCodeTable(shenzhen.context));
+        EXPECT_EQ(int{shenzhen.context.day->Snapshot(0).peRatio}, 0);
+        EXPECT_EQ(int{shenzhen.context.day->Snapshot(1).peRatio}, interest == 0 ? 0xFFFF : interest);
+    }
+}
+
 TEST(NameTable, HasARecordForEachPosition) {
     TestMarket shenzhen(
         kShenzhen, {MakeQuote(kShenzhen, 0, "399001", "深证成指"), MakeQuote(kShenzhen, 3, "184688", "开元A"),

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "common/volume.h"
+#include "transcoder/market/day/now_record.h"
 
 namespace transcoder {
 
@@ -18,8 +19,6 @@ namespace {
 
 using common::kBonds;
 constexpr int kMinutesPerBar = 5;
-// A ratio that says "none".
-constexpr uint16_t kNoRatio = 0xFFFF;
 
 void SetPrices(uint32_t price, DayLineRecord& bar) { bar.open = bar.high = bar.low = bar.close = price; }
 
@@ -44,7 +43,7 @@ bool HasTraded(const L2SnapshotRecord& stock, const NowRecord& now) {
 }
 
 void TakeRatios(const L2SnapshotRecord& stock, const NowRecord& now, DayLineRecord& record) {
-    const uint16_t ratio = now.peRatio == kNoRatio ? 0 : now.peRatio;
+    const uint16_t ratio = now.peRatio == kNoInterest ? 0 : now.peRatio;
     if (stock.category == kBonds) record.ratio = record.bondRatio = ratio;
     if (IsOneOf(stock, kShenzhen, 10, 11)) record.ratio = ratio;
     if (common::HasWidePeRatio(now.kind)) record.ratio = static_cast<uint32_t>(stock.peRatio);

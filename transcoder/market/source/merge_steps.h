@@ -3,7 +3,9 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
+#include "transcoder/market/source/markets.h"
 #include "transcoder/market/source/snapshot_record.h"
 
 namespace transcoder {
@@ -11,6 +13,11 @@ namespace transcoder {
 // Brings the prices to the unit of their security: sources may have another one. Where either is unknown they
 // stay as they are.
 void RescaleQuotePrices(int32_t priceUnit, QuoteRecord& quote);
+
+// Shenzhen's totals of whole boards, which come as securities.
+inline bool IsBoardTotal(int market, std::string_view code) {
+    return market == kShenzhen && code.starts_with("395");
+}
 
 // Previous close and limits of these codes are settled once a day, not by quotes.
 bool IsSettledDaily(const L2SnapshotRecord& stock);

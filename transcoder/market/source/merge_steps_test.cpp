@@ -117,19 +117,13 @@ TEST(QuoteMerge, VolumeTellsWhetherTheBookIsNew) {
     EXPECT_EQ(double{stock.volume}, 400);
 }
 
-TEST(QuoteMerge, BoardTotalsHaveAmountsInHundredthsAndAPriceAlways) {
-    QuoteRecord quote{};
-    quote.amount = 7100;
-    L2SnapshotRecord board = MakeStock(kShenzhen, "395001");
-    board.prevClose = 1000;
-    TakeVolume(quote, board);
-    EXPECT_EQ(double{board.amount}, 71);
-    EXPECT_EQ(uint32_t{board.last}, 1000u);
-    L2SnapshotRecord other = MakeStock(kShanghai, "395001");
-    other.prevClose = 1000;
-    TakeVolume(quote, other);
-    EXPECT_EQ(double{other.amount}, 7100);
-    EXPECT_EQ(uint32_t{other.last}, 0u);
+TEST(QuoteMerge, BoardTotalsHaveAPriceAlways) {
+    for (const int market : {kShanghai, kShenzhen}) {
+        L2SnapshotRecord stock = MakeStock(market, "395001");
+        stock.prevClose = 1000;
+        TakeVolume({}, stock);
+        EXPECT_EQ(uint32_t{stock.last}, market == kShenzhen ? 1000u : 0u);
+    }
 }
 
 TEST(QuoteMerge, BookIsCountedInLotsUpToTheSourcesLevels) {

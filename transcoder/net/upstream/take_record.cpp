@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "transcoder/market/source/merge_steps.h"
 #include "transcoder/market/source/price_units.h"
 #include "transcoder/sources/file_numbers.h"
 
@@ -42,7 +43,8 @@ int32_t ValuationOf(int32_t tenThousandths) {
 template <class Record>
 void TakeTurnover(const Record& record, QuoteRecord& quote) {
     quote.amount = QuantityOf(record.amount);
-    quote.volume = QuantityOf(record.volume);
+    // Servers count the totals of a board as they count an index.
+    quote.volume = QuantityOf(record.volume) * (IsBoardTotal(quote.market, quote.Code()) ? 100 : 1);
 }
 
 template <class Record>

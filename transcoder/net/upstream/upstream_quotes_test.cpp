@@ -6,6 +6,7 @@
 
 #include "common/wire/upstream_records.h"
 #include "transcoder/market/level2/test_level2.h"
+#include "transcoder/net/upstream/take_record.h"
 #include "transcoder/sources/test_exchange.h"
 
 namespace transcoder {
@@ -221,6 +222,14 @@ TEST(UpstreamQuotes, IndexesAndStocksComeInBothForms) {
                   std::tuple(2490u, 2510u, 9000.0, 8000.0, 1234));
         EXPECT_THAT(two.TakeChanged(), ElementsAre(kFund, kIndex));
     }
+}
+
+TEST(UpstreamQuotes, ABoardsTotalsComeInHundreds) {
+    QuoteRecord totals{};
+    totals.market = kShenzhen;
+    SetText(totals.code, "395099");
+    TakeRecord(common::UpstreamSnapshotL1{.amount = 12800, .volume = 1300}, totals);
+    EXPECT_EQ(Values(totals.volume, totals.amount), std::tuple(130000.0, 12800.0));
 }
 
 TEST(UpstreamQuotes, AVolumeThatNoDayCanHaveChangesNothing) {
