@@ -226,7 +226,7 @@ public:
         ASSERT_GE(position, 0);
         const common::NowRecord& now = quotes_[position];
         if (written.security.kind == Kind::kTotals) {
-            EXPECT_EQ(common::UnpackVolume(now.volume), written.Lots());
+            EXPECT_EQ(common::UnpackVolume(now.volume), written.atClose.volume);
             return;
         }
         EXPECT_EQ(int64_t{now.prevClose}, written.security.prevClose);

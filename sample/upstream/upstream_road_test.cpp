@@ -46,7 +46,9 @@ public:
         Expect("high", served.high, quote.high);
         Expect("low", served.low, quote.low);
         Expect("last", served.last, quote.last);
-        Expect("volume", served.volume, quote.volume);
+        // The server counts the totals of a board as it counts an index.
+        const bool isTotal = transcoder::IsBoardTotal(quote.market, code_);
+        Expect("volume", served.volume * (isTotal ? 100 : 1), quote.volume);
         // Hundreds below 13 million, and then a float.
         if (std::abs(served.amount - quote.amount) >= 100 + served.amount / 1e7)
             Expect("amount", served.amount, quote.amount);
