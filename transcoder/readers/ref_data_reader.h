@@ -1,4 +1,4 @@
-// The Shanghai exchange's reference data: an R0001 line for each product, without header or trailer. The
+// The Shanghai exchange's reference data: a line for each product, without header or trailer. The
 // reader opens the file by name for each load; a load that fails leaves the records as they were. Those are
 // handed out in place, for the thread that loads.
 #pragma once
@@ -17,7 +17,9 @@ namespace transcoder {
 // Texts have no terminating zero, dates are YYYYMMDD. A number with decimals is held a tenth of its last
 // digit too high, so that cutting it to whole units loses none.
 struct RefDataRecord {
+    // "R0001", or "R0006" for open funds and take-over offers.
     char refId[5];
+    // Blank for those of "R0006": they go by the code of their product.
     char code[6];
     char name[8];
     char productCode[6];
@@ -42,7 +44,7 @@ struct RefDataRecord {
     char rationExDate[8];
     double rationScale;
     double rationTotal;
-    // A fund's net value two trading days ago, and one.
+    // What 100 units of a fund were worth two trading days ago, and one.
     double fundNetT2;
     double fundNetT1;
     char remark[50];

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <random>
+
+#include "transcoder/sources/daily_path.h"
 #include "transcoder/sources/test_exchange.h"
 
 namespace transcoder {
@@ -30,20 +33,36 @@ protected:
     }
     void PutQuotes() { PutFile("mktdt03.txt", MakeMktdtOf(20240305, 93456, records)); }
     static void PutCsi(int date, const char* last) {
-        PutFile("csi.txt", MakeCsiFile(date, {{{"ZSDM", "000001"}, {"JC", "别名"}, {"SSZS", "1"}},
-                                              {{"ZSDM", "H30001"},
-                                               {"JC", "中证内地主题"},
-                                               {"ZRSP", "5000"},
-                                               {"DRKP", "5001"},
-                                               {"DRZD", "5003.1236"},
-                                               {"DRZX", "4999"},
-                                               {"SSZS", last},
-                                               {"CJL", "120000"},
-                                               {"CJJE", "34.5"}}}));
+        PutFile(PathOfDay("csiYYYYMMDD.txt", date),
+                MakeCsiFile(date, {{{"ZSDM", "000001"}, {"JC", "别名"}, {"SSZS", "1"}},
+                                   {{"ZSDM", "H30001"},
+                                    {"JC", "中证内地主题"},
+                                    {"ZRSP", "5000"},
+                                    {"DRKP", "5001"},
+                                    {"DRZD", "5003.1236"},
+                                    {"DRZX", "4999"},
+                                    {"SSZS", last},
+                                    {"CJL", "120000"},
+                                    {"CJJE", "34.5"}}}));
     }
 
-    TestExchange<CClientMktdt> exchange{
-        kShanghai, "MKTDT=mktdt03.txt\nREFDATA=fjy.txt\nCSI=csi.txt\nBONDVALUE=zqgz.txt\n"};
+    static std::string WithStatus(std::string file, std::string_view status) {
+        return file.replace(file.find("T100"), status.size(), status);
+    }
+    static void PutBonds(int date, int time, std::vector<MktdtRecord> bonds) {
+        for (MktdtRecord& bond : bonds) {
+            bond.bids[0] = {100.5, 3};
+            bond.amount = 12120;
+        }
+        PutFile("mktdt02.txt", MakeMktdtOf(date, time, bonds));
+    }
+    static MktdtRecord Bond(std::string_view code, std::string_view name) {
+        return MakeMktdt(kMktdtTradedBond, code, name, 100, 101, 12);
+    }
+
+    TestExchange<CClientMktdt> exchange{kShanghai,
+                                        "MKTDT=mktdt03.txt\nMKTDT02=mktdt02.txt\nREFDATA=fjyYYYYMMDD.txt\n"
+                                        "CSI=csiYYYYMMDD.txt\nBONDVALUE=zqgz.txt\n"};
     std::vector<MktdtRecord> records = {
         MakeMktdt(kMktdtIndex, "000001", "上证指数", 3000.1234, 3010.5, 2000),
         MakeMktdt(kMktdtShare, "600000", "浦发银行", 10, 10.23, 1200000),
@@ -84,6 +103,170 @@ TEST_F(Mktdt, QuotesReachTheDataTree) {
               std::tuple(500u, 10230u, 7u));
 }
 
+// Rows that the exchange has published.
+TEST_F(Mktdt, ReadsRealRows) {
+    const std::string levels =
+        "|      2.672|     2129300|      2.673|      210400|      2.671|     4650600|      2.674|     1762500"
+        "|      2.670|     6979000|      2.675|     3166400|      2.669|      995900|      2.676|      627700"
+        "|      2.668|      475900|      2.677|      349900";
+    std::string none;
+    for (int i = 0; i < 10; ++i) none += "|      0.000|           0";
+    const std::string nothing = "|      0.000|      0.000|      0.000|      0.000|      0.000" + none;
+    PutFile("mktdt03.txt",
+            MakeMktdtFile(
+                20240305, 131245,
+                {"MD003|751000|中信证券|               0|            0.00|    100.000" + nothing +
+                     "|P010    |00:00:00.000",
+                 "MD004|510050|50ETF   |       294221964|    786613651.00|      2.671|      2.668|      2.685"
+                 "|      2.664|      2.673|      0.000" +
+                     levels + "|      2.674|      2.673|T111    |13:12:41.570",
+                 "MD004|510220|中小ETF |               0|            0.00|      5.450" + nothing +
+                     "|      5.373|      0.000|P010    |00:00:00.000"}));
+    ASSERT_TRUE(exchange.Start());
+    const QuoteRecord fund = exchange.Quote("510050");
+    EXPECT_EQ(FiguresOf(fund), "2671 2668 2685 2664 2673 294221964 786613651");
+    EXPECT_EQ(LevelsOf(fund),
+              "2672x2.1293e+06 2671x4.6506e+06 2670x6.979e+06 2669x995900 2668x475900 "
+              "2673x210400 2674x1.7625e+06 2675x3.1664e+06 2676x627700 2677x349900 ");
+    EXPECT_EQ(Values(fund.refValue, fund.haltFlag), std::tuple(2673, 0));
+    for (const auto& [code, figures] :
+         {std::pair("751000", "100000 0 0 0 0 0 0"), std::pair("510220", "5450 0 0 0 0 0 0")}) {
+        EXPECT_EQ(FiguresOf(exchange.Quote(code)), figures);
+        EXPECT_EQ(exchange.Quote(code).haltFlag, 1) << code;
+    }
+}
+
+TEST_F(Mktdt, TakesTheExchangesClosingPriceAndKnowsWhoIsSuspended) {
+    const struct {
+        const char* phase;
+        double volume, last, close;
+        uint32_t shown;
+        int isSuspended;
+    } cases[] = {
+        {"S110", 0, 0, 0, 0, 0},
+        {"T111", 100, 10.23, 0, 10230, 0},
+        {"U111", 100, 10.23, 0, 10230, 0},
+        {"E110", 100, 10.23, 10.25, 10250, 0},
+        {"E110", 0, 0, 10, 0, 0},
+        {"P010", 0, 0, 0, 0, 1},
+        {"E010", 0, 0, 10, 0, 1},
+        {"N010", 100, 10.23, 0, 10230, 1},
+        {"", 0, 0, 0, 0, 0},
+    };
+    for (const auto& test : cases) {
+        MktdtRecord& share = records[1];
+        std::ranges::fill(share.tradingPhase, ' ');
+        SetText(share.tradingPhase, test.phase);
+        share.volume = test.volume;
+        share.last = test.last;
+        share.close = test.close;
+        PutQuotes();
+        exchange.Start();
+        EXPECT_EQ(Values(exchange.Quote("600000").last, exchange.Quote("600000").haltFlag),
+                  std::tuple(test.shown, test.isSuspended))
+            << test.phase << ' ' << test.volume;
+    }
+    // An index has a blank until its close is known, and need not have a volume.
+    std::string line = MakeMktdtLine(records[0]);
+    PutFile("mktdt03.txt",
+            MakeMktdtFile(20240305, 93456, {line.replace(line.find("     0.0000"), 11, 11, ' ')}));
+    exchange.Start();
+    EXPECT_EQ(+exchange.Quote("000001").last, 3010500u);
+    records[0].close = 3011;
+    records[0].volume = 0;
+    PutQuotes();
+    exchange.Pass();
+    EXPECT_EQ(+exchange.Quote("000001").last, 3011000u);
+}
+
+TEST_F(Mktdt, TakesTheBondsThatACategoryNamesWheneverTheirFileComes) {
+    // The one of the day before lists them for the opening.
+    PutBonds(20240304, 153100,
+             {Bond("019702", "23国债09"), Bond("113050", "南银转债"), Bond("240001", "某公司债"),
+              Bond("019001", "别名"), Bond("204001", "GC001")});
+    ASSERT_TRUE(exchange.Start() && exchange.OpenMarket());
+    EXPECT_EQ(FiguresOf(exchange.Quote("019702")), "101000 0 0 0 0 0 0");
+    EXPECT_EQ(exchange.source->FindCodeIndex("240001"), -1);
+    EXPECT_EQ(exchange.Now("019702").kind, KindByte(kShanghai, common::kBonds));
+    EXPECT_EQ(exchange.Now("113050").kind, KindByte(kShanghai, common::kConvertibleBonds));
+    EXPECT_EQ(exchange.Now("204001").kind, KindByte(kShanghai, kLongDayCategory));
+
+    PutBonds(20240305, 93456,
+             {Bond("019702", "23国债09"), Bond("240001", "某公司债"), Bond("019001", "别名")});
+    EXPECT_THAT(exchange.Pass(), ElementsAre("019702"));
+    EXPECT_EQ(FiguresOf(exchange.Now("019702")), "100000 101000 101000 101000 101000 120 12120");
+    EXPECT_EQ(+exchange.Now("019702").stock.bestBid.volume, 3u);
+    // What still stands among the shares stays theirs.
+    EXPECT_EQ(NameOf(exchange.Quote("019001")), "国债01  ");
+}
+
+// With files that go on, hang and end at random.
+TEST_F(Mktdt, AwaitsBondsOnlyBehindTheSharesCloseAndTellsNoneThatMayCome) {
+    constexpr int kFirst = 14 * 60 + 56, kLast = 15 * 60 + 36, kClosed = 15 * 60 + kCallMinutes;
+    for (unsigned seed = 0; seed < 12; ++seed) {
+        std::mt19937 random(seed);
+        const auto draw = [&](int from, int to) { return std::uniform_int_distribution(from, to)(random); };
+        const auto drawSometimes = [&](int usual) { return draw(0, 2) == 0 ? draw(kFirst, kLast) : usual; };
+        // Written from the first minute to the last one, and saying from the end on that the day is over.
+        const struct {
+            const char* path;
+            std::vector<MktdtRecord> records;
+            int first, last, end;
+        } shares{"mktdt03.txt", records, kFirst, drawSometimes(kLast), draw(kClosed, kLast)},
+            bonds{"mktdt02.txt",
+                  {Bond("204001", "GC001")},
+                  drawSometimes(kFirst),
+                  drawSometimes(kLast),
+                  draw(15 * 60 + 31, kLast)};
+        platform::DeleteFile(bonds.path);
+        exchange.clock.SetTime({2024, 3, 5, 14, 56});
+        int sharesUntil = -1, bondsUntil = -1;
+        for (int minute = kFirst; minute <= kLast; ++minute, exchange.clock.Advance(common::kMinuteMillis)) {
+            const auto write = [&](const auto& file, int& until) {
+                if (minute < file.first || minute > file.last) return;
+                const std::string text = MakeMktdtOf(kTestDate, platform::WallTime().Time6(), file.records);
+                PutFile(file.path, minute < file.end ? text : WithStatus(text, "E111"));
+                until = minute < file.end ? minute : kMinutesPerDay;
+            };
+            write(shares, sharesUntil);
+            write(bonds, bondsUntil);
+            minute == kFirst ? exchange.Start() : exchange.source->LoadBaseQuotes();
+            const int told = exchange.source->ToldOf(kTestDate).minute;
+            const bool awaitsBonds = sharesUntil >= kClosed && bondsUntil >= 0;
+            const std::string what = common::Format("seed %u, minute %d, shares until %d, bonds until %d",
+                                                    seed, minute, sharesUntil, bondsUntil);
+            ASSERT_LE(told, awaitsBonds ? std::max(bondsUntil, kClosed) : sharesUntil) << what;
+            ASSERT_GE(told, std::min(sharesUntil, kClosed) - kCallMinutes) << what;
+        }
+    }
+}
+
+TEST_F(Mktdt, AnOpenFundHasItsNetValuesOfTheLatestFile) {
+    const auto line = [](std::string_view kind, std::string_view business, std::string_view code,
+                         double before, double latest) {
+        std::string text = MakeRefDataLine("", "", 1);
+        const auto put = [&](size_t at, std::string_view field) { text.replace(at, field.size(), field); };
+        put(0, kind);
+        put(22, code);
+        put(29, "银华优选");
+        put(38, business);
+        put(241, common::Format("%13.5f|%13.5f", before, latest));
+        return text + '\n';
+    };
+    PutFile("fjy20240301.txt", line("R0006", "OC", "519001", 207, 208.05));
+    ASSERT_TRUE(exchange.Start() && exchange.OpenMarket());
+    EXPECT_EQ(exchange.Now("519001").kind, KindByte(kShanghai, common::kShanghaiOpenFunds));
+    PutFile("fjy20240305.txt", line("R0006", "OC", "519001", 208.05, 207.41) +
+                                   line("R0006", "OR", "519001", 208.05, 207.41) +
+                                   // A take-over offer is no security.
+                                   line("R0006", "TR", "600001", 0, 0));
+    EXPECT_THAT(exchange.Pass(), ElementsAre("519001"));
+    // Of 100 units.
+    EXPECT_EQ(FiguresOf(exchange.Now("519001")), "2080500 2074100 2074100 2074100 2074100 0 0");
+    EXPECT_EQ(NameOf(exchange.Quote("519001")), "银华优选");
+    EXPECT_EQ(exchange.source->FindCodeIndex("600001"), -1);
+}
+
 TEST_F(Mktdt, CsiIndexesAreListedFromAnOldFileAndQuotedFromTodays) {
     PutCsi(20240304, "5000");
     ASSERT_TRUE(exchange.Start());
@@ -116,8 +299,8 @@ TEST_F(Mktdt, AnEmptiedFileOfTodayHasNoQuotes) {
 TEST_F(Mktdt, SideFilesAddProductsAndFacts) {
     PutFile("netdrv.ini", "[SHNDI]\nPath=ndi.txt\n[Path]\nSHCDRPATH=cdr.txt\n");
     PutFile("cdr.txt", "0,600000,C,0,1\n");
-    PutFile("fjy.txt", MakeRefDataLine("600000", "别名", 1) + "\r\n" +
-                           MakeRefDataLine("730001", "新股申购", 8.8) + "\r\n");
+    PutFile("fjy20240305.txt", MakeRefDataLine("600000", "别名", 1) + "\r\n" +
+                                   MakeRefDataLine("730001", "新股申购", 8.8) + "\r\n");
     PutFile("zqgz.txt", "S1=代码\nS2=日期\nS5=估值\n====\n019001|20240304| 100.1234|\n");
     PutFile("ndi.txt", MakePreIssueFile(20240305, {{{"S1", "751800"},
                                                     {"S2", "预发国债"},

@@ -99,7 +99,7 @@ void CFileSource::Look() {
     const int quotes = isToday && !QuoteFile().IsLost() ? today_ : 0;
     // Only now that its quotes are in the table: the market ends its minutes by this time.
     marketDate_ = headerDate_;
-    fileTime_ = std::max(headerTime_, 0);
+    fileTime_ = std::max(ToldUntil(headerTime_).time, 0);
     marketTime_ = reportsTime_ && quotes != 0 ? fileTime_.load() : 0;
     // Last, so that nobody takes the quotes for those of another time.
     readiness_.SetQuotes(quotes);
@@ -109,11 +109,13 @@ void CFileSource::Look() {
 // The results of a closing call may still come into a file whose time goes on. One that stands still has told
 // all that it will.
 void CFileSource::TellProgress() {
-    if (headerTime_ == kNoTime) return readiness_.TellConnected();
-    if (const int before = std::exchange(toldTime_, headerTime_); before != headerTime_)
-        moves_.Come(before == kNoTime ? kFirstMoveMillis : common::kMinuteMillis);
+    const auto [time, isOver] = ToldUntil(headerTime_);
+    if (time == QuoteFileTime::kNone) return readiness_.TellConnected();
+    if (const int before = std::exchange(toldTime_, time); before != time)
+        moves_.Come(before == QuoteFileTime::kNone ? kFirstMoveMillis : common::kMinuteMillis);
     const bool goesOn = moves_.GoOn();
-    readiness_.Tell(today_, {common::MinuteOfDay(headerTime_) - (goesOn ? kCallMinutes : 0), goesOn});
+    const int minute = common::MinuteOfDay(time) - (goesOn ? kCallMinutes : 0);
+    readiness_.Tell(today_, {isOver ? kMinutesPerDay : minute, goesOn});
 }
 
 void CFileSource::LookAside() {
@@ -134,7 +136,7 @@ void CFileSource::BeginDay(int today) {
     today_ = today;
     reportsTime_ = host_.state.UseDbfTime == 1;
     headerDate_ = 0;
-    headerTime_ = kNoTime;
+    headerTime_ = {};
     securities_.Begin(today);
     SetBondTerms({});
     SetBondValuations({});
@@ -154,9 +156,9 @@ void CFileSource::TellNoQuoteFile() const {
                    market_ == kShanghai ? shanghaiKey : "SJSHQ");
 }
 
-bool CFileSource::TakeHeader(int date, int time) {
+bool CFileSource::TakeHeader(int date, int time, bool isOver) {
     headerDate_ = date;
-    headerTime_ = common::IsTimeOfDay(time) ? time : kNoTime;
+    headerTime_ = {common::IsTimeOfDay(time) ? time : QuoteFileTime::kNone, isOver};
     return securities_.IsOfToday("", date);
 }
 
@@ -167,7 +169,7 @@ void CFileSource::CountChange() {
     thread_.CheckPoint();
     readiness_.BeginCall();
     // The look at a file with many changes may last.
-    if (headerTime_ != toldTime_) readiness_.Tell(today_, {ToldOf(today_).minute, true});
+    if (ToldUntil(headerTime_).time != toldTime_) readiness_.Tell(today_, {ToldOf(today_).minute, true});
     MThread::Sleep(kPauseMillis);
 }
 

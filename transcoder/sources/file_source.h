@@ -19,6 +19,16 @@
 
 namespace transcoder {
 
+// Up to when a file with quotes has told its day.
+struct QuoteFileTime {
+    static constexpr int kNone = -1;
+
+    // HHMMSS.
+    int time = kNone;
+    // No more quotes come on this day.
+    bool isOver = false;
+};
+
 class CFileSource : public CQuoteDriver {
 public:
     // Reads the settings and all files anew, also when it is running, and goes on looking at them every
@@ -46,8 +56,10 @@ protected:
     // When it has changed: TakeHeader, and Store for each security.
     virtual void LoadQuoteFile() = 0;
 
-    // Of the quote file. False when it isn't today's.
-    bool TakeHeader(int date, int time);
+    // Of the quote file, which may say that no more quotes come on its day. False when it isn't today's.
+    bool TakeHeader(int date, int time, bool isOver = false);
+    // Up to when the source has told the day, by what the quote file says. Another file may go on longer.
+    virtual QuoteFileTime ToldUntil(const QuoteFileTime& quoteFile) const { return quoteFile; }
 
     // Names and interests don't matter: the quotes have them.
     void SetBondTerms(std::vector<BondInterest> bonds);
@@ -58,8 +70,6 @@ protected:
     SideFiles sideFiles_;
 
 private:
-    static constexpr int kNoTime = -1;
-
     void Run();
     void RunNews();
     void Look();
@@ -81,9 +91,9 @@ private:
     int today_ = 0;
     bool reportsTime_ = false;
     int headerDate_ = 0;
-    int headerTime_ = kNoTime;
-    // The latest time in today's quote file.
-    int toldTime_ = kNoTime;
+    QuoteFileTime headerTime_;
+    // The latest that was told of today.
+    int toldTime_ = QuoteFileTime::kNone;
     LifeSigns moves_;
     int changes_ = 0;
 

@@ -21,7 +21,6 @@ namespace {
 constexpr double kSharesPerLot = 100;
 constexpr double kCsiAmountUnit = 10000;
 constexpr int kValuationUnit = 10000;
-constexpr uint16_t kBondLot = 10;
 
 constexpr char kPreIssueName[] = "SHNDI";
 // So long the market waits for its sources to be made.
@@ -67,7 +66,7 @@ private:
 constexpr int kPreIssueCode = 1;
 
 void FillPreIssueBond(const TableRow& row, QuoteRecord& quote) {
-    quote.unitSize = kBondLot;
+    quote.unitSize = kShanghaiBondLot;
     FixShortName(row.Text(2), quote);
     quote.volume = QuantityOf(row.Double(3));
     quote.amount = QuantityOf(row.Double(4));
@@ -96,13 +95,13 @@ CShanghaiSource::CShanghaiSource(MarketHost& host, const char* threadName)
 }
 
 void CShanghaiSource::ReadSettings() {
-    AddSideFile<CCsiIndexReader>(sideFiles_, "CSI", "[上海库]中证指数行情文件[%s]打开错误,代码[%d]",
-                                 ReadDailyPath("CSI"),
-                                 [this](const CCsiIndexReader& table) { StoreCsiIndexes(table); });
+    AddDailyFile<CCsiIndexReader>(sideFiles_, "CSI", "[上海库]中证指数行情文件[%s]打开错误,代码[%d]",
+                                  ReadSetting(".\\zvdrv.ini", "Path", "CSI"),
+                                  [this](const CCsiIndexReader& table) { StoreCsiIndexes(table); });
     AddPreIssueFile();
-    AddSideFile<CTextLineReader>(sideFiles_, "BONDVALUE", "[上海库]打开债券估值信息文件[%s]错误,代码[%d]",
-                                 ReadDailyPath("BONDVALUE"),
-                                 [this](const CTextLineReader& table) { TakeValuations(table); });
+    AddDailyFile<CTextLineReader>(sideFiles_, "BONDVALUE", "[上海库]打开债券估值信息文件[%s]错误,代码[%d]",
+                                  ReadSetting(".\\zvdrv.ini", "Path", "BONDVALUE"),
+                                  [this](const CTextLineReader& table) { TakeValuations(table); });
     AddCdrList(sideFiles_, *this);
     AddSideFile<CDbfReader>(
         sideFiles_, "GZLX", "[上海库]打开债券利息文件[%s]错误,代码[%d]",

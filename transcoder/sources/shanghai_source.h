@@ -9,12 +9,16 @@
 
 namespace transcoder {
 
+// The exchange counts bonds and repos in lots of 1,000 yuan of face value, the market in 100 yuan.
+constexpr int kShanghaiBondLot = 10;
+
 class CShanghaiSource : public CFileSource {
 protected:
     static constexpr FileSecurities::Origin kQuoteFile{0, 1};
-    static constexpr FileSecurities::Origin kCsiFile{1, kCsiIndexMark};
-    static constexpr FileSecurities::Origin kPreIssueFile{2, 1};
-    static constexpr FileSecurities::Origin kReferenceFile{3, 1};
+    static constexpr FileSecurities::Origin kBondFile{1, 1};
+    static constexpr FileSecurities::Origin kCsiFile{2, kCsiIndexMark};
+    static constexpr FileSecurities::Origin kPreIssueFile{3, 1};
+    static constexpr FileSecurities::Origin kReferenceFile{4, 1};
 
     // Tells the market whether there are pre-issue bonds: it makes its categories before it starts a source.
     CShanghaiSource(MarketHost& host, const char* threadName);

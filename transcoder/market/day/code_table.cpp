@@ -59,7 +59,8 @@ int AssignCategoryByCode(const MarketContext& context, std::string_view code, in
     if (isShenzhen && category == common::kFunds) return category;
     if (hasFixedIncome && category == kLongDayCategory) return category;
     const int found = context.categories->FindByPattern(code);
-    if (found == kNoCategory) return kOtherCategory;
+    // Files tell their bonds, of which the patterns may name only some.
+    if (found == kNoCategory) return category == common::kBonds ? category : kOtherCategory;
     return hasFixedIncome && found == kLongDayCategory ? common::kConvertibleBonds : found;
 }
 
