@@ -1,5 +1,7 @@
 #include "platform/disk_answers.h"
 
+#include <utility>
+
 #include "common/text.h"
 #include "platform/files.h"
 #include "platform/process.h"
@@ -8,6 +10,7 @@ namespace platform {
 namespace {
 
 thread_local std::atomic<uint32_t>* answers = nullptr;
+thread_local std::function<void()> heardAnswer;
 thread_local uint32_t serverFailures = 0;
 
 }  // namespace
@@ -22,10 +25,13 @@ bool IsServerFailure(Result result) {
 
 void CountDiskAnswers(std::atomic<uint32_t>* count) { answers = count; }
 
+void HearDiskAnswers(std::function<void()> heard) { heardAnswer = std::move(heard); }
+
 uint32_t CountServerFailures() { return serverFailures; }
 
 void NoteAnswer(Result result) {
     if (answers && IsAnswer(result)) ++*answers;
+    if (heardAnswer && IsAnswer(result)) heardAnswer();
     if (IsServerFailure(result)) ++serverFailures;
 }
 

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <system_error>
@@ -25,6 +26,9 @@ bool IsServerFailure(Result result);
 
 // Counts what the disk answers to the calling thread from now on; null ends that.
 void CountDiskAnswers(std::atomic<uint32_t>* count);
+
+// Calls this at each answer of the disk to the calling thread, from now on.
+void HearDiskAnswers(std::function<void()> heard);
 
 // How many of this thread's calls have failed by it so far.
 uint32_t CountServerFailures();

@@ -72,7 +72,7 @@ const std::vector<FieldLayout>& CsiIndexFields() {
 Result CCsiIndexReader::Load(const platform::Path& path, Table& loaded) {
     platform::FileInfo info;
     if (!Failed(platform::GetFileInfo(path, info)) && info.size > kLargestFile) return kFileTooLarge;
-    if (const Result read = loaded.Read(path); Failed(read)) return read;
+    if (const Result read = ReadFile(path, LineAt, loaded); Failed(read)) return read;
     std::string_view text = loaded.bytes;
     if (text.empty()) return kEmptyFile;
     const Result announced = TakeHeader(text, loaded.date);

@@ -5,8 +5,8 @@
 #include <numeric>
 #include <utility>
 
-#include "platform/files.h"
 #include "transcoder/base/log.h"
+#include "transcoder/readers/whole_records.h"
 
 namespace transcoder {
 
@@ -132,8 +132,11 @@ int CNationalDebt::FindField(std::string_view name) const {
 }
 
 Result CNationalDebt::Load(const platform::Path& path, Table& loaded) {
-    const Result read = platform::ReadFile(path, content_);
-    failure_ = Failed(read) ? MErrorCode::GetErrorText(read).GetBuffer() : Parse(loaded);
+    const Result read = ReadWholeRecords(path, LineAt, Unsettled::kRefused, {}, content_);
+    if (read == kStillWritten)
+        failure_ = kStillWrittenText;
+    else
+        failure_ = Failed(read) ? MErrorCode::GetErrorText(read).GetBuffer() : Parse(loaded);
     return failure_.empty() ? kSuccess : 0;
 }
 

@@ -36,11 +36,12 @@ void CRecordCursor::Table::Clear() {
 }
 
 // The time is taken first: a write in between must not look as if it had been read.
-Result CRecordCursor::Table::Read(const platform::Path& path) {
+Result CRecordCursor::ReadFile(const platform::Path& path, RecordFinder findRecord, Table& loaded) const {
     platform::FileInfo info;
     if (const Result result = platform::GetFileInfo(path, info); Failed(result)) return result;
-    fileTime = MDateTime(platform::FileSeconds(info.modified));
-    return platform::ReadFile(path, bytes);
+    loaded.fileTime = MDateTime(platform::FileSeconds(info.modified));
+    const Unsettled unsettled = table_.recordCount > 0 ? Unsettled::kLeftOut : Unsettled::kRefused;
+    return ReadWholeRecords(path, findRecord, unsettled, table_.bytes, loaded.bytes);
 }
 
 void CRecordCursor::Table::MoveUp(std::string_view line) {

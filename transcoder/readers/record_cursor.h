@@ -15,6 +15,7 @@
 #include "transcoder/base/date_time.h"
 #include "transcoder/base/error_code.h"
 #include "transcoder/base/locks.h"
+#include "transcoder/readers/whole_records.h"
 
 namespace transcoder {
 
@@ -109,8 +110,6 @@ protected:
 
         // Keeps the memory.
         void Clear();
-        // The whole file into the bytes, and its time.
-        Result Read(const platform::Path& path);
         // Makes the next record of a line that lies further on in the bytes.
         void MoveUp(std::string_view line);
         std::string_view Record(int record) const;
@@ -124,8 +123,11 @@ protected:
     void Close();
     // The last write of the file that the table was loaded from.
     MDateTime GetFileTime() const;
-    // YYYYMMDD, from the file's header; 0 without a table.
+    // YYYYMMDD, from the file's head; 0 when it has none, and without a table.
     int GetDate() const;
+    // For Load: the whole file into the table's bytes, and its time. Beside a table that is held, records
+    // that are being written are left out.
+    Result ReadFile(const platform::Path& path, RecordFinder findRecord, Table& loaded) const;
 
     mutable MCriticalSection lock_;
     Table table_;

@@ -1,11 +1,10 @@
 #include "transcoder/readers/record_line.h"
 
-#include "platform/files.h"
-
 namespace transcoder {
 
-Result ReadRecordFile(std::string_view path, std::string& text) {
-    if (const Result result = platform::ReadFile(path, text); Failed(result)) return result;
+Result ReadRecordFile(std::string_view path, Unsettled unsettled, std::string_view known, std::string& text) {
+    if (const Result result = ReadWholeRecords(path, LineAt, unsettled, known, text); Failed(result))
+        return result;
     return text.empty() ? kRecordFileEmpty : common::kSuccess;
 }
 

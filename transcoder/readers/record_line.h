@@ -8,15 +8,15 @@
 #include <string_view>
 
 #include "common/text.h"
-#include "transcoder/base/error_code.h"
+#include "transcoder/readers/whole_records.h"
 
 namespace transcoder {
 
 constexpr Result kRecordFileEmpty = -120;
 constexpr Result kRecordOutOfRange = -142;
 
-// The whole file, into a text whose memory is used again. 1, kRecordFileEmpty or the system's failure.
-Result ReadRecordFile(std::string_view path, std::string& text);
+// What ReadWholeRecords gives, or kRecordFileEmpty.
+Result ReadRecordFile(std::string_view path, Unsettled unsettled, std::string_view known, std::string& text);
 
 template <class Record>
 Result PointAtRecord(std::span<const Record> records, size_t index, const Record*& record) {

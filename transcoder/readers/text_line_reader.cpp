@@ -63,7 +63,7 @@ bool PlaceColumnsOf(std::string_view line, std::vector<FieldLayout>& fields) {
 }  // namespace
 
 Result CTextLineReader::Load(const platform::Path& path, Table& loaded) {
-    if (const Result read = loaded.Read(path); Failed(read)) return read;
+    if (const Result read = ReadFile(path, LineAt, loaded); Failed(read)) return read;
     DropReturnsBeforeLineFeeds(loaded.bytes);
     std::string_view text = loaded.bytes;
     if (const Result result = TakeDictionary(text, loaded.fields); Failed(result)) return result;

@@ -1,6 +1,7 @@
 #include "transcoder/sources/file_source.h"
 
 #include "platform/clock.h"
+#include "platform/disk_answers.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/source/market_names.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr int kLookMillis = 1000;
 constexpr int kPauseMillis = 50;
-// A file that keeps the thread for longer hangs. No market waits longer for it.
+// A file that gives no answer for so long hangs. No market waits longer for it.
 constexpr int kHungMillis = 5000;
 // So soon the time in a file that is alive goes on.
 constexpr int kFirstMoveMillis = 20000;
@@ -59,6 +60,8 @@ void CFileSource::End() {
 }
 
 void CFileSource::Run() {
+    // A large file on a slow share takes longer.
+    platform::HearDiskAnswers([this] { readiness_.BeginCall(); });
     while (!platform::StopRequested()) {
         thread_.CheckPoint();
         readiness_.BeginCall();

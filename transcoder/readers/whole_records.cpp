@@ -1,0 +1,169 @@
+#include "transcoder/readers/whole_records.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <functional>
+#include <limits>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "common/dbf.h"
+#include "platform/clock.h"
+#include "platform/fresh_reads.h"
+#include "platform/threads.h"
+
+namespace transcoder {
+
+using common::kSuccess;
+
+namespace {
+
+// Some write a record in several pieces. After so long the next one has come.
+constexpr int kApartMillis = 10;
+constexpr size_t kPiece = 256 << 10;
+// So often a part of the file is read. On a slow share it is mostly the last records that need more than two.
+constexpr int kReads = 4;
+constexpr int kReadsForAll = 20;
+
+constexpr std::string_view kLineEnds = "\r\n";
+
+// In steps that the machine compares at once.
+size_t CountAlike(std::string_view text, const char* other) {
+    constexpr size_t kStep = 512;
+    size_t alike = 0;
+    for (size_t step; alike < text.size(); alike += step) {
+        step = std::min(kStep, text.size() - alike);
+        if (std::memcmp(&text[alike], other + alike, step) != 0) break;
+    }
+    return std::mismatch(text.begin() + alike, text.end(), other + alike).first - text.begin();
+}
+
+class Reading {
+public:
+    Reading(const platform::File& file, RecordFinder findRecord, Unsettled unsettled, std::string_view known,
+            std::string& text)
+        : file_(file), findRecord_(findRecord), unsettled_(unsettled), known_(known), text_(text) {}
+
+    // Part by part, so that the reads of a record lie close together on a slow share too.
+    Result ReadAll() {
+        for (RecordPlace part; part.begin < text_.size(); part.begin = part.end) {
+            if (const Result read = ReadPart(part); Failed(read)) return read;
+            if (const Result settled = Settle(part); Failed(settled)) return settled;
+        }
+        return kSuccess;
+    }
+
+private:
+    using Records = std::vector<RecordPlace>;
+
+    // For the first time, as much as comes in a moment. Sets the end, behind a whole record.
+    Result ReadPart(RecordPlace& part) {
+        const uint64_t start = platform::TickMillis();
+        part.end = part.begin;
+        do {
+            const size_t size = std::min(kPiece, text_.size() - part.end);
+            if (const Result read = ReadAt(part.end, {&text_[part.end], size}); Failed(read)) return read;
+            part.end += size;
+        } while (part.end < text_.size() && platform::TickMillis() < start + ApartMillis());
+        if (part.end == text_.size()) return kSuccess;
+        if (const size_t cut = findRecord_(text_, part.end).begin; cut > part.begin) part.end = cut;
+        return kSuccess;
+    }
+
+    // Reads again and again what wasn't told alike, and first all that isn't known from before.
+    Result Settle(const RecordPlace& part) {
+        Records open;
+        if (known_.size() == text_.size())
+            AddDifferent(part, &known_[part.begin], open);
+        else
+            open = {part};
+        const int reads = unsettled_ == Unsettled::kRefused ? kReadsForAll : kReads;
+        for (int read = 1; read < reads && !open.empty(); ++read)
+            if (const Result result = ReadAgain(open); Failed(result)) return result;
+        if (open.empty()) return kSuccess;
+        if (unsettled_ == Unsettled::kRefused || open.front().begin == 0) return kStillWritten;
+        for (const RecordPlace& one : open) LeaveOut(one);
+        return kSuccess;
+    }
+
+    // Leaves those records open that are told otherwise now.
+    Result ReadAgain(Records& open) {
+        Pause();
+        const size_t begin = open.front().begin;
+        const size_t size = open.back().end - begin;
+        const auto again = std::make_unique_for_overwrite<char[]>(size);
+        if (const Result result = ReadAt(begin, {again.get(), size}); Failed(result)) return result;
+        Records different;
+        for (const RecordPlace& one : open) AddDifferent(one, &again[one.begin - begin], different);
+        for (const RecordPlace& one : different)
+            std::copy(&again[one.begin - begin], again.get() + (one.end - begin), &text_[one.begin]);
+        open = std::move(different);
+        return kSuccess;
+    }
+
+    // The other text is that of the part.
+    void AddDifferent(const RecordPlace& part, const char* other, Records& different) const {
+        const std::string_view text = text_;
+        for (size_t at = part.begin; at < part.end; at = different.back().end) {
+            at += CountAlike(text.substr(at, part.end - at), other + (at - part.begin));
+            if (at == part.end) return;
+            const RecordPlace record = findRecord_(text, at);
+            different.push_back({std::max(record.begin, part.begin), std::min(record.end, part.end)});
+        }
+    }
+
+    void LeaveOut(const RecordPlace& record) {
+        const auto stays = [](char c) { return c == '|' || kLineEnds.find(c) != kLineEnds.npos; };
+        std::replace_if(&text_[record.begin], text_.data() + record.end, std::not_fn(stays), ' ');
+    }
+
+    // A file that has become shorter is being written anew.
+    Result ReadAt(size_t offset, std::span<char> part) const {
+        const Result read = file_.ReadAt(static_cast<int64_t>(offset), common::MutableArrayBytes(part));
+        return read == platform::kIncomplete ? kStillWritten : read;
+    }
+
+    // No Sleep, which would move the clock of a test.
+    static void Pause() {
+        platform::Event never;
+        never.Wait(static_cast<int>(ApartMillis()));
+    }
+    static uint64_t ApartMillis() { return platform::RealMillis(kApartMillis); }
+
+    const platform::FreshReads file_;
+    const RecordFinder findRecord_;
+    const Unsettled unsettled_;
+    const std::string_view known_;
+    std::string& text_;
+};
+
+}  // namespace
+
+RecordPlace LineAt(std::string_view text, size_t at) {
+    const size_t before = at == 0 ? text.npos : text.find_last_of(kLineEnds, at - 1);
+    return {before + 1, std::min(text.find_first_of(kLineEnds, at), text.size() - 1) + 1};
+}
+
+RecordPlace TableRowAt(std::string_view text, size_t at) {
+    const auto header = common::ByteReader(common::BytesOf(text)).Read<common::DbfHeader>();
+    const size_t second = size_t{header.headerLength} + header.recordLength;
+    if (header.recordLength == 0) return {0, text.size()};
+    if (at < second) return {0, second};
+    const size_t begin = at - (at - second) % header.recordLength;
+    return {begin, begin + header.recordLength};
+}
+
+Result ReadWholeRecords(const platform::Path& path, RecordFinder findRecord, Unsettled unsettled,
+                        std::string_view known, std::string& text) {
+    platform::File file;
+    if (const Result result = file.Open(path, platform::Access::kRead); Failed(result)) return result;
+    const int64_t length = file.GetLength();
+    if (length < 0) return static_cast<Result>(length);
+    if (length > std::numeric_limits<Result>::max()) return platform::SystemError(EFBIG);
+    text.resize(static_cast<size_t>(length));
+    return Reading(file, findRecord, unsettled, known, text).ReadAll();
+}
+
+}  // namespace transcoder
