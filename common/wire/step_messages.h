@@ -23,6 +23,8 @@ enum StepTag : uint32_t {
     // YYYYMMDD-hh:mm:ss.sss
     kStepTime = 52,
     kStepTarget = 56,
+    // In UTF-8: why a session ends.
+    kStepText = 58,
     kStepRawLength = 95,
     kStepRawData = 96,
     kStepEncryption = 98,
@@ -30,9 +32,11 @@ enum StepTag : uint32_t {
     kStepResetsSequence = 141,
     kStepUser = 553,
     kStepPassword = 554,
+    kStepNextSequence = 789,
     kStepApplication = 1137,
     kStepExtension = 1407,
     kStepVersion = 1408,
+    kStepChannel = 10201,
 };
 
 constexpr std::string_view kStepHeartbeat = "0";
@@ -45,6 +49,8 @@ constexpr std::string_view kStepTradingStatus = "f";
 
 // The numbers of the fields in the FAST messages. Numbers of these have the units of the binary protocol.
 enum FastTag : uint32_t {
+    kFastCodeSource = 22,
+    kFastOrderVolume = 38,
     kFastTime = 42,
     kFastCode = 48,
     kFastText = 96,
@@ -54,6 +60,7 @@ enum FastTag : uint32_t {
     kFastEntryKind = 269,
     kFastEntryValue = 270,
     kFastEntryVolume = 271,
+    kFastOrders = 346,
     kFastVolume = 387,
     kFastEntryLevel = 1023,
     kFastNewsId = 1472,

@@ -62,7 +62,9 @@ int64_t TellVolume(const Security& security, const Quote& quote) {
 }
 
 PriceLimits LimitsOf(const Security& security) {
-    return {security.RoundPrice(security.prevClose * 0.9), security.RoundPrice(security.prevClose * 1.1)};
+    // A double holds no tenth, but all halves that are to be rounded here.
+    return {security.RoundPrice(security.prevClose * 9 / 10.0),
+            security.RoundPrice(security.prevClose * 11 / 10.0)};
 }
 
 double AmountOf(const Security& security, double volume, double price) {

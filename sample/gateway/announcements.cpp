@@ -38,7 +38,7 @@ GatewayBytes MakeAnnouncements(const MadeDay& day, int second) {
         const std::string text = common::ToUtf8(content);
         common::GatewayAnnouncement head{};
         head.time = MakeTimeStamp(day, second);
-        head.channel = 1;
+        head.channel = 2;
         common::SetBlankFilled(head.newsId, newsId);
         common::SetBlankFilled(head.headline, common::ToUtf8(headline));
         common::SetBlankFilled(head.format, "txt");

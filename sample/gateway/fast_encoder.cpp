@@ -54,7 +54,7 @@ void PutPresence(std::vector<bool> presence, GatewayBytes& out) {
 
 std::vector<FastField> ReadFields(v5::XmlElement& parent) {
     std::vector<FastField> fields;
-    while (auto element = parent.FindChild()) {
+    while (auto element = parent.NextChild()) {
         // A length stands in front of the bytes that it counts, not as a field of its own.
         if (element->GetName() == "length") continue;
         FastField& field =
@@ -64,7 +64,7 @@ std::vector<FastField> ReadFields(v5::XmlElement& parent) {
                                           .isUnicode = element->GetAttribute("charset") == "unicode"});
         if (field.type == "sequence") {
             field.elements = ReadFields(*element);
-        } else if (const auto rule = element->FindChild()) {
+        } else if (const auto rule = element->NextChild()) {
             field.rule = rule->GetName();
             const std::string initial = rule->GetAttribute("value");
             field.initial = field.type == "string" ? FastValue(initial) : common::ParseInt(initial);
@@ -104,7 +104,8 @@ void PutFields(std::vector<FastField>& fields, const FastMessage& message, std::
 
 void PutElements(std::vector<FastField>& fields, const std::vector<FastMessage>& elements,
                  GatewayBytes& out) {
-    PutUnsigned(elements.size() + 1, out);
+    // As of an optional number, 0 is that of a sequence that isn't there.
+    PutUnsigned(elements.empty() ? 0 : elements.size() + 1, out);
     for (const FastMessage& element : elements) {
         std::vector<bool> presence;
         GatewayBytes body;
@@ -146,7 +147,7 @@ FastEncoder::FastEncoder(const std::string& path) {
     v5::XmlElement top = document.GetTop();
     auto templates = top.FindChild("templates");
     while (templates) {
-        auto one = templates->FindChild("template");
+        auto one = templates->NextChild("template");
         if (!one) break;
         templates_[common::ParseInt(one->GetAttribute("id"))] = ReadFields(*one);
     }

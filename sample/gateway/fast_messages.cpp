@@ -9,24 +9,32 @@ using common::ByteReader;
 
 namespace {
 
-void PutPositive(FastMessage& message, common::FastTag field, int64_t number) {
-    if (number > 0) message.values[field] = number;
-}
-
-FastMessage EntryOf(BigEndian<common::GatewayEntryKind> kind, int64_t price, int64_t volume, int level) {
+FastMessage EntryOf(BigEndian<common::GatewayEntryKind> kind, int64_t value) {
     char code[sizeof(kind)];
     std::ranges::copy(kind.bytes, code);
-    FastMessage entry{{{common::kFastEntryKind, common::BlankFilledText(code)},
-                       {common::kFastEntryValue, price},
-                       {common::kFastEntryVolume, volume}}};
-    PutPositive(entry, common::kFastEntryLevel, level);
+    return {{{common::kFastEntryKind, common::BlankFilledText(code)}, {common::kFastEntryValue, value}}};
+}
+
+FastMessage TakeStockEntry(ByteReader& reader) {
+    const auto record = reader.Read<common::GatewayStockEntry>();
+    FastMessage entry = EntryOf(record.kind, record.price);
+    if (record.volume != 0) entry.values[common::kFastEntryVolume] = int64_t{record.volume};
+    if (record.level == 0) return entry;
+    entry.values[common::kFastEntryLevel] = int64_t{record.level};
+    entry.values[common::kFastOrders] = static_cast<int64_t>(record.orders);
+    for (uint32_t i = 0; i < record.queuedOrders; ++i)
+        entry.elements.push_back({{{common::kFastOrderVolume, int64_t{reader.Read<BigEndian<int64_t>>()}}}});
     return entry;
 }
 
 }  // namespace
 
+// The exchange tells the time with the state of a security.
 FastMessage MakeFastTime(common::Bytes body) {
-    return {{{common::kFastTime, ByteReader(body).Read<BigEndian<int64_t>>()}}};
+    return {{{common::kFastTime, ByteReader(body).Read<BigEndian<int64_t>>()},
+             {common::kFastChannel, int64_t{1}},
+             {common::kFastCode, "000001"},
+             {common::kFastCodeSource, "102"}}};
 }
 
 FastMessage MakeFastAnnouncement(common::Bytes body) {
@@ -44,28 +52,27 @@ FastMessage MakeFastSnapshot(const common::GatewayMessageView& message) {
     ByteReader reader(message.body);
     const auto head = reader.Read<common::GatewaySnapshot>();
     FastMessage snapshot{{{common::kFastTime, head.time},
+                          {common::kFastChannel, int64_t{head.channel}},
                           {common::kFastStream, common::BlankFilledText(head.stream)},
                           {common::kFastCode, common::BlankFilledText(head.code)},
+                          {common::kFastCodeSource, common::BlankFilledText(head.codeSource)},
                           {common::kFastPhase, common::BlankFilledText(head.phase)},
-                          {common::kFastPrevClose, head.prevClose}}};
-    PutPositive(snapshot, common::kFastTradeCount, head.tradeCount);
-    PutPositive(snapshot, common::kFastVolume, head.volume);
-    PutPositive(snapshot, common::kFastAmount, head.amount);
+                          {common::kFastPrevClose, head.prevClose},
+                          {common::kFastTradeCount, head.tradeCount},
+                          {common::kFastVolume, head.volume},
+                          {common::kFastAmount, head.amount}}};
 
     const uint32_t count = reader.Read<BigEndian<uint32_t>>();
     if (message.type == common::kVolumeStatistics) {
-        constexpr int64_t kTenThousandths = 10'000;
-        snapshot.values[common::kFastPrevClose] = count * kTenThousandths;
+        snapshot.values[common::kFastMemberCount] = int64_t{count};
         return snapshot;
     }
     for (uint32_t i = 0; i < count; ++i) {
         if (message.type == common::kIndexSnapshot) {
             const auto entry = reader.Read<common::GatewayIndexEntry>();
-            snapshot.elements.push_back(EntryOf(entry.kind, entry.value, 0, 0));
+            snapshot.elements.push_back(EntryOf(entry.kind, entry.value));
         } else {
-            const auto entry = reader.Read<common::GatewayStockEntry>();
-            reader.Take(entry.queuedOrders * sizeof(int64_t));
-            snapshot.elements.push_back(EntryOf(entry.kind, entry.price, entry.volume, entry.level));
+            snapshot.elements.push_back(TakeStockEntry(reader));
         }
     }
     return snapshot;

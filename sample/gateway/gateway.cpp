@@ -3,6 +3,7 @@
 #include <array>
 #include <utility>
 
+#include "platform/clock.h"
 #include "sample/day/failure.h"
 #include "sample/gateway/announcements.h"
 
@@ -88,22 +89,38 @@ int Gateway::CountLogons() {
 }
 
 void Gateway::Run() {
+    constexpr int kLookMillis = 500;
     std::array<platform::ReadySocket, 16> ready;
     while (!platform::StopRequested()) {
-        const platform::Result count = sockets_.Wait(ready, platform::kForever);
+        const platform::Result count = sockets_.Wait(ready, kLookMillis);
         const std::scoped_lock hold(mutex_);
+        CloseSilent();
         for (int i = 0; i < count; ++i) {
             if (ready[i].key == kListenerKey) {
                 Accept();
                 continue;
             }
             const auto client = clients_.find(ready[i].key);
-            if (client == clients_.end() || Serve(client->second, ready[i])) continue;
-            sockets_.Remove(client->second.socket);
-            platform::CloseSocket(client->second.socket);
-            clients_.erase(client);
+            if (client != clients_.end() && !Serve(client->second, ready[i])) Close(client->first);
         }
     }
+}
+
+void Gateway::CloseSilent() {
+    const uint64_t now = platform::TickMillis();
+    std::vector<uint64_t> silent;
+    for (const auto& [key, client] : clients_) {
+        const uint32_t seconds = client.session ? client.session->GetHeartbeatSeconds() : 0;
+        if (seconds > 0 && now - client.heardAt > uint64_t{2000} * seconds) silent.push_back(key);
+    }
+    for (const uint64_t key : silent) Close(key);
+}
+
+void Gateway::Close(uint64_t key) {
+    const auto client = clients_.find(key);
+    sockets_.Remove(client->second.socket);
+    platform::CloseSocket(client->second.socket);
+    clients_.erase(client);
 }
 
 void Gateway::Accept() {
@@ -111,7 +128,7 @@ void Gateway::Accept() {
     const platform::SocketHandle socket = platform::Accept(listener_, peer);
     if (Failed(socket)) return;
     const uint64_t key = nextKey_++;
-    clients_.emplace(key, Client{.key = key, .socket = socket});
+    clients_.emplace(key, Client{.key = key, .socket = socket, .heardAt = platform::TickMillis()});
     sockets_.Add(socket, key, true, false);
 }
 
@@ -123,11 +140,16 @@ bool Gateway::Receive(Client& client) {
     std::array<uint8_t, 4096> buffer;
     const platform::Result length = platform::Receive(client.socket, buffer);
     if (length <= 0) return length == platform::kWouldBlock;
+    client.heardAt = platform::TickMillis();
     Append(client.input, Bytes(buffer).first(length));
     if (!client.session) client.session = GatewaySession::Begin(client.input.front(), access_);
     const bool wasLoggedOn = client.session->IsLoggedOn();
     Bytes rest = client.input;
-    if (!client.session->Answer(rest, client.output)) return false;
+    if (!client.session->Answer(rest, client.output)) {
+        client.endsBehindOutput = true;
+        sockets_.Change(client.socket, client.key, false, true);
+        return true;
+    }
     client.input = {rest.begin(), rest.end()};
     if (client.session->IsLoggedOn() && !wasLoggedOn) {
         ++logons_;

@@ -1,6 +1,6 @@
 // The exchange's data gateway: whoever logs on rightly, in the binary protocol or in a STEP session, gets the
 // day's announcements and the present state of all of Shenzhen's securities, and from then on what changes.
-// It listens on this machine only.
+// Who is silent for twice the time that the logon named has to go. It listens on this machine only.
 #pragma once
 
 #include <map>
@@ -34,6 +34,8 @@ private:
     struct Client {
         uint64_t key;
         platform::SocketHandle socket;
+        // In real time.
+        uint64_t heardAt;
         bool endsBehindOutput = false;
         GatewayBytes input{};
         // From the first byte on.
@@ -49,6 +51,8 @@ private:
     bool Receive(Client& client);
     GatewayBytes GetState() const;
     bool SendOutput(Client& client);
+    void CloseSilent();
+    void Close(uint64_t key);
 
     const GatewayAccess access_;
     platform::SocketHandle listener_ = platform::kNoSocket;

@@ -1,5 +1,8 @@
 #include "sample/gateway/gateway_session.h"
 
+#include <utility>
+
+#include "common/text.h"
 #include "sample/gateway/step_session.h"
 
 namespace sample {
@@ -24,9 +27,20 @@ private:
         const auto logon = common::ByteReader(message.body).Read<common::GatewayLogon>();
         return Request{message.type,
                        {common::BlankFilledText(logon.sender), common::BlankFilledText(logon.target),
-                        common::BlankFilledText(logon.password), common::BlankFilledText(logon.version)}};
+                        common::BlankFilledText(logon.password), common::BlankFilledText(logon.version)},
+                       logon.heartbeatSeconds};
     }
 };
+
+GatewayBytes MakeRefusal() {
+    constexpr int32_t kWrongPassword = 5;
+    common::GatewayLogout refusal{};
+    refusal.status = kWrongPassword;
+    common::SetBlankFilled(refusal.text, common::ToUtf8("用户名或密码错误"));
+    common::BinaryMessageWriter message(common::kGatewayLogout);
+    message.Put(refusal);
+    return message.Finish();
+}
 
 }  // namespace
 
@@ -40,8 +54,11 @@ bool GatewaySession::Answer(Bytes& input, GatewayBytes& output) {
         const bool isRight = isLoggedOn_
                                  ? request->type == common::kGatewayHeartbeat
                                  : request->type == common::kGatewayLogon && request->access == access_;
-        if (!isRight) return false;
-        isLoggedOn_ = true;
+        if (!isRight) {
+            Tell(MakeRefusal(), output);
+            return false;
+        }
+        if (!std::exchange(isLoggedOn_, true)) heartbeatSeconds_ = request->heartbeatSeconds;
         Tell(common::BinaryMessageWriter(request->type).Finish(), output);
     }
     return true;

@@ -23,9 +23,12 @@ public:
     static std::unique_ptr<GatewaySession> Begin(uint8_t first, const GatewayAccess& access);
     virtual ~GatewaySession() = default;
 
-    // Takes the whole messages from the front of the input. False for a client that has to go.
+    // Takes the whole messages from the front of the input. False for a client that has to go, and is told
+    // why.
     bool Answer(common::Bytes& input, GatewayBytes& output);
     bool IsLoggedOn() const { return isLoggedOn_; }
+    // In which the client wants to send something, as its logon told; 0 before.
+    uint32_t GetHeartbeatSeconds() const { return heartbeatSeconds_; }
 
     // Appends what messages of the binary protocol tell.
     virtual void Tell(common::Bytes messages, GatewayBytes& output) = 0;
@@ -38,6 +41,7 @@ protected:
         uint32_t type = 0;
         // Of a logon.
         GatewayAccess access{};
+        uint32_t heartbeatSeconds = 0;
     };
     // Nothing while there is no whole one.
     virtual std::optional<Request> Take(common::Bytes& input) const = 0;
@@ -46,6 +50,7 @@ protected:
 
 private:
     bool isLoggedOn_ = false;
+    uint32_t heartbeatSeconds_ = 0;
 };
 
 }  // namespace sample

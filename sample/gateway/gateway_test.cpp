@@ -17,6 +17,7 @@ GatewayBytes BinaryLogon(std::string_view password) {
     common::GatewayLogon logon{};
     common::SetBlankFilled(logon.sender, "OFFICE");
     common::SetBlankFilled(logon.target, "GATEWAY");
+    logon.heartbeatSeconds = 60;
     common::SetBlankFilled(logon.password, password);
     common::SetBlankFilled(logon.version, "1.00");
     common::BinaryMessageWriter message(common::kGatewayLogon);
@@ -33,6 +34,7 @@ common::StepMessageWriter BeginStep(std::string_view type) {
 
 GatewayBytes StepLogon(std::string_view password) {
     common::StepMessageWriter message = BeginStep(common::kStepLogon);
+    message.Put(common::kStepHeartbeatSeconds, "60");
     message.Put(common::kStepUser, "OFFICE");
     message.Put(common::kStepPassword, password);
     message.Put(common::kStepVersion, "1.00");
@@ -46,6 +48,8 @@ char TakeBinary(common::Bytes& input) {
     switch (message.type) {
         case common::kGatewayLogon:
             return 'A';
+        case common::kGatewayLogout:
+            return '5';
         case common::kGatewayHeartbeat:
             return '0';
         case common::kSecurityStatus:
@@ -124,7 +128,7 @@ TEST(Gateway, TellsTheStateAndThenWhatChanges) {
         };
         follow(kCallSecond - kStepSeconds);
 
-        EXPECT_EQ(Listener(port, protocol, "wrong").Take(1), "");
+        EXPECT_EQ(Listener(port, protocol, "wrong").Take(2), "5");
         Listener listener(port, protocol, kPassword);
         EXPECT_EQ(listener.Take(4), "ABfW");
 

@@ -3,16 +3,15 @@
 // separator. Failures are thrown.
 #pragma once
 
-#include "common/datatree/kind_file.h"
 #include "sample/day/made_day.h"
 
 namespace sample {
 
-// The exchange's numbers for the types of securities that belong to a category, with commas between them; the
-// first is that of the made ones. Empty for a category of no type.
+// The exchange's numbers for the types of securities that belong to a category, with commas between them.
+// Empty for a category of no type.
 std::string SecurityTypesOf(std::string_view category);
 
-void WriteParameterFiles(const MadeDay& day, const common::KindFile& kinds, const std::string& folder);
+void WriteParameterFiles(const MadeDay& day, const std::string& folder);
 void WriteClosingFile(const MadeDay& day, const std::string& folder);
 
 }  // namespace sample

@@ -13,7 +13,7 @@ void PlayedGateway::Begin(const MadeDay& day) {
     Require(platform::CreateFolders(kParameterFolder), kParameterFolder);
     // Each day's files have names of their own.
     Require(platform::EmptyFolder(kParameterFolder), kParameterFolder);
-    WriteParameterFiles(day, kinds, kParameterFolder);
+    WriteParameterFiles(day, kParameterFolder);
 
     const GatewayAccess access = MakeGatewayAccess(kRelayFolder);
     gateway_.emplace(access);

@@ -18,13 +18,16 @@ constexpr int64_t kHundredths = 100;
 constexpr int64_t kTenThousandths = 10'000;
 constexpr int64_t kMillionthsOfPrice = 1000;
 constexpr int64_t kTenThousandthsOfPrice = 10;
-// A fund's value is told in steps of so many to the unit of its price.
+// A fund's value and a repo's mean rate are told in steps of so many to the unit of their price.
 constexpr int64_t kValueSteps = 100;
+// Stands for an upper limit where there is none, and with a lower one of a single step.
+constexpr int64_t kNoLimit = 999'999'999'999'900;
 
 constexpr int kQueuedOrders = 3;
+constexpr int kWaysToTradeBonds = 5;
 
 // Their volume and amount come with the totals of the same shares only.
-constexpr std::string_view kIndexesByTotals[] = {"399001", "399002", "399003", "399005", "399006"};
+constexpr std::string_view kIndexesByTotals[] = {"399001", "399002", "399003", "399006"};
 
 // The letter of the phase; behind it "1" would tell that a security is suspended.
 const char* PhaseTextOf(Phase phase) {
@@ -44,13 +47,35 @@ const char* PhaseTextOf(Phase phase) {
     }
 }
 
-common::GatewaySnapshot MakeHead(const MadeDay& day, size_t place, int second, std::string_view stream) {
+struct Stream {
+    uint32_t type;
+    const char* number;
+    uint16_t channel;
+};
+
+Stream StreamOf(Kind kind) {
+    switch (kind) {
+        case Kind::kIndex:
+            return {common::kIndexSnapshot, "900", 10};
+        case Kind::kTotals:
+            return {common::kVolumeStatistics, "910", 10};
+        case Kind::kRepo:
+            return {common::kBondSnapshot, "020", 1061};
+        case Kind::kBond:
+            return {common::kBondSnapshot, "410", 1071};
+        default:
+            return {common::kStockSnapshot, "010", 1011};
+    }
+}
+
+common::GatewaySnapshot MakeHead(const MadeDay& day, size_t place, int second) {
     const Security& security = day.GetListing()[place];
     const Quote& quote = day.GetQuotes()[place];
     common::GatewaySnapshot head{};
     head.time = MakeTimeStamp(day, second);
-    head.channel = 1;
-    common::SetBlankFilled(head.stream, stream);
+    const Stream stream = StreamOf(security.kind);
+    head.channel = stream.channel;
+    common::SetBlankFilled(head.stream, stream.number);
     common::SetBlankFilled(head.code, security.code);
     common::SetBlankFilled(head.codeSource, "102");
     common::SetBlankFilled(head.phase, PhaseTextOf(PhaseAt(second, security.kind)));
@@ -92,47 +117,83 @@ void PutLevels(StockEntries& entries, GatewayEntryKind kind, const std::array<Le
     }
 }
 
+// What there is from the first trade on.
+void PutTrades(StockEntries& entries, const Security& security, const Quote& quote) {
+    if (quote.last == 0) return;
+    PutPrice(entries, GatewayEntryKind::kLast, quote.last);
+    // Where bonds can be traded in several ways, the volume tells the last one's: that of the book.
+    if (StreamOf(security.kind).type == common::kBondSnapshot) entries.back().record.volume = 1;
+    PutPrice(entries, GatewayEntryKind::kOpen, quote.open);
+    PutPrice(entries, GatewayEntryKind::kHigh, quote.high);
+    PutPrice(entries, GatewayEntryKind::kLow, quote.low);
+    PutPrice(entries, GatewayEntryKind::kLastChange, quote.last - security.prevClose);
+}
+
+void PutLimits(StockEntries& entries, const Security& security) {
+    const bool hasLimits = StreamOf(security.kind).type == common::kStockSnapshot;
+    const PriceLimits limits = LimitsOf(security);
+    PutValue(entries, GatewayEntryKind::kUpperLimit, hasLimits ? limits.up * kMillionthsOfPrice : kNoLimit);
+    PutPrice(entries, GatewayEntryKind::kLowerLimit, hasLimits ? limits.down : security.PriceStep());
+}
+
+void PutMeanRate(StockEntries& entries, const Security& repo, const Quote& quote) {
+    constexpr double kBasisPoint = 10;
+    constexpr int64_t kMillionths = 1'000'000;
+    PutPrice(entries, GatewayEntryKind::kPrevRate, repo.prevClose);
+    if (quote.last == 0) return;
+    PutValue(entries, GatewayEntryKind::kRate,
+             std::llround(quote.average * kValueSteps) * kMillionthsOfPrice / kValueSteps);
+    PutValue(entries, GatewayEntryKind::kRateChange,
+             std::llround((quote.average - repo.prevClose) / kBasisPoint) * kMillionths);
+}
+
+// Behind the entries of a bond or a repo.
+void PutBondTotals(const common::GatewaySnapshot& head, BinaryMessageWriter& message) {
+    message.Put(BigEndian(uint32_t{kWaysToTradeBonds}));
+    for (uint8_t kind = 1; kind <= kWaysToTradeBonds; ++kind) {
+        common::GatewayBondPhase phase{.phase = {}, .kind = kind};
+        std::ranges::copy(head.phase, phase.phase);
+        message.Put(phase);
+    }
+    message.Put(common::GatewayBondTotals{head.volume, head.amount});
+}
+
 GatewayBytes MakeStockSnapshot(const common::GatewaySnapshot& head, const Security& security,
                                const Quote& quote) {
     StockEntries entries;
     PutLevels(entries, GatewayEntryKind::kBid, quote.bids, security.Lot());
     PutLevels(entries, GatewayEntryKind::kAsk, quote.asks, security.Lot());
-    PutPrice(entries, GatewayEntryKind::kLast, quote.last);
-    PutPrice(entries, GatewayEntryKind::kOpen, quote.open);
-    PutPrice(entries, GatewayEntryKind::kHigh, quote.high);
-    PutPrice(entries, GatewayEntryKind::kLow, quote.low);
+    PutTrades(entries, security, quote);
+    PutLimits(entries, security);
     if (security.kind == Kind::kFund)
         PutValue(entries, GatewayEntryKind::kNetValue,
                  std::llround(quote.value * kValueSteps) * kMillionthsOfPrice / kValueSteps);
-    if (security.kind == Kind::kRepo) {
-        const common::RepoWeightRecord average = MakeWeightedAverage(security, quote);
-        PutValue(entries, GatewayEntryKind::kRate, average.rate);
-        PutValue(entries, GatewayEntryKind::kRateChange, average.rateChange);
-        PutValue(entries, GatewayEntryKind::kPrevRate, average.prevRate);
-        PutValue(entries, GatewayEntryKind::kLastChange, average.lastChange);
-    }
+    if (security.kind == Kind::kRepo) PutMeanRate(entries, security, quote);
 
-    BinaryMessageWriter message(common::kStockSnapshot);
+    const uint32_t type = StreamOf(security.kind).type;
+    BinaryMessageWriter message(type);
     message.Put(head);
     message.Put(BigEndian(static_cast<uint32_t>(entries.size())));
     for (const StockEntry& entry : entries) {
         message.Put(entry.record);
         for (const int64_t volume : entry.orders) message.Put(BigEndian(volume * kHundredths));
     }
+    if (type == common::kBondSnapshot) PutBondTotals(head, message);
     return message.Finish();
 }
 
 GatewayBytes MakeIndexSnapshot(const common::GatewaySnapshot& head, const Security& security,
                                const Quote& quote) {
-    const std::pair<GatewayEntryKind, int> values[] = {
-        {GatewayEntryKind::kIndexValue, quote.last},
-        {GatewayEntryKind::kIndexPrevClose, security.prevClose},
-        {GatewayEntryKind::kIndexOpen, quote.open},
-        {GatewayEntryKind::kIndexHigh, quote.high},
-        {GatewayEntryKind::kIndexLow, quote.low}};
+    std::vector<std::pair<GatewayEntryKind, int>> values = {
+        {GatewayEntryKind::kIndexPrevClose, security.prevClose}};
+    if (quote.last != 0)
+        values.insert(values.end(), {{GatewayEntryKind::kIndexValue, quote.last},
+                                     {GatewayEntryKind::kIndexOpen, quote.open},
+                                     {GatewayEntryKind::kIndexHigh, quote.high},
+                                     {GatewayEntryKind::kIndexLow, quote.low}});
     BinaryMessageWriter message(common::kIndexSnapshot);
     message.Put(head);
-    message.Put(BigEndian(static_cast<uint32_t>(std::size(values))));
+    message.Put(BigEndian(static_cast<uint32_t>(values.size())));
     for (const auto& [kind, value] : values)
         message.Put(common::GatewayIndexEntry{BigEndian(kind), BigEndian(value * kMillionthsOfPrice)});
     return message.Finish();
@@ -161,13 +222,14 @@ GatewayBytes MakeTimeMessage(const MadeDay& day, int second) {
 GatewayBytes MakeSnapshot(const MadeDay& day, size_t place, int second) {
     const Security& security = day.GetListing()[place];
     const Quote& quote = day.GetQuotes()[place];
+    const common::GatewaySnapshot head = MakeHead(day, place, second);
     switch (security.kind) {
         case Kind::kIndex:
-            return MakeIndexSnapshot(MakeHead(day, place, second, "900"), security, quote);
+            return MakeIndexSnapshot(head, security, quote);
         case Kind::kTotals:
-            return MakeVolumeStatistics(MakeHead(day, place, second, "910"), security);
+            return MakeVolumeStatistics(head, security);
         default:
-            return MakeStockSnapshot(MakeHead(day, place, second, "010"), security, quote);
+            return MakeStockSnapshot(head, security, quote);
     }
 }
 

@@ -99,7 +99,7 @@ protected:
         day.emplace(std::move(listing), date);
         day->PlayUntil(kOpenSecond);
         platform::CreateFolders(kParameterFolder);
-        WriteParameterFiles(*day, kinds, kParameterFolder);
+        WriteParameterFiles(*day, kParameterFolder);
         WriteMorningFiles(*day);
         WriteQuoteFiles(*day);
     }
@@ -143,6 +143,8 @@ protected:
             // The gateway tells how many shares the totals are of.
             if (security.kind == Kind::kTotals)
                 record.day.prevClose = static_cast<uint32_t>(security.members.size() * 1000);
+            if (security.kind == Kind::kBond || security.kind == Kind::kRepo)
+                record.limitUp = record.limitDown = 0;
             records[security.code] =
                 security.kind == Kind::kIndex ? common::RecordText(record.day) : common::RecordText(record);
         }
@@ -178,7 +180,9 @@ protected:
             const auto name =
                 common::ByteReader(common::BytesOf(names.at(security.code))).Read<common::NameCodeRecord>();
             EXPECT_EQ(common::FieldText({name.name, sizeof(name.name)}), security.name);
-            EXPECT_EQ(name.type, TypeOf(security, kinds)) << security.code;
+            // The exchange counts the small board among the A shares.
+            const int type = security.code.starts_with("002") ? common::kAShares : TypeOf(security, kinds);
+            EXPECT_EQ(name.type, type) << security.code;
         }
     }
     std::string Log() { return common::ToUtf8(host.TakeLog()); }

@@ -45,11 +45,13 @@ std::optional<GatewaySession::Request> StepSession::Take(Bytes& input) const {
         return Request{};
     return Request{common::kGatewayLogon,
                    {fields[common::kStepSender], fields[common::kStepTarget], fields[common::kStepPassword],
-                    fields[common::kStepVersion]}};
+                    fields[common::kStepVersion]},
+                   static_cast<uint32_t>(common::ParseInt(fields[common::kStepHeartbeatSeconds]))};
 }
 
 void StepSession::Tell(Bytes messages, GatewayBytes& output) {
     constexpr size_t kMostInMessage = 20;
+    const auto channelOf = [](const FastMessage& message) { return message.values.at(common::kFastChannel); };
     std::vector<FastMessage> snapshots;
     const auto putSnapshots = [&] {
         if (snapshots.empty()) return;
@@ -58,11 +60,16 @@ void StepSession::Tell(Bytes messages, GatewayBytes& output) {
     for (common::GatewayMessageView message; common::TakeGatewayMessage(messages, message);) {
         switch (message.type) {
             case common::kStockSnapshot:
+            case common::kBondSnapshot:
             case common::kIndexSnapshot:
-            case common::kVolumeStatistics:
-                snapshots.push_back(MakeFastSnapshot(message));
-                if (snapshots.size() == kMostInMessage) putSnapshots();
+            case common::kVolumeStatistics: {
+                FastMessage snapshot = MakeFastSnapshot(message);
+                const bool isFull = snapshots.size() == kMostInMessage;
+                if (isFull || (!snapshots.empty() && channelOf(snapshot) != channelOf(snapshots.front())))
+                    putSnapshots();
+                snapshots.push_back(std::move(snapshot));
                 break;
+            }
             case common::kSecurityStatus:
                 putSnapshots();
                 PutPacked(common::kStepTradingStatus, v5::kStatusTemplate, {MakeFastTime(message.body)},
@@ -76,8 +83,17 @@ void StepSession::Tell(Bytes messages, GatewayBytes& output) {
             case common::kGatewayLogon: {
                 common::StepMessageWriter logon = Begin(common::kStepLogon);
                 logon.Put(common::kStepEncryption, "0");
-                logon.Put(common::kStepHeartbeatSeconds, "10");
+                logon.Put(common::kStepHeartbeatSeconds, GetHeartbeatSeconds());
+                logon.Put(common::kStepApplication, "9");
+                logon.Put(common::kStepNextSequence, "2");
                 Put(logon, output);
+                break;
+            }
+            case common::kGatewayLogout: {
+                const auto refusal = common::ByteReader(message.body).Read<common::GatewayLogout>();
+                common::StepMessageWriter logout = Begin(common::kStepLogout);
+                logout.Put(common::kStepText, common::BlankFilledText(refusal.text));
+                Put(logout, output);
                 break;
             }
             default:
@@ -106,6 +122,7 @@ void StepSession::Put(const common::StepMessageWriter& message, GatewayBytes& ou
 void StepSession::PutPacked(std::string_view type, uint32_t templateNumber,
                             const std::vector<FastMessage>& packed, GatewayBytes& output) {
     common::StepMessageWriter message = Begin(type);
+    message.Put(common::kStepChannel, std::get<int64_t>(packed.front().values.at(common::kFastChannel)));
     message.PutRawData(encoder_.MakeBlock(templateNumber, packed));
     Put(message, output);
 }

@@ -13,7 +13,7 @@ public:
 
     explicit StepSession(const GatewayAccess& access) : GatewaySession(access) {}
 
-    // Several snapshots share a message.
+    // Several snapshots of a channel share a message.
     void Tell(common::Bytes messages, GatewayBytes& output) override;
 
 private:

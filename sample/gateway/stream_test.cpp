@@ -17,13 +17,15 @@
 namespace sample {
 namespace {
 
-// Two indexes, one of which gets its volume from the totals; two shares and a fund.
+// Two indexes, one of which gets its volume from the totals, and a security of each kind.
 const Listing kFewSecurities = {{kShenzhen, Kind::kIndex, "399001", "深证成指", 9'000'000, 0, 0, {3, 4}},
                                 {kShenzhen, Kind::kIndex, "399106", "深证综指", 1'800'000, 0, 0, {3, 4}},
                                 {kShenzhen, Kind::kTotals, "395099", "总成交", 0, 0, 0, {3, 4}},
                                 {kShenzhen, Kind::kAShare, "000002", "白鹭银行", 10'000, 1e9},
                                 {kShenzhen, Kind::kAShare, "300001", "碧潭电器", 25'000, 1e9},
-                                {kShenzhen, Kind::kFund, "159001", "深样ETF1", 1500, 1e9}};
+                                {kShenzhen, Kind::kFund, "159001", "深样ETF1", 1500, 1e9},
+                                {kShenzhen, Kind::kBond, "101901", "深样债01", 100'000, 1e8},
+                                {kShenzhen, Kind::kRepo, "131810", "深回购1", 2000, 1e10}};
 
 // As a client gets it.
 GatewayBytes StateOf(const MadeDay& day) {
@@ -92,7 +94,7 @@ class GatewayStreams : public testing::Test {
 protected:
     GatewayStreams() {
         platform::CreateFolders(kParameterFolder);
-        WriteParameterFiles(day, ReadKindFile(SAMPLE_ROOT "/"), kParameterFolder);
+        WriteParameterFiles(day, kParameterFolder);
         ConnectSource("./", {0, access, "./"}, ReadKindFile(SAMPLE_ROOT "/"));
     }
 

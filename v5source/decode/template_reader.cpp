@@ -65,7 +65,7 @@ FastField ReadField(XmlElement element) {
     field.isOptional = IsAttribute(element, "presence", "optional");
     field.isUnicode = IsAttribute(element, "charset", "unicode");
     field.precision = ReadNumber(element, "precision");
-    const std::optional<XmlElement> operation = element.FindChild();
+    const std::optional<XmlElement> operation = element.NextChild();
     if (!operation || field.type == FastType::kBytes) return field;
     field.operation = FindNamed(kOperators, operation->GetName());
     ReadInitialValue(*operation, field);
@@ -92,7 +92,7 @@ bool IsInNextField(uint32_t templateId, const FastField& field) {
 FastTemplate ReadTemplate(XmlElement element, int firstBit) {
     FastTemplate made{
         .id = static_cast<uint32_t>(ReadNumber(element, "id")), .presenceBits = firstBit, .fields = {}};
-    while (const std::optional<XmlElement> child = element.FindChild()) {
+    while (const std::optional<XmlElement> child = element.NextChild()) {
         FastField field = ReadField(*child);
         if (IsInNextField(made.id, field)) continue;
         if (HasPresenceBit(field)) field.presenceBit = made.presenceBits++;
@@ -106,8 +106,8 @@ Result FindTemplates(const XmlDocument& file, const std::string& version, const 
                      std::optional<XmlElement>& found) {
     constexpr Result kNoVersion = -1, kNoTemplates = -3;
     XmlElement top = file.GetTop();
-    if ((found = top.FindChild("templates"))) {
-        while (found && !version.starts_with(found->GetAttribute("ver"))) found = top.FindChild("templates");
+    if ((found = top.NextChild("templates"))) {
+        while (found && !version.starts_with(found->GetAttribute("ver"))) found = top.NextChild("templates");
         host.Log(found ? common::kDriverInfo : common::kDriverError, kDriverName,
                  found ? "加载版本号为:%s对应的模板。" : "没有找到版本号为:%s对应的模板。", version.c_str());
         return found ? engine::kSuccess : kNoVersion;
@@ -129,7 +129,7 @@ Result TemplateReader::Load(const MOptionIO& options, const driverdata::DriverHo
     std::optional<XmlElement> templates;
     const Result result = FindTemplates(file, options.version, host, templates);
     while (templates) {
-        const std::optional<XmlElement> element = templates->FindChild("template");
+        const std::optional<XmlElement> element = templates->NextChild("template");
         if (!element) break;
         templates_.push_back(ReadTemplate(*element, 1));
     }

@@ -111,14 +111,17 @@ void MClientIO::Serve() {
 }
 
 void MClientIO::Receive() {
-    std::array<uint8_t, 8192> buffer;
-    while (holdsWanted_ > 0) platform::Yield();
-    Result size;
-    {
-        const std::scoped_lock reading(stream_);
-        size = MSocket::Recv(socket_, buffer);
-        if (size > 0) ProcessData(common::Bytes(buffer).first(size));
+    constexpr int kHeldMillis = 1;
+    std::unique_lock reading(stream_, std::defer_lock);
+    // A day may take long to load, and the gateway must hear from the driver meanwhile.
+    if (holdsWanted_ > 0 || !reading.try_lock()) {
+        platform::SleepReal(kHeldMillis);
+        return;
     }
+    std::array<uint8_t, 8192> buffer;
+    const Result size = MSocket::Recv(socket_, buffer);
+    if (size > 0) ProcessData(common::Bytes(buffer).first(size));
+    reading.unlock();
     receivedAt_ = platform::TickMillis();
     if (size == 0) return Disconnect(Reason::kPeerClosed);
     if (!Failed(size) || size == platform::kInterrupted) return;

@@ -15,8 +15,7 @@ namespace v5 {
 // One thread at a time starts and stops it; any may call the rest.
 class MClientIO {
 public:
-    // While one lives, nothing more of the stream is read, and what was read has been handed on. It delays
-    // the heartbeat too.
+    // While one lives, nothing more of the stream is read, and what was read has been handed on.
     class StreamHold {
     public:
         explicit StreamHold(MClientIO& link);

@@ -50,7 +50,7 @@ private:
     MProcessIO& store_;
     Snapshot snapshot_{};
     bool isOfDay_ = true;
-    char code_[sizeof(common::IndexRecord::code)];
+    char code_[sizeof(common::GatewaySnapshot::code)];
     std::vector<SnapshotEntry> entries_;
 };
 

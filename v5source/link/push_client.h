@@ -36,6 +36,8 @@ private:
     GatewayParser& parser_;
     SessionMessages messages_;
     uint64_t heartbeatAt_ = 0;
+    // What the parser and the recording have of a message is of the connection before.
+    bool isStreamNew_ = false;
     platform::File recording_;
     bool isRecordingBroken_ = false;
     platform::File playback_;

@@ -39,6 +39,7 @@ struct GatewayLink : testing::Test, TestMarket {
 };
 
 TEST_F(GatewayLink, LogsOnAndKeepsTheConnectionAlive) {
+    options.heartbeatSeconds = 60;
     clock.Advance(30'000);
     Begin();
     const std::string logon = gateway.Accept();
@@ -63,6 +64,26 @@ TEST_F(GatewayLink, LogsOnAndKeepsTheConnectionAlive) {
     link.Stop();
     EXPECT_FALSE(link.GetStatus().isConnected);
     EXPECT_TRUE(Logs("断开连接(正常关闭连接)"));
+}
+
+// Also while others hold the stream, as for the load of a day.
+TEST_F(GatewayLink, SendsSomethingInTheTimeThatItsLogonTells) {
+    constexpr size_t kSecondsAt = 8 + offsetof(common::GatewayLogon, heartbeatSeconds) + 3;
+    for (const int seconds : {5, 10, 20}) {
+        options.heartbeatSeconds = seconds;
+        std::optional<MClientIO::StreamHold> hold(std::in_place, link);
+        Begin();
+        EXPECT_EQ(gateway.Accept().at(kSecondsAt), seconds);
+        gateway.Send(TestQuote(seconds));
+        for (int i = 0; i < 4; ++i) {
+            clock.Advance(1000 * seconds);
+            EXPECT_EQ(gateway.Receive(12).size(), 12u) << seconds;
+            if (i == 1) hold.reset();
+        }
+        EXPECT_TRUE(Shows(100 * seconds));
+        link.Stop();
+        gateway.Close();
+    }
 }
 
 TEST_F(GatewayLink, TellsOfAnAbsentGatewayOnce) {

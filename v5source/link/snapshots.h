@@ -19,6 +19,9 @@ struct SnapshotEntry {
     int64_t level = 0;
 };
 
+// In the units of a previous close.
+constexpr int64_t kYuan = 10'000;
+
 enum class SnapshotKind { kOther, kStock, kIndex, kBoard };
 
 // By the number that the gateway gives to a stream of snapshots. Those of other kinds change nothing.
@@ -26,6 +29,7 @@ SnapshotKind KindOfStream(std::string_view stream);
 
 struct Snapshot {
     SnapshotKind kind;
+    // Filled up with blanks.
     std::string_view code;
     // The first two characters.
     char phase[2];

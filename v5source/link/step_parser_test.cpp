@@ -28,12 +28,12 @@ struct StepStream : testing::Test, TestMarket {
     StepParser parser{host, store, announcements, templates};
 };
 
-std::string SessionMessage(std::string_view type, std::string_view version = "",
+std::string SessionMessage(std::string_view type, std::string_view text = "",
                            std::string_view password = "") {
     common::StepMessageWriter writer(type);
     writer.Put(common::kStepSender, "VDE");
     if (!password.empty()) writer.Put(common::kStepPassword, password);
-    if (!version.empty()) writer.Put(common::kStepVersion, version);
+    if (!text.empty()) writer.Put(common::kStepText, text);
     return writer.Finish();
 }
 
@@ -65,13 +65,32 @@ TEST_F(StepStream, TellsTheQuoteOfAShare) {
 
 TEST_F(StepStream, TellsReposIndexesAndStatistics) {
     Feed(TestStepSnapshot(TestSnapshot("030", "131810"), {TestEntry(GatewayEntryKind::kRate, 1815)}) +
-         TestStepSnapshot(TestSnapshot("910", "395099")) +
+         TestStepSnapshot(TestSnapshot("910", "395099"), {}, 2800) +
          TestStepSnapshot(TestSnapshot("900", "399300"),
                           {TestEntry(GatewayEntryKind::kIndexValue, 3'500'126'000),
                            TestEntry(GatewayEntryKind::kIndexHigh, 3'510'000'000)}));
     EXPECT_EQ(uint32_t{store.GetDay()->repos.GetByCode("131810")->rate}, 1815u);
-    EXPECT_EQ(TextOfDay(Stock("395099").day), "1000 0 0 0 0 0.5 0");
+    EXPECT_EQ(TextOfDay(Stock("395099").day), "280000 0 0 0 0 0.5 0");
     EXPECT_EQ(TextOfDay(*store.GetDay()->indexes.GetByCode("399300")), "1000 0 351000 0 350013 0.5 0");
+}
+
+TEST_F(StepStream, TellsSeveralQuotesAtOnce) {
+    const common::GatewaySnapshot share = TestSnapshot("010", "000001", "H0");
+    const common::GatewaySnapshot fund = TestSnapshot("010", "159001", "H0");
+    const auto last = TestEntry(GatewayEntryKind::kLast, 10'000'000);
+    TestFastMessage block(kSnapshotTemplate);
+    block.Put(share.time).Put(1011).Put("010").Put("000001").Put("102").Put("H0");
+    PutTestFigures(share, {last}, 0, block);
+    block.Begin(kSnapshotTemplate, false).Put(3000).Put("159001").Put("102");
+    PutTestFigures(fund, {last}, 0, block);
+    // Each block begins anew.
+    for (int i = 0; i < 2; ++i) {
+        Renew();
+        Feed(TestStepMessage(common::kStepSnapshot, block));
+        EXPECT_EQ(store.GetDay()->market.GetMarketTime(), 93003u);
+        EXPECT_EQ(uint32_t{Stock("159001").day.last}, 10'000u);
+        EXPECT_EQ(store.GetDay()->names.GetByCode("159001")->status[0], 'H');
+    }
 }
 
 TEST_F(StepStream, TellsNothingOfOtherStreamsOrDaysNorOfClosedShares) {
@@ -81,7 +100,8 @@ TEST_F(StepStream, TellsNothingOfOtherStreamsOrDaysNorOfClosedShares) {
     late.time = 20240304150000000;
     Feed(TestStepSnapshot(late, {last}) + TestStepSnapshot(TestSnapshot("040", "000001"), {last}) +
          TestStepSnapshot(TestSnapshot("901", "399300"), {last}) +
-         TestStepSnapshot(TestSnapshot("010", "000002"), {last}));
+         TestStepSnapshot(TestSnapshot("010", "000002"), {last}) +
+         TestStepSnapshot(TestSnapshot("010", "00000101"), {last}));
     store.GetDay()->hasClosingPrices = true;
     Feed(TestStepQuote(10));
     EXPECT_EQ(Figures(), before);
@@ -102,7 +122,8 @@ TEST_F(StepStream, MakesBinaryMessagesOfAnnouncements) {
     std::string message;
     AnnouncementHandler handler([&](common::Bytes bytes) { message = common::TextOf(bytes); });
     TestFastMessage announcement(kAnnouncementTemplate);
-    announcement.Put(0x0102).Put(7).Put("GG12").Put("Title").Put("txt").PutBytes({"0123456\0x9", 10});
+    announcement.PutOptional(0x0102).Put(7).Put("GG12").PutBytes("Title").Put("txt").PutBytes(
+        {"0123456\0x9", 10});
     FastDecoder(templates).Decode(announcement.Get(), kAnnouncementTemplate, handler);
     ASSERT_EQ(message.size(), 186u);
     EXPECT_EQ(message.substr(16, 20), std::string("\0\7GG12    Title     ", 20));
@@ -116,11 +137,12 @@ TEST_F(StepStream, MakesBinaryMessagesOfAnnouncements) {
 }
 
 TEST_F(StepStream, GoesOnBehindSessionMessages) {
-    EXPECT_EQ(LogOf(SessionMessage("A", "1.00", "secret") + SessionMessage("0") + TestStepQuote(10) +
-                    SessionMessage("5", "x") + SessionMessage("6", "x") + TestStepQuote(11)),
-              "1 STEP协议,ParseData:: 554=\x01"
-              "1408=1.00\x01\n"
-              "1 ParseData: 1408=x\x01\n");
+    EXPECT_EQ(
+        LogOf(SessionMessage("A", "1.00", "secret") + SessionMessage("0") + TestStepQuote(10) +
+              SessionMessage("5", common::ToUtf8("密码错误")) + SessionMessage("6", "x") + TestStepQuote(11)),
+        "1 STEP协议,ParseData:: 554=\x01"
+        "58=1.00\x01\n"
+        "1 ParseData: 58=密码错误\x01\n");
     EXPECT_EQ(LastPrice(), 1100u);
 }
 
@@ -170,7 +192,7 @@ TEST_F(StepStream, BringsAnnouncementsBeforeItsDayToo) {
     StepParser announcer(host, empty, writer, templates);
     const auto announce = [&](std::string_view newsId, std::string_view text) {
         TestFastMessage message(kAnnouncementTemplate);
-        message.Put(0).Put(1).Put(newsId).Put("").Put("txt").PutBytes(text);
+        message.PutOptional(0).Put(1).Put(newsId).PutBytes("").Put("txt").PutBytes(text);
         announcer.Feed(common::BytesOf(TestStepMessage(common::kStepAnnouncement, message)));
     };
     announce("GG000001", "early, ");

@@ -79,6 +79,24 @@ TEST_F(ParsedStream, TellsReposFundsIndexesAndStatistics) {
     EXPECT_EQ(TextOfDay(Stock("395099").day), "280000 0 0 0 0 0.5 3");
 }
 
+TEST_F(ParsedStream, TellsTheQuotesOfBondsAndRepos) {
+    const auto last = TestEntry(GatewayEntryKind::kLast, 1'815'000);
+    const common::GatewayBondPhase phase{};
+    const common::GatewayBondTotals totals{};
+    const auto message = [&](std::string_view stream, uint32_t ways, const auto&... rest) {
+        return TestMessage(common::kBondSnapshot, TestSnapshot(stream, "131810"), TestCount(1), last,
+                           TestCount(ways), rest...);
+    };
+    for (const auto& whole : {message("020", 2, phase, phase, totals), message("410", 0, totals)}) {
+        Renew();
+        parser.Feed(whole);
+        EXPECT_EQ(uint32_t{Stock("131810").day.last}, 1815u);
+    }
+    Renew();
+    for (const uint32_t ways : {1u, 3u, UINT32_MAX}) parser.Feed(message("020", ways, phase, phase, totals));
+    EXPECT_EQ(uint32_t{Stock("131810").day.last}, 0u);
+}
+
 // The first character of the phase goes before the second.
 TEST_F(ParsedStream, TellsHowASecurityTrades) {
     for (const auto& [phase, status] : {std::pair("H1", 'H'),
@@ -108,6 +126,7 @@ TEST_F(ParsedStream, PassesOverWhatIsNotMeantOrNotWhole) {
     };
     EXPECT_EQ(logOf(stock("040", "000001", 1, last)), "");
     EXPECT_EQ(logOf(stock("010", "000002", 1, last)), "");
+    EXPECT_EQ(logOf(stock("010", "00000101", 1, last)), "");
     EXPECT_EQ(logOf(stock("010", "399300", 1, last)), "");
     EXPECT_EQ(logOf(TestMessage(common::kIndexSnapshot, TestSnapshot("901", "399300"), TestCount(1),
                                 IndexEntry(GatewayEntryKind::kIndexValue, 1'000'000))),
@@ -119,6 +138,14 @@ TEST_F(ParsedStream, PassesOverWhatIsNotMeantOrNotWhole) {
     store.GetDay()->hasClosingPrices = true;
     EXPECT_EQ(logOf(stock("010", "000001", 1, last)), "");
     EXPECT_EQ(Figures(), before);
+}
+
+TEST_F(ParsedStream, LogsWhyALogonIsRefused) {
+    common::GatewayLogout refusal{};
+    refusal.status = 5;
+    common::SetBlankFilled(refusal.text, common::ToUtf8("密码错误"));
+    parser.Feed(TestMessage(common::kGatewayLogout, refusal));
+    EXPECT_EQ(listener.TakeLog(), "2 sendarix: <PushClient>源服务器注销会话[5]: 密码错误\n");
 }
 
 TEST_F(ParsedStream, TakesOtherDaysOnlyInARehearsal) {

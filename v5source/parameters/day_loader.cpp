@@ -20,17 +20,17 @@ struct FileKind {
     const char* opened;
     const char* failed;
     const char* skipped;
-    void (*read)(NewDay& day, std::string_view code, XmlElement& security);
+    void (*read)(NewDay& day, std::string_view code, const XmlElement& security);
 };
 
 // The files are read in this order. The first one with a code tells what it is.
 constexpr FileKind kTradingFiles[] = {
     {"cashauctionparams", true, "cashauctionparams", "cashauctionparams", nullptr,
-     [](NewDay& day, std::string_view code, XmlElement& security) {
+     [](NewDay& day, std::string_view code, const XmlElement& security) {
          day.limits.ReadAuction(code, security);
      }},
     {"negotiationparams", false, "negotiationparams", "negotiationparams", nullptr,
-     [](NewDay& day, std::string_view code, XmlElement& security) {
+     [](NewDay& day, std::string_view code, const XmlElement& security) {
          day.limits.ReadNegotiation(code, security);
      }},
     {"indexinfo", true, "indexinfo", "indexinfo", nullptr, ReadIndex},
@@ -57,7 +57,7 @@ bool ReadFile(const FileKind& kind, const driverdata::DriverHost& host, NewDay& 
                  "load %s.xml failed, errorcode=%u", kind.failed, static_cast<unsigned>(kBadFile));
         return false;
     }
-    ForEachSecurity(file, [&](std::string_view code, XmlElement& security) {
+    ForEachSecurity(file, [&](std::string_view code, const XmlElement& security) {
         if (kind.skipped && common::ParseInt(code) == 0)
             host.Log(kDriverWarning, kDriverName, "load %s.xml 跳过代码 %s ", kind.skipped,
                      std::string(code).c_str());
@@ -136,7 +136,7 @@ bool DayLoader::ApplyClosingPrices(MProcessIO& store) {
     if (!file.LoadFile(path)) return false;
     host_.Log(kDriverInfo, kDriverName, "open securityclosemd.xml file: %s ", path.c_str());
     day->hasClosingPrices = true;
-    ForEachSecurity(file, [&](std::string_view code, XmlElement& security) {
+    ForEachSecurity(file, [&](std::string_view code, const XmlElement& security) {
         const auto name = day->names.GetByCode(code);
         std::optional<common::StockSnapshotL1Record> quote = day->stocks.GetByCode(code);
         if (!name || !quote) return;

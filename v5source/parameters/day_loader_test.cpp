@@ -29,8 +29,9 @@ void WriteWholeDay(TestDay& test) {
     test.Write("securities", SecurityMarkup("110001", "<SecurityType>5</SecurityType>") +
                                  SecurityMarkup("000002", "<SecurityType>1</SecurityType>") +
                                  SecurityMarkup("A00001", "<SecurityType>1</SecurityType>") +
-                                 SecurityMarkup("B00001", "<SecurityType>1</SecurityType>"));
-    test.Write("stat", SecurityMarkup("395099") + SecurityMarkup("395001"));
+                                 SecurityMarkup("B00001", "<SecurityType>1</SecurityType>") +
+                                 SecurityMarkup("90005701", "<SecurityType>29</SecurityType>"));
+    test.Write("stat", SecurityMarkup("395099") + "<Stat><SecurityID>395001  </SecurityID></Stat>");
     test.Write("issueparams",
                SecurityMarkup("000002", "<SecurityType>5</SecurityType>") +
                    SecurityMarkup("001001",

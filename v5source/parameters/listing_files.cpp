@@ -5,7 +5,7 @@
 
 namespace v5 {
 
-void ReadIndex(NewDay& day, std::string_view code, XmlElement& element) {
+void ReadIndex(NewDay& day, std::string_view code, const XmlElement& element) {
     constexpr double kTolerance = 1e-5;
     const Categories& categories = day.tables.categories;
     Security index = MakeSecurity(code, ReadName(day, code, element), categories.numbers.index);
@@ -21,11 +21,11 @@ void ReadIndex(NewDay& day, std::string_view code, XmlElement& element) {
     day.Add(index);
 }
 
-void ReadStatistics(NewDay& day, std::string_view code, XmlElement& element) {
+void ReadStatistics(NewDay& day, std::string_view code, const XmlElement& element) {
     day.Add(MakeSecurity(code, ReadSymbol(element), day.tables.categories.numbers.other));
 }
 
-void ReadIssue(NewDay& day, std::string_view code, XmlElement& element) {
+void ReadIssue(NewDay& day, std::string_view code, const XmlElement& element) {
     const std::string name = ReadName(day, code, element);
     const SecurityType type = ReadType(day, element);
     Security issue = MakeSecurity(code, name, type.category);
@@ -41,7 +41,7 @@ void ReadIssue(NewDay& day, std::string_view code, XmlElement& element) {
     day.Add(issue);
 }
 
-void ReadRightsIssue(NewDay& day, std::string_view code, XmlElement& element) {
+void ReadRightsIssue(NewDay& day, std::string_view code, const XmlElement& element) {
     const int category = day.tables.categories.numbers.other;
     Security rights = MakeSecurity(code, ReadName(day, code, element), category);
     rights.quote.day.prevClose =
@@ -49,7 +49,7 @@ void ReadRightsIssue(NewDay& day, std::string_view code, XmlElement& element) {
     day.Add(rights);
 }
 
-void ReadBondDistribution(NewDay& day, std::string_view code, XmlElement& element) {
+void ReadBondDistribution(NewDay& day, std::string_view code, const XmlElement& element) {
     const std::string name = ReadName(day, code, element);
     const int category = ReadType(day, element).category;
     Security bond = MakeSecurity(code, name, category);

@@ -17,20 +17,22 @@ char FlagOf(char answer) {
 }  // namespace
 
 FundLetter FundLetterOf(int type) {
-    if (type >= 14 && type <= 20) return kEtf;
+    if ((type >= 14 && type <= 20) || type == 22 || type == 40 || type == 41) return kEtf;
     if (type == 23 || type == 24) return kLof;
     if (type == 25) return kClosedFund;
     return type == 26 ? kUnlistedFund : kNoFund;
 }
 
-std::string ReadSymbol(XmlElement& element) { return common::ToGbk(element.FindText("Symbol")); }
+std::string ReadSymbol(const XmlElement& element) {
+    return common::ToGbk(common::TrimRight(element.FindText("Symbol")));
+}
 
-std::string ReadName(const NewDay& day, std::string_view code, XmlElement& element) {
+std::string ReadName(const NewDay& day, std::string_view code, const XmlElement& element) {
     const auto own = day.indexNames.find(std::string(code));
     return own == day.indexNames.end() ? ReadSymbol(element) : own->second;
 }
 
-SecurityType ReadType(const NewDay& day, XmlElement& element) {
+SecurityType ReadType(const NewDay& day, const XmlElement& element) {
     const Categories& categories = day.tables.categories;
     const std::string number = element.FindText("SecurityType");
     SecurityType type{common::ParseInt(number), categories.numbers.other};
@@ -40,7 +42,7 @@ SecurityType ReadType(const NewDay& day, XmlElement& element) {
     return type;
 }
 
-void ReadCdr(NewDay& day, std::string_view code, int type, XmlElement& element) {
+void ReadCdr(NewDay& day, std::string_view code, int type, const XmlElement& element) {
     constexpr int kMarked = 1;
     const bool isMarked = ReadInteger(element, "Attribute") == kMarked;
     common::CdrRecord record{};

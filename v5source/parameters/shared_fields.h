@@ -16,12 +16,12 @@ struct SecurityType {
 enum FundLetter : char { kEtf = 'E', kLof = 'L', kClosedFund = 'C', kUnlistedFund = 'F', kNoFund = '.' };
 FundLetter FundLetterOf(int type);
 
-// In GBK.
-std::string ReadSymbol(XmlElement& element);
+// In GBK, without the blanks behind it.
+std::string ReadSymbol(const XmlElement& element);
 // The office's own name for the code comes before the exchange's.
-std::string ReadName(const NewDay& day, std::string_view code, XmlElement& element);
-SecurityType ReadType(const NewDay& day, XmlElement& element);
+std::string ReadName(const NewDay& day, std::string_view code, const XmlElement& element);
+SecurityType ReadType(const NewDay& day, const XmlElement& element);
 // Puts a depositary receipt, or a share with the mark of one, into the day's table.
-void ReadCdr(NewDay& day, std::string_view code, int type, XmlElement& element);
+void ReadCdr(NewDay& day, std::string_view code, int type, const XmlElement& element);
 
 }  // namespace v5

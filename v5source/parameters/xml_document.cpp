@@ -265,21 +265,29 @@ std::string XmlElement::GetText() const {
     return Decode(content);
 }
 
-std::optional<XmlElement> XmlElement::FindChild(std::string_view name) {
-    const std::vector<XmlDocument::Node>& nodes = document_->nodes_;
-    for (uint32_t child = lastChild_ ? nodes[lastChild_].nextSibling : nodes[node_].firstChild; child;
-         child = nodes[child].nextSibling) {
+std::optional<XmlElement> XmlElement::FindFrom(uint32_t child, std::string_view name) const {
+    for (; child; child = document_->nodes_[child].nextSibling) {
         const XmlElement found(*document_, child);
-        if (!name.empty() && found.GetName() != name) continue;
-        lastChild_ = child;
-        return found;
+        if (name.empty() || found.GetName() == name) return found;
     }
     return std::nullopt;
 }
 
-std::string XmlElement::FindText(std::string_view name) {
+std::optional<XmlElement> XmlElement::FindChild(std::string_view name) const {
+    return FindFrom(document_->nodes_[node_].firstChild, name);
+}
+
+std::string XmlElement::FindText(std::string_view name) const {
     const std::optional<XmlElement> child = FindChild(name);
     return child ? child->GetText() : std::string();
+}
+
+std::optional<XmlElement> XmlElement::NextChild(std::string_view name) {
+    const std::vector<XmlDocument::Node>& nodes = document_->nodes_;
+    const std::optional<XmlElement> next =
+        FindFrom(lastChild_ ? nodes[lastChild_].nextSibling : nodes[node_].firstChild, name);
+    if (next) lastChild_ = next->node_;
+    return next;
 }
 
 }  // namespace v5

@@ -14,7 +14,7 @@ namespace v5 {
 
 class XmlDocument;
 
-// An element, and how far its children were looked through. Its document must outlive it unchanged.
+// An element, and how far its children were gone through. Its document must outlive it unchanged.
 class XmlElement {
 public:
     std::string_view GetName() const;
@@ -23,18 +23,22 @@ public:
     // Empty when other elements stand in it.
     std::string GetText() const;
 
-    // The next child with the name, or with any, behind the one that was found last. One that stands before
-    // it isn't found.
-    std::optional<XmlElement> FindChild(std::string_view name = {});
+    // The first child with the name, wherever it stands.
+    std::optional<XmlElement> FindChild(std::string_view name) const;
     // The text of this child, empty without one.
-    std::string FindText(std::string_view name);
+    std::string FindText(std::string_view name) const;
+    // One child after the other, or one after the other with the name.
+    std::optional<XmlElement> NextChild(std::string_view name = {});
 
 private:
     friend class XmlDocument;
     XmlElement(const XmlDocument& document, uint32_t node) : document_(&document), node_(node) {}
+    // From this child on.
+    std::optional<XmlElement> FindFrom(uint32_t child, std::string_view name) const;
 
     const XmlDocument* document_;
     uint32_t node_;
+    // That NextChild gave.
     uint32_t lastChild_ = 0;
 };
 

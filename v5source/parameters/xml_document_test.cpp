@@ -37,22 +37,24 @@ TEST(XmlDocument, TellsWhatIsWrongWithAText) {
     XmlDocument document;
     ASSERT_TRUE(document.Parse("<a/>"));
     EXPECT_FALSE(document.Parse("<a><b></a>"));
-    EXPECT_FALSE(document.GetTop().FindChild());
+    EXPECT_FALSE(document.GetTop().NextChild());
 }
 
-TEST(XmlDocument, FindsChildrenInTheirOrder) {
+TEST(XmlDocument, FindsChildrenByNameOrOneAfterTheOther) {
     XmlDocument document;
     ASSERT_TRUE(document.Parse("<r><x>1</x><y a='2'><x>3</x></y>text<xx/><x>4</x><z/></r>"));
-    XmlElement root = *document.GetTop().FindChild();
+    XmlElement root = *document.GetTop().NextChild();
     EXPECT_EQ(root.GetName(), "r");
-    EXPECT_EQ(root.FindText("x"), "1");
-    XmlElement inner = *root.FindChild("y");
-    EXPECT_EQ(inner.FindText("x"), "3");
-    EXPECT_FALSE(inner.FindChild());
-    EXPECT_FALSE(root.FindChild("y"));
-    EXPECT_EQ(root.FindText("x"), "4");
-    EXPECT_EQ(root.FindText("x"), "");
-    EXPECT_EQ(root.FindChild()->GetName(), "z");
+    for (const auto& [name, text] : {std::pair{"z", ""}, {"x", "1"}, {"x", "1"}, {"a", ""}})
+        EXPECT_EQ(root.FindText(name), text) << name;
+    EXPECT_EQ(root.FindChild("y")->FindText("x"), "3");
+    EXPECT_FALSE(root.FindChild("a"));
+
+    EXPECT_EQ(root.NextChild("x")->GetText(), "1");
+    EXPECT_EQ(root.NextChild("x")->GetText(), "4");
+    EXPECT_FALSE(root.NextChild("x"));
+    EXPECT_EQ(root.NextChild()->GetName(), "z");
+    EXPECT_FALSE(root.NextChild());
 }
 
 TEST(XmlDocument, HoldsElementsSideBySide) {
@@ -61,9 +63,9 @@ TEST(XmlDocument, HoldsElementsSideBySide) {
         ASSERT_TRUE(document.Parse("<a><b/></a> <!-- --> <b>1</b><a>2</a>" + std::string(rest)));
         EXPECT_EQ(document.GetError(), "");
         XmlElement top = document.GetTop();
-        EXPECT_EQ(top.FindChild()->GetName(), "a");
-        EXPECT_EQ(top.FindText("a"), "2");
-        EXPECT_FALSE(top.FindChild()) << rest;
+        EXPECT_EQ(top.NextChild()->GetName(), "a");
+        EXPECT_EQ(top.NextChild("a")->GetText(), "2");
+        EXPECT_FALSE(top.NextChild()) << rest;
     }
 }
 
@@ -87,7 +89,7 @@ TEST(XmlDocument, DecodesTexts) {
 TEST(XmlDocument, ReadsQuotedAttributes) {
     XmlDocument document;
     ASSERT_TRUE(document.Parse("<a id = \"1\" bare=2 less='&lt;' text=\"id='3'\" last='4'/>"));
-    const XmlElement element = *document.GetTop().FindChild();
+    const XmlElement element = *document.GetTop().NextChild();
     for (const auto& [name, value] :
          {std::pair{"id", "1"}, {"bare", ""}, {"less", "<"}, {"last", "4"}, {"a", ""}})
         EXPECT_EQ(element.GetAttribute(name), value) << name;

@@ -17,6 +17,11 @@ namespace {
 
 constexpr std::string_view kSeparators = "\\/";
 
+// Seconds. Below, a busy machine would be late; above, the gateway may be silent for longer than the driver
+// waits.
+constexpr int kLeastHeartbeat = 5;
+constexpr int kMostHeartbeat = 60;
+
 struct Section {
     const engine::MIniFile& file;
     const char* name;
@@ -87,7 +92,10 @@ void ReadGateway(const engine::MIniFile& file, MOptionIO& options) {
     const Section logon{file, "VdeLogon"};
     logon.Read("sender", options.sender);
     logon.Read("target", options.target);
-    logon.Read("heartbt", options.heartbeatSeconds);
+    int heartbeatSeconds = 0;
+    logon.Read("heartbt", heartbeatSeconds);
+    if (heartbeatSeconds >= kLeastHeartbeat && heartbeatSeconds <= kMostHeartbeat)
+        options.heartbeatSeconds = heartbeatSeconds;
     logon.Read("password", options.password);
     logon.Read("ver", options.version);
 }

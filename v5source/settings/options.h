@@ -81,7 +81,7 @@ struct MOptionIO {
     CategoryNumbers categories;
 
     // Funds of a par value of 100 yuan tell their net value for one share.
-    bool GZETFZRJZ = false;
+    bool GZETFZRJZ = true;
     bool PriceUpLimit = true;
     bool announces = false;
     std::string announcementFolder;

@@ -54,6 +54,10 @@ TEST_F(Options, AreReadFromTheirSections) {
     EXPECT_EQ(options.categories.repo, 9);
     EXPECT_FALSE(options.pushClose);
 
+    for (const auto& [seconds, told] : {std::pair("5", 5), {"60", 60}, {"0", 10}, {"-30", 10}, {"300", 10}})
+        EXPECT_EQ(Read("[VdeLogon]\r\nheartbt=" + std::string(seconds)).heartbeatSeconds, told) << seconds;
+    host.TakeLog();
+
     EXPECT_EQ(Read("[VDECONFIG]\r\nStartTime=930\r\nprotocol=STEP").announcementStart, 930);
     EXPECT_EQ(host.TakeLog(), "1 MOptionIO: STEP\n");
 }

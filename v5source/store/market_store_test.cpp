@@ -163,6 +163,15 @@ TEST_F(MarketStore, TakesTheAmountOfAMainIndexFromItsBoard) {
     EXPECT_EQ(TakePushes(), "50: 399001=0/100 395099=0/100 ");
 }
 
+// The exchange has ended the board of the index.
+TEST_F(MarketStore, TakesTheAmountOfAMainIndexWithoutABoardFromItself) {
+    const std::shared_ptr<DayTables> day = MakeDay();
+    day->indexes.Append(Quote("399005", 0));
+    store.PutDay(day);
+    store.OnIndexRecord(Quote("399005", 6000, 5), true);
+    EXPECT_EQ(TakePushes(), "50: 399005=6000/5 ");
+}
+
 TEST_F(MarketStore, TellsTheMarketsTimeEveryThreeSeconds) {
     store.OnMarketTime(20240305'092000'500);
     store.OnMarketTime(20240305'092001'000);

@@ -93,6 +93,7 @@ TEST(CodeTable, SettlesCategories) {
     categories.additionalIndex = 12;
     SetText(categories.kinds[1].codePatterns[0], "60****");
     SetText(categories.kinds[6].codePatterns[9], "1*1***");
+    SetText(categories.kinds[8].codePatterns[0], "002***");
 
     const struct {
         int market;
@@ -124,6 +125,9 @@ TEST(CodeTable, SettlesCategories) {
         {kShenzhen, kLibrary, 8, 15, "300001", "", 10, 8},
         {kShenzhen, kLibrary, 4, 15, "300001", "", 4, 0},
         {kShenzhen, kLibrary, 1, 0, "000001", "ST一", 1, 0},
+        {kShenzhen, kLibrary, 1, 0, "002001", "", 8, 0},
+        {kShenzhen, kLibrary, 1, 15, "002001", "", 10, 8},
+        {kShenzhen, kLibrary, 2, 0, "002001", "", 2, 0},
         {kShenzhen, kFiles, 3, 0, "600001", "", 3, 0},
         {kShenzhen, kFiles, 6, 0, "600001", "", 1, 0},
         {kShenzhen, kFiles, 2, 0, "111001", "", 6, 0},
