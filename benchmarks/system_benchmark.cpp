@@ -58,7 +58,7 @@ struct System {
         // Nobody sends its feed.
         SetTranscoderSetting("EnableHk", 0);
         day.PlayUntil(kOpenSecond);
-        WriteInformationFile(day);
+        WriteMorningFiles(day);
         WriteQuoteFiles(day);
         transcoder.Start();
         if (!platform::Await([] { return AreMarketsInSession(kDate); }))

@@ -11,6 +11,7 @@
 #include "sample/data_root/info_services/news_files.h"
 #include "sample/data_root/info_services/report_files.h"
 #include "sample/data_root/past.h"
+#include "sample/data_root/quote_files.h"
 #include "sample/data_root/service_access.h"
 #include "sample/day/failure.h"
 #include "terminal/core/menus/navigation.h"
@@ -42,6 +43,28 @@ void CopyMissing(const std::string& from, const std::string& to) {
 bool HoldsAnything() {
     std::vector<platform::FolderEntry> entries;
     return platform::ListFolder("*", entries) != platform::kNotFound;
+}
+
+// In a root of an earlier version they had other names, and bonds no file of their own.
+void RenameExchangeFiles() {
+    constexpr char kOldQuotes[] = "exchange/mktdt03.txt";
+    constexpr std::pair<const char*, const char*> kOldPaths[] = {{"MKTDT", "../exchange/mktdt03.txt"},
+                                                                 {"MKTDT02", ""},
+                                                                 {"REFDATA", ""},
+                                                                 {"GZLX", ""},
+                                                                 {"SJSXX", "../exchange/sjsxx.dbf"}};
+    const std::string path = kTranscoderFolder + std::string("zvdrv.ini");
+    transcoder::MIniFile ini, usual;
+    Require(ini.Open(path), path);
+    Require(usual.Open(SAMPLE_ROOT "/" + path), path);
+    const auto read = [](const transcoder::MIniFile& file, const char* key) {
+        return std::string(file.ReadString("Path", key, "").GetBuffer());
+    };
+    if (read(ini, kOldPaths[0].first) != kOldPaths[0].second) return;
+    for (const auto& [key, old] : kOldPaths)
+        if (read(ini, key) == old) Require(ini.WriteString("Path", key, read(usual, key)), path);
+    Require(ini.Close(), path);
+    if (Exists(kOldQuotes)) Require(platform::RenameFile(kOldQuotes, kShanghaiQuotes), kOldQuotes);
 }
 
 // So that its quotes reach neither an installation's terminals on this machine nor those of another root, and
@@ -99,6 +122,7 @@ DataRoot::DataRoot(const std::string& folder, const Listing& listing) {
     CopyMissing(SAMPLE_ROOT "/SYSDATA/", kDataTree + std::string("/"));
     CopyMissing(SAMPLE_ROOT "/", "./");
     ConnectTerminal();
+    RenameExchangeFiles();
     // A root is whole before it gives its first date.
     if (mark_.GetLength() > 0) return;
     // At high speeds the repos' last quotes come some minutes behind their close.

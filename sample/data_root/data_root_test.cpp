@@ -68,6 +68,21 @@ TEST(DataRoot, KeepsItsUsersChangesAndMakesUpForWhatIsGone) {
     EXPECT_TRUE(platform::Exists("L2MDX/cfg/rukkind.cfg"));
 }
 
+TEST(DataRoot, GivesTheExchangesFilesOfAnOldRootTheirNamesOfToday) {
+    const platform::TestFolder folder;
+    DataRoot("root", {}).TakeNextDate();
+    PutFile("L2MDX/zvdrv.ini", "[Path]\r\nMKTDT=../exchange/mktdt03.txt\r\nSJSXX=mine\r\n");
+    PutFile("exchange/mktdt03.txt", "closes");
+    DataRoot(".", {});
+    EXPECT_EQ(ReadWhole("exchange/mktdt00.txt"), "closes");
+    const auto pathOf = [](const char* key) {
+        return transcoder::ReadSetting("L2MDX/zvdrv.ini", "Path", key);
+    };
+    EXPECT_EQ(pathOf("MKTDT"), "../exchange/mktdt00.txt");
+    EXPECT_EQ(pathOf("MKTDT02"), "../exchange/mktdt02.txt");
+    EXPECT_EQ(pathOf("SJSXX"), "mine");
+}
+
 TEST(DataRoot, LeavesOthersFilesAndARunningDayAlone) {
     const platform::TestFolder folder;
     PutFile("office/.profile", "");

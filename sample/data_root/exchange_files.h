@@ -1,18 +1,16 @@
-// The files in which the two exchanges tell a made day: "mktdt03.txt" for Shanghai, "sjshq.dbf" and
-// "sjsxx.dbf" for Shenzhen, "hghqn.dbf" and "hgxxn.dbf" for its B-to-H shares, in the folder "exchange" of
-// the working folder. Each is replaced whole. Failures are thrown.
+// The files of the two exchanges on a made day, in the folder "exchange" of the working folder. Beside the
+// quotes: "sjsxxn.dbf" with Shenzhen's securities, "hgxxn.dbf" with its B-to-H shares, "fjyYYYYMMDD.txt" with
+// Shanghai's products that aren't traded, and "gzlx.MDD" with the interest of its bonds. Failures are thrown.
 #pragma once
 
-#include "sample/day/made_day.h"
+#include "sample/data_root/quote_files.h"
 
 namespace sample {
 
-constexpr char kBToHQuotes[] = "exchange/hghqn.dbf";
 constexpr char kBToHInformation[] = "exchange/hgxxn.dbf";
 
-// The price limits, which stand for the whole day.
-void WriteInformationFile(const MadeDay& day);
-void WriteQuoteFiles(const MadeDay& day);
+// All but the quotes: what the exchanges write before the opening, for the whole day.
+void WriteMorningFiles(const MadeDay& day);
 
 // Makes the last prices in the quote files the previous closes. A security that they lack keeps its own.
 void TakeLastPrices(Listing& listing);

@@ -25,6 +25,7 @@ struct Board {
     double usualYuan;
     // Followed by a number; companies have names of their own.
     const char* name = nullptr;
+    bool isSuspended = false;
 };
 
 constexpr Board kBoards[] = {
@@ -42,6 +43,8 @@ constexpr Board kBoards[] = {
     {kShanghai, Kind::kReceipt, 651001, 3, 20, "沪存托"},
     {kShenzhen, Kind::kRepo, 131810, 3, 2, "深回购"},
     {kShenzhen, Kind::kBToHShare, 299901, 3, 10, "深样H代"},
+    {kShanghai, Kind::kAShare, 600200, 1, 15, "沪停牌", true},
+    {kShenzhen, Kind::kAShare, 200, 1, 12, "深停牌", true},
 };
 
 constexpr int kAll = 0;
@@ -95,7 +98,8 @@ void AddBoards(Listing& listing) {
             security.prevClose = static_cast<int>(yuan * kYuan) / security.PriceStep() * security.PriceStep();
             const double value = about(board.kind == Kind::kAShare || isSteady ? 2e10 : 2e9, 1.2);
             security.issued = std::round(value / yuan / 1e4) * 1e4;
-            if (security.IsShare()) {
+            security.isSuspended = board.isSuspended;
+            if (!board.name) {
                 // Neighbours differ in both, and no two in the listing agree in both.
                 security.industry = (companies + companies / kPlaces.size()) % kIndustries.size();
                 security.name = kPlaces[companies++ % kPlaces.size()];
@@ -112,7 +116,8 @@ std::vector<int> MembersOf(const Index& index, const Listing& listing) {
     std::vector<int> members;
     for (const std::string_view start : common::Split(index.codeStarts, ','))
         for (int i = 0; i < std::ssize(listing); ++i)
-            if (listing[i].IsShare() && listing[i].code.starts_with(start)) members.push_back(i);
+            if (listing[i].IsShare() && !listing[i].isSuspended && listing[i].code.starts_with(start))
+                members.push_back(i);
     std::ranges::sort(members, std::greater(),
                       [&](int i) { return listing[i].issued * listing[i].prevClose; });
     if (index.largest != kAll) members.resize(index.largest);
@@ -124,12 +129,15 @@ std::vector<int> MembersOf(const Index& index, const Listing& listing) {
 
 double BondTerms::InterestAt(int date) const {
     constexpr double kFaceYuan = 100, kDaysOfYear = 365;
+    return kFaceYuan * coupon * DaysOfInterestAt(date) / kDaysOfYear;
+}
+
+int BondTerms::DaysOfInterestAt(int date) const {
     const auto dayOf = [](int year, int day) { return common::DayNumber(year, day / 100, day % 100); };
     const int couponDay = firstDate % 10000;
     const int today = date % 10000;
     const int year = date / 10000;
-    const int days = dayOf(year, today) - dayOf(today < couponDay ? year - 1 : year, couponDay);
-    return kFaceYuan * coupon * days / kDaysOfYear;
+    return dayOf(year, today) - dayOf(today < couponDay ? year - 1 : year, couponDay);
 }
 
 // Two of each year from 2019 on. The codes of bonds are numbered from 1 on.

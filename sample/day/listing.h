@@ -36,6 +36,8 @@ struct Security {
     int industry = 0;
     // Of an index and of totals: places in the listing.
     std::vector<int> members{};
+    // Listed, but not traded on the day that is played.
+    bool isSuspended = false;
 
     bool IsShare() const { return kind == Kind::kAShare || kind == Kind::kBShare; }
     // The exchange tells of B-to-H shares in files of their own, whatever brings the others' quotes.
@@ -44,6 +46,8 @@ struct Security {
     int PriceStep() const;
     // To whole steps.
     int RoundPrice(double price) const;
+    // The characters that Shenzhen puts before the name.
+    const char* Marks() const { return isSuspended ? "Y..." : "...."; }
     int Lot() const { return kind == Kind::kBond || kind == Kind::kRepo ? 10 : 100; }
 };
 
@@ -54,8 +58,9 @@ struct BondTerms {
     // Of the face value, which is 100 yuan.
     double coupon;
 
-    // Since the last coupon, in yuan.
+    // Since the last coupon, in yuan and for so many days.
     double InterestAt(int date) const;
+    int DaysOfInterestAt(int date) const;
 };
 
 BondTerms TermsOf(const Security& bond);

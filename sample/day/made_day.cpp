@@ -36,8 +36,9 @@ void NotePrice(int price, Quote& quote) {
     quote.last = price;
 }
 
-void Trade(const Security& security, Level trade, Quote& quote) {
+void Trade(const Security& security, Level trade, int second, Quote& quote) {
     NotePrice(trade.price, quote);
+    quote.second = second;
     quote.volume += trade.volume;
     const auto volume = static_cast<double>(trade.volume);
     quote.amount += AmountOf(security, volume, trade.price);
@@ -114,7 +115,7 @@ void MadeDay::Step() {
     for (size_t i = 0; i < listing_.size(); ++i) {
         const Security& security = listing_[i];
         const Service serve = security.kind == Kind::kRepo ? ofRepos : ofOthers;
-        if (!serve || security.HasMembers()) continue;
+        if (!serve || security.HasMembers() || security.isSuspended) continue;
         MoveValue(security, quotes_[i]);
         (this->*serve)(security, quotes_[i]);
     }
@@ -123,7 +124,7 @@ void MadeDay::Step() {
 }
 
 void MadeDay::MoveValue(const Security& security, Quote& quote) {
-    if (security.HasMembers()) return;
+    if (security.HasMembers() || security.isSuspended) return;
     const PriceLimits limits = LimitsOf(security);
     quote.value =
         std::clamp<double>(quote.value * (1 + moves_.Of(security, random_)), limits.down, limits.up);
@@ -132,7 +133,7 @@ void MadeDay::MoveValue(const Security& security, Quote& quote) {
 void MadeDay::Jump() {
     std::vector<size_t> shares;
     for (size_t i = 0; i < listing_.size(); ++i)
-        if (listing_[i].kind == Kind::kAShare) shares.push_back(i);
+        if (listing_[i].kind == Kind::kAShare && !listing_[i].isSuspended) shares.push_back(i);
     if (shares.empty()) return;
     const size_t chosen = shares[std::uniform_int_distribution<size_t>(0, shares.size() - 1)(random_)];
     quotes_[chosen].value = kJump * listing_[chosen].prevClose;
@@ -147,7 +148,7 @@ void MadeDay::ShowCall(const Security& security, Quote& quote) {
 }
 
 void MadeDay::MatchCall(const Security& security, Quote& quote) {
-    Trade(security, quote.bids[0], quote);
+    Trade(security, quote.bids[0], second_, quote);
     FillBook(security, quote.last, quote);
 }
 
@@ -159,7 +160,7 @@ void MadeDay::TradeByChance(const Security& security, Quote& quote) {
     const int moved = bid - quote.bids[0].price;
     const bool isAtAsk = moved == 0 ? Chance(0.5) : moved < 0;
     const int price = std::min(isAtAsk ? bid + step : bid, LimitsOf(security).up);
-    Trade(security, {price, SomeVolume(security, BustleAt(second_))}, quote);
+    Trade(security, {price, SomeVolume(security, BustleAt(second_))}, second_, quote);
     if (moved != 0) return FillBook(security, bid, quote);
     (price == bid ? quote.bids : quote.asks)[0].volume = SomeVolume(security, kStepsInLevel);
 }
@@ -189,7 +190,9 @@ void MadeDay::FollowMembers(const Security& index, Quote& quote) const {
         quote.amount += quotes_[member].amount;
     }
     // The opening call gives all members their first prices at once.
-    if (now > 0) NotePrice(index.RoundPrice(index.prevClose * now / before), quote);
+    if (now == 0) return;
+    NotePrice(index.RoundPrice(index.prevClose * now / before), quote);
+    quote.second = second_;
 }
 
 int64_t MadeDay::SomeVolume(const Security& security, double times) {

@@ -40,6 +40,8 @@ struct Quote {
     int64_t volume = 0;
     double amount = 0;
     int trades = 0;
+    // Of the day, when it was last traded; 0 before the first trade.
+    int second = 0;
     // During a call the first of both has the price and the volume that would be matched.
     std::array<Level, 5> bids{};
     std::array<Level, 5> asks{};

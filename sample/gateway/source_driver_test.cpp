@@ -100,7 +100,7 @@ protected:
         day->PlayUntil(kOpenSecond);
         platform::CreateFolders(kParameterFolder);
         WriteParameterFiles(*day, kParameterFolder);
-        WriteInformationFile(*day);
+        WriteMorningFiles(*day);
         WriteQuoteFiles(*day);
     }
     void StartDriver() {

@@ -1,6 +1,7 @@
 #include "sample/play/day_run.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "common/datatree/file_names.h"
 #include "common/datatree/history_files.h"
@@ -81,8 +82,8 @@ private:
     // False when the run was ended meanwhile.
     bool StartRelay();
     void CheckRelay();
-    // False when the run is over.
-    bool Pass(int second);
+    // At this time of the day. False when the run is over.
+    bool Pass(int64_t millis);
     void AwaitSession(int second);
     void AwaitClose(int second);
     bool IsOverdue(int second, int due) const { return second > due + kSecondsOfPatience * options_.speed; }
@@ -93,6 +94,7 @@ private:
     const RunOptions& options_;
     const platform::EndSignals& signals_;
     MadeDay day_;
+    std::optional<PlayedQuotes> quotes_;
     PlayedGateway gateway_;
     HkFeedSender hongKong_{day_.GetDate()};
     const int startSecond_ = StartSecond(options_.speed);
@@ -122,16 +124,15 @@ int DayRun::Run() {
 
 void DayRun::Play() {
     day_.PlayUntil(startSecond_);
-    WriteInformationFile(day_);
+    WriteMorningFiles(day_);
     DropAnnouncements(day_.GetDate());
-    WriteQuoteFiles(day_);
+    quotes_.emplace(day_);
     gateway_.Begin(day_);
     if (!StartRelay()) return;
     progress_.Say("Starting L2MDX.");
     transcoder_.Start();
     const int restMillis = std::max(kLongestRestMillis / options_.speed, kRestMillis);
-    while (!signals_.HasCome(restMillis) &&
-           Pass(startSecond_ + static_cast<int>(clock_.PassedMillis() / 1000)))
+    while (!signals_.HasCome(restMillis) && Pass(startSecond_ * int64_t{1000} + clock_.PassedMillis()))
         continue;
 }
 
@@ -156,7 +157,8 @@ void DayRun::CheckRelay() {
     if (relay_.HasEnded()) throw std::runtime_error("relay_server has ended before the close.");
 }
 
-bool DayRun::Pass(int second) {
+bool DayRun::Pass(int64_t millis) {
+    const int second = static_cast<int>(millis / 1000);
     if (isClosed_ && second >= common::kDaySeconds) {
         // In the morning it would take the terminal's files away, for a day that nobody plays.
         End(transcoder_);
@@ -164,7 +166,8 @@ bool DayRun::Pass(int second) {
         return !terminal_.HasEnded();
     }
     CheckRelay();
-    if (day_.PlayUntil(second)) WriteQuoteFiles(day_);
+    day_.PlayUntil(second);
+    quotes_->Follow(day_, millis);
     gateway_.Follow(day_, second);
     hongKong_.Follow(second);
     if (!isClosed_) progress_.Show(day_, second);

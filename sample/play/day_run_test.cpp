@@ -134,9 +134,9 @@ void ExpectExchangeFilesOf(const MadeDay& day) {
     std::map<std::string, std::string> left;
     for (const auto& file : std::filesystem::directory_iterator("exchange"))
         if (file.is_regular_file()) left[file.path()] = ReadWhole(file.path());
-    EXPECT_EQ(left.size(), 5u);
+    EXPECT_EQ(left.size(), 8u);
     const platform::TestFolder elsewhere;
-    WriteInformationFile(day);
+    WriteMorningFiles(day);
     WriteQuoteFiles(day);
     for (const auto& [path, content] : left) EXPECT_TRUE(ReadWhole(path) == content) << path;
 }
@@ -261,6 +261,10 @@ void ExpectDataTree(const std::vector<Written>& all, int market) {
     for (const Written& written : all) {
         if (written.security.market != market) continue;
         SCOPED_TRACE(written.security.code);
+        if (written.security.isSuspended) {
+            EXPECT_EQ(int{LineOf(written.security, "day/", ".day").back().key}, kFriday);
+            continue;
+        }
         backup.Expect(written);
         // Totals have no price, and so no day line.
         if (written.security.kind == Kind::kTotals) continue;
@@ -507,7 +511,9 @@ bool HasLastPrices(int market, const MadeDay& day, Kind except = Kind::kTotals) 
     const auto records = RecordsOf<common::NowRecord>(RealtimePath(market, "ruknow"));
     for (size_t i = 0; i < day.GetListing().size(); ++i) {
         const Security& security = day.GetListing()[i];
-        if (security.market != market || security.kind == Kind::kTotals || security.kind == except) continue;
+        if (security.market != market || security.kind == Kind::kTotals || security.kind == except ||
+            security.isSuspended)
+            continue;
         const int position = PositionOf(security, records);
         if (position < 0 || int64_t{records[position].last} != day.GetQuotes()[i].last) return false;
     }
@@ -528,7 +534,8 @@ TEST(PlayedDay, BringsTheGatewaysPricesWithoutLevel2) {
     EXPECT_TRUE(HasLastPrices(kShenzhen, day, Kind::kBToHShare))
         << Console() << ReadWhole("relay/console.log");
     const auto records = RecordsOf<common::NowRecord>(RealtimePath(kShenzhen, "ruknow"));
-    EXPECT_GT(int64_t{records.at(PositionOf(day.GetListing().back(), records)).last}, 0);
+    const Security& bToH = *std::ranges::find(day.GetListing(), Kind::kBToHShare, &Security::kind);
+    EXPECT_GT(int64_t{records.at(PositionOf(bToH, records)).last}, 0);
     EXPECT_THAT(ReadWhole("relay/console.log"), HasSubstr("MVDEIO: STEP"));
 }
 
@@ -537,7 +544,7 @@ class Afternoon {
 public:
     Afternoon(const Listing& listing, int date) : day_(listing, date) {
         day_.PlayUntil(kStartSecond);
-        WriteInformationFile(day_);
+        WriteMorningFiles(day_);
         WriteQuoteFiles(day_);
         transcoder_.Start();
     }
@@ -592,7 +599,7 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
     Listing listing = MakeListing();
     // Repos trade until shortly before the disk is full.
     std::erase_if(listing, [](const Security& security) {
-        return security.kind == Kind::kTotals || security.kind == Kind::kRepo;
+        return security.kind == Kind::kTotals || security.kind == Kind::kRepo || security.isSuspended;
     });
     const DataRoot root = [&] {
         // The made past ends before it.
@@ -641,7 +648,7 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
 
 TEST(PlayedDay, FailsWithWhateverFails) {
     const std::pair<const char*, const char*> kSpoiled[] = {
-        {"exchange", "Failed: exchange/sjsxx.dbf"},
+        {"exchange", "Failed: exchange/sjsxxn.dbf"},
         // A folder in the place of the file with the server's port.
         {"relay/port/file", "Failed: relay_server has ended"},
         {"SYSCFG/CFG/RUKD/RUKDCFG4.DFT", "Failed: RUKD ended with code 1"},

@@ -77,7 +77,7 @@ void MadeMarket<StockRecord>::ListSecurities(const MadeDay& day, const common::K
         name.type = TypeOf(security, kinds);
         common::SetText(name.code, security.code);
         common::SetText(name.name, security.name);
-        std::ranges::fill(name.status, '.');
+        common::SetText(name.status, security.Marks());
         tables_.names.Append(name);
         ++types.at(name.type).codeCount;
         if (security.kind == Kind::kIndex) {

@@ -57,7 +57,7 @@ TEST_F(MktdtReaderTest, ReadsTheHeaderAndEveryFieldOfEachStream) {
         "|T111    |14:59:58.120",
         "MD001|000001|上证指数|       345678901| 412345678901.20|  3039.3100|  3030.1200|  3050.0001|  "
         "3020.5000"
-        "|  3047.7912|     0.0000|        |15:00:03.000",
+        "|  3047.7912|           |        |15:00:03.000",
         Replaced(Share("019547"), "MD002", "MD003")};
     // So that the memory used again has held levels and an IOPV where now there are none.
     for (int i = 0; i < 2; ++i) ASSERT_EQ(Load(File({lines[0], lines[0], lines[0]})), kSuccess);
@@ -109,9 +109,9 @@ TEST_F(MktdtReaderTest, TakesGoodFilesAndKeepsTheOldTableOnDamagedOnes) {
     } cases[] = {
         {"good", good, 1, "AB"},
         {"no records", File({}), 1, ""},
-        {"LF", Replaced(good, "\r\n", "\n"), 1, "AB"},
-        {"CR", Replaced(good, "\r\n", "\r"), 1, "AB"},
-        {"LF CR", Replaced(good, "\r\n", "\n\r"), 1, "AB"},
+        {"CR LF", Replaced(good, "\n", "\r\n"), 1, "AB"},
+        {"CR", Replaced(good, "\n", "\r"), 1, "AB"},
+        {"LF CR", Replaced(good, "\n", "\n\r"), 1, "AB"},
         {"lines behind the trailer", good + a + "\r\n", 1, "AB"},
         {"a bar as second byte", File({Share("A", "\x96|方\x96|"), b}), 1, "AB"},
         {"half a character before a bar", File({Share("A", "A浦发银行"), b}), 1, "AB"},
@@ -134,7 +134,7 @@ TEST_F(MktdtReaderTest, TakesGoodFilesAndKeepsTheOldTableOnDamagedOnes) {
         {"count negative", counting("-2"), kMktdtIncomplete},
         {"the old file without trailer", old.substr(0, old.find("TRAILER")), kMktdtIncomplete},
         {"the old file cut in a line", old.substr(0, 600), kMktdtIncomplete},
-        {"a cut trailer", Replaced(good, "|000\r\n", ""), kMktdtIncomplete},
+        {"a cut trailer", good.substr(0, good.rfind('|')), kMktdtIncomplete},
         {"an empty line", Replaced(good, "TRAILER", "\r\nTRAILER"), kMktdtIncomplete},
         {"a hole", std::string(good).replace(120, 4, 4, '\0'), kMktdtIncomplete},
     };

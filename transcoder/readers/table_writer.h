@@ -23,23 +23,61 @@ inline std::string PadField(const FieldLayout& field, const std::string& text) {
     return field.type == 'N' ? blanks + text : text + blanks;
 }
 
-// The offsets of the fields don't matter. No end mark follows the records, so both readers take it.
-inline std::string MakeDbf(const std::vector<FieldLayout>& fields,
-                           const std::vector<std::vector<std::string>>& rows) {
+// As the exchanges write a number or a day without a meaning.
+inline std::string MakeZero(const FieldLayout& field) {
+    if (field.type == 'D') return std::string(field.width - 1, ' ') + '0';
+    const std::string zero = common::Format("%.*f", field.decimals, 0.0);
+    return zero.size() > field.width ? zero.substr(1) : zero;
+}
+
+// Adds those that the row doesn't name.
+inline NamedRow WithZeros(const std::vector<FieldLayout>& fields, NamedRow row) {
+    for (const FieldLayout& field : fields)
+        if (field.type != 'C') row.emplace(field.name, MakeZero(field));
+    return row;
+}
+
+// What stands before so many records. The offsets of the fields don't matter.
+inline std::string MakeDbfHead(const std::vector<FieldLayout>& fields, size_t recordCount) {
     common::DbfHeader header{
-        .version = 3, .recordCount = static_cast<uint32_t>(rows.size()), .recordLength = 1};
+        .version = 3, .recordCount = static_cast<uint32_t>(recordCount), .recordLength = 1};
     common::DbfFields descriptors;
     for (const FieldLayout& field : fields) {
-        descriptors.push_back(
-            {.type = field.type, .length = static_cast<uint8_t>(field.width), .decimals = field.decimals});
+        descriptors.push_back({.type = field.type,
+                               .offset = header.recordLength,
+                               .length = static_cast<uint8_t>(field.width),
+                               .decimals = field.decimals});
         field.name.copy(descriptors.back().name, sizeof(descriptors.back().name));
         header.recordLength += field.width;
     }
-    std::string file = common::MakeDbfHead(header, descriptors);
-    for (const std::vector<std::string>& row : rows) {
-        file += ' ';
-        for (size_t i = 0; i < fields.size(); ++i) file += PadField(fields[i], i < row.size() ? row[i] : "");
+    return common::MakeDbfHead(header, descriptors);
+}
+
+inline std::string MakeDbfRecord(const std::vector<FieldLayout>& fields,
+                                 const std::vector<std::string>& row) {
+    std::string record = " ";
+    for (size_t i = 0; i < fields.size(); ++i) record += PadField(fields[i], i < row.size() ? row[i] : "");
+    return record;
+}
+
+// What the row doesn't name is blank.
+inline std::string MakeDbfRecord(const std::vector<FieldLayout>& fields, const NamedRow& row) {
+    std::vector<std::string> texts;
+    size_t found = 0;
+    for (const FieldLayout& field : fields) {
+        const auto text = row.find(field.name);
+        found += text != row.end();
+        texts.push_back(text == row.end() ? "" : text->second);
     }
+    if (found != row.size()) throw std::invalid_argument("a row names a field that doesn't exist");
+    return MakeDbfRecord(fields, texts);
+}
+
+// No end mark follows the records; the exchanges' tables may have one.
+inline std::string MakeDbf(const std::vector<FieldLayout>& fields,
+                           const std::vector<std::vector<std::string>>& rows) {
+    std::string file = MakeDbfHead(fields, rows.size());
+    for (const std::vector<std::string>& row : rows) file += MakeDbfRecord(fields, row);
     return file;
 }
 
