@@ -31,7 +31,8 @@ bool Copy(const ClosedMarket& market, const std::string& path, const std::string
 // day, which thus survives an interruption.
 class SeriesFile {
 public:
-    SeriesFile(const ClosedMarket& market, const std::string& path, int64_t length) : market_(market) {
+    SeriesFile(const ClosedMarket& market, const std::string& path, int64_t length)
+        : market_(market), path_(path) {
         Result result =
             MFile::Exists(path) ? file_.Open(path, kFileRead | kFileWrite | kFileShared) : file_.Create(path);
         const int64_t before = Failed(result) ? result : file_.GetLength();
@@ -50,7 +51,8 @@ public:
     }
     Result ReOpen() { return file_.ReOpen(); }
 
-    // The indexes and then the stocks; each of the two walks ends by itself. True when nothing is missing.
+    // The indexes and then the stocks; each of the two walks ends by itself. Closes the file. True when
+    // nothing is missing.
     bool Fill(int marker, const char* indexTitle, const char* stockTitle,
               const std::function<bool(int)>& write) {
         const int stockMarker = marker + market_.layout.indexCount;
@@ -59,11 +61,14 @@ public:
         const bool hasStocks = market_.ForEach(
             {.marker = stockMarker, .over = Walk::kStocks, .shows = Walk::kCount, .title = stockTitle},
             write);
-        return hasIndexes && hasStocks && isWhole_;
+        // A file server may refuse only now what it seemed to take.
+        const bool isClosed = CheckFile(market_.market, "备份", path_, file_.Close());
+        return hasIndexes && hasStocks && isWhole_ && isClosed;
     }
 
 private:
     const ClosedMarket& market_;
+    const std::string path_;
     MFile file_;
     bool isWhole_;
 };
