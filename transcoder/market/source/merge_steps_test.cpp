@@ -130,6 +130,9 @@ TEST(QuoteMerge, BoardTotalsHaveAmountsInHundredthsAndAPriceAlways) {
     TakeVolume(quote, other);
     EXPECT_EQ(double{other.amount}, 7100);
     EXPECT_EQ(uint32_t{other.last}, 0u);
+    other.category = 0;
+    TakeVolume(quote, other);
+    EXPECT_EQ(double{other.amount}, 71) << "an index";
 }
 
 TEST(QuoteMerge, BookIsCountedInLotsUpToTheSourcesLevels) {
