@@ -56,7 +56,8 @@ public:
     virtual int Lock(int file, int command, struct flock* range) {
         return static_cast<int>(syscall(SYS_fcntl, file, command, range));
     }
-    virtual void Close(int /*file*/) {}
+    // Before it is closed. False, with errno, when that fails.
+    virtual bool Close(int /*file*/) { return true; }
 
     static inline std::atomic<TestDisk*> present = nullptr;
 };
@@ -133,8 +134,12 @@ extern "C" {
     return disk && disk->RefusesToReplace(to) ? -1 : renameat2(AT_FDCWD, path, AT_FDCWD, to, 0);
 }
 [[gnu::weak]] int close(int file) {
-    if (TestDisk* const disk = TestDisk::present) disk->Close(file);
-    return syscall(SYS_close, file);
+    TestDisk* const disk = TestDisk::present;
+    const int failure = disk && !disk->Close(file) ? errno : 0;
+    const int result = syscall(SYS_close, file);
+    if (failure == 0) return result;
+    errno = failure;
+    return -1;
 }
 [[gnu::weak]] int fcntl(int file, int command, ...) {
     va_list more;

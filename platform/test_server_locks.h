@@ -99,15 +99,16 @@ private:
             handle.offsets.insert(range->l_start);
         return result;
     }
-    void Close(int file) override {
+    bool Close(int file) override {
         struct stat status;
         const bool writes = (fcntl(file, F_GETFL) & O_ACCMODE) == O_RDWR;
         const bool losesOthers = machine != 0 && bindsLocks && writes && fstat(file, &status) == 0;
         const std::scoped_lock hold(lock_);
         handles_.erase(file);
-        if (!losesOthers) return;
+        if (!losesOthers) return true;
         for (auto& [other, handle] : handles_)
             if (handle.owner == machine && handle.inode == status.st_ino) GiveUp(other, handle);
+        return true;
     }
     static void GiveUp(int file, Handle& handle) {
         struct flock all {};

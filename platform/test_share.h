@@ -19,17 +19,33 @@ public:
     int failingQuestion = 0;
     // So many fail from there on.
     int failures = 1;
+    // The number of a written file, from 1 on: the share is full when it is closed, and what it has gained
+    // since its first write is lost.
+    int failingClose = 0;
 
 private:
     bool Fails(const FileCall& call) override {
         if (call.name) return false;
         if (call.use == kWrites) {
             FindEnd(call.file);
+            if (failingClose > 0) lengths_.try_emplace(call.file, LengthOf(call.file));
             return false;
         }
         if (--failingQuestion > 0 || failingQuestion <= -failures) return false;
         errno = EIO;
         return true;
+    }
+    bool Close(int file) override {
+        const auto written = failingClose > 0 ? lengths_.extract(file) : decltype(lengths_)::node_type();
+        if (!written || --failingClose > 0) return true;
+        lengths_.clear();
+        if (LengthOf(file) > written.mapped()) syscall(SYS_ftruncate, file, written.mapped());
+        errno = ENOSPC;
+        return false;
+    }
+    static off_t LengthOf(int file) {
+        struct stat status {};
+        return fstat(file, &status) == 0 ? status.st_size : 0;
     }
     static void FindEnd(int file) {
         const int flags = fcntl(file, F_GETFL);
@@ -67,6 +83,8 @@ private:
     }
 
     std::map<std::string, struct statx> known_;
+    // At their first write.
+    std::map<int, off_t> lengths_;
 };
 
 }  // namespace platform

@@ -117,14 +117,15 @@ bool TZvMsg5::HasNew() const {
     return itemCount_ != takenCount_;
 }
 
-bool TZvMsg5::MarkProcessed(std::string_view title) {
+bool TZvMsg5::MarkProcessed(std::string_view name) {
     const std::scoped_lock hold(lock_);
-    return processed_.insert(common::ToLower(title)).second;
+    return processed_.insert(common::ToLower(name)).second;
 }
 
-bool TZvMsg5::IsProcessed(std::string_view title) const {
+bool TZvMsg5::IsProcessed(const MessageIndexItem& item) const {
     const std::scoped_lock hold(lock_);
-    return processed_.contains(common::ToLower(title));
+    return processed_.contains(common::ToLower(item.Title())) ||
+           processed_.contains(common::ToLower(common::RecordText(item)));
 }
 
 void TZvMsg5::ThreadProc() {
@@ -171,7 +172,7 @@ void TZvMsg5::ReadIndexFile(const std::string& path) {
 
     std::vector<ServiceMessage> messages = WithTexts(items);
     const int64_t lateTexts = std::ranges::count_if(messages, [this](const ServiceMessage& message) {
-        return !message.text && IsOfToday(message.item) && !IsProcessed(message.item.Title());
+        return !message.text && IsOfToday(message.item) && !IsProcessed(message.item);
     });
     const std::scoped_lock hold(lock_);
     items_.swap(messages);
@@ -190,8 +191,7 @@ std::vector<ServiceMessage> TZvMsg5::WithTexts(const std::vector<MessageIndexIte
     std::vector<ServiceMessage> messages;
     for (const MessageIndexItem& item : items) {
         std::shared_ptr<const std::string>& text = messages.emplace_back(ServiceMessage{item, {}}).text;
-        if (!IsOfToday(item) || size > kMostTextBytes || platform::StopRequested() ||
-            IsProcessed(item.Title()))
+        if (!IsOfToday(item) || size > kMostTextBytes || platform::StopRequested() || IsProcessed(item))
             continue;
         const auto found = known.find(common::RecordText(item));
         text = found == known.end() ? ReadText(item) : found->second;
@@ -204,7 +204,7 @@ std::shared_ptr<const std::string> TZvMsg5::ReadText(const MessageIndexItem& ite
     const std::string name(item.FileName());
     if (name.empty() || folder_.size() + name.size() > kLongestPath) return {};
     if (!StaysInItsFolder(name)) {
-        if (MarkProcessed(item.Title()))
+        if (MarkProcessed(common::RecordText(item)))
             WriteLogFormat(kLogWarning, "TZvMsg5%d 公告文件[%s]不在公告目录中", market_, name.c_str());
         return {};
     }

@@ -49,8 +49,9 @@ public:
     bool HasNew() const;
     // The items of the latest GetBuffer are taken. What was read since then stays new.
     void TakeCount() { takenCount_ = copiedCount_; }
-    // False when it was marked before, in any letter case.
-    bool MarkProcessed(std::string_view title);
+    // By its title, in any letter case, or by its whole record, as many that concern no security have the
+    // same title. False when it was marked before.
+    bool MarkProcessed(std::string_view name);
 
     enum class Pass { kScanned = 1, kInvalid = -1, kWaited = -3 };
     // One pass of the thread: reads the file when that is due, else waits a moment. For others only while no
@@ -65,7 +66,7 @@ private:
     void ReadIndexFile(const std::string& path);
     std::vector<ServiceMessage> WithTexts(const std::vector<common::MessageIndexItem>& items);
     std::shared_ptr<const std::string> ReadText(const common::MessageIndexItem& item);
-    bool IsProcessed(std::string_view title) const;
+    bool IsProcessed(const common::MessageIndexItem& item) const;
 
     const int market_;
     const std::string folder_;

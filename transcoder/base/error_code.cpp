@@ -49,6 +49,8 @@ constexpr MErrorEntry kErrors[] = {
     {kMd5NoMemory, "MMD5", "计算缓冲数据MD5摘要发生错误[没有足够的内存可以分配]"},
     {kBlockBadArgument, "MBlockDataCompress", "压缩数据错误[参数错误]"},
     {kBlockNotSmaller, "MBlockDataCompress", "压缩数据错误[不能压缩该数据]"},
+    {kNoServerAddress, "ServerRoute", "找不到服务器的地址"},
+    {kNotByProxy, "ServerRoute", "通过代理服务器连接失败"},
 };
 
 // The texts of each family stand in the order of their numbers, which count from 1.

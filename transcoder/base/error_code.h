@@ -48,6 +48,9 @@ constexpr Result kMd5NoMemory = Failure(0xA000005A);
 constexpr Result kBlockBadArgument = Failure(0xA0000064);
 constexpr Result kBlockNotSmaller = Failure(0xA0000065);
 
+constexpr Result kNoServerAddress = Failure(0xA000006E);
+constexpr Result kNotByProxy = Failure(0xA000006F);
+
 class MErrorCode {
 public:
     // The text of any failure.

@@ -68,10 +68,11 @@ Result MFile::ReOpen() {
 
 Result MFile::Close() {
     const platform::Path name = std::exchange(name_, {});
-    mode_ = 0;
+    const uint32_t mode = std::exchange(mode_, 0);
     if (!IsOpen()) return platform::kSuccess;
 
-    if (g_nRWTimeOut > 0) {
+    // A file server may refuse only now what it seemed to take, and whoever wrote it waits for the answer.
+    if (g_nRWTimeOut > 0 && !(mode & kFileWrite)) {
         const int queued = MCloseFile::AddHandle({file_.Handle(), MCloseHandleRecord::kFile});
         if (queued > 0) {
             file_.Release();

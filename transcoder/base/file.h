@@ -25,8 +25,8 @@ constexpr uint32_t kAttributeFolder = 0x10;
 // Read-only, hidden, system, folder and archive: the answer for a name that can't be looked up.
 constexpr uint32_t kAllAttributes = 0x37;
 
-// Seconds after which a transfer is logged as too slow; 0 for never. While it is set, files are closed in the
-// background (close_file.h). Set once, before threads use files.
+// Seconds after which a transfer is logged as too slow; 0 for never. While it is set, files that were only
+// read are closed in the background (close_file.h). Set once, before threads use files.
 extern int g_nRWTimeOut;
 
 class MFile : public MObject {

@@ -56,7 +56,7 @@ TEST(Level1Adapter, ConvertsPricesAndVolumesByTheCategory) {
     };
     ShanghaiL1 test;
     PutFile("cfg\\exdbf.ini", "[SWINFO]\nUNIT=1\n");
-    test.adapter = std::make_unique<TqDrvShL1>(test.host);
+    test.MakeAdapter();
     for (size_t i = 0; i < std::size(cases); ++i) {
         test.played.types.push_back(MakeMarketType(cases[i].type));
         test.played.types.back().decimals = static_cast<uint8_t>(cases[i].decimals);

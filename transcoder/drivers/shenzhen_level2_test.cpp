@@ -140,6 +140,21 @@ TEST(ShenzhenLevel2, HasReposAndInterestsInItsOwnWay) {
 }
 
 // With trades for ticks, or with what the snapshots' volumes rise by.
+TEST(ShenzhenLevel2, LeavesWhatItLacksToTheExchangesFilesBesideIt) {
+    for (const int mode : {0, 1}) {
+        ShenzhenL2 test({.SzDrvMode = mode});
+        TestDriver files(test.host,
+                         {MakeQuote(kShenzhen, 1, "000001", ""), MakeQuote(kShenzhen, 11, "299901", "")});
+        test.host.baseDriver = &files;
+        ASSERT_TRUE(test.LogIn()) << test.logs.Errors();
+        test.Settle();
+        std::string code;
+        EXPECT_EQ(test.adapter->PopNewCode(code), mode == 1);
+        EXPECT_EQ(code, mode == 1 ? "299901" : "");
+        test.adapter->Stop();
+    }
+}
+
 struct ShenzhenTicks : ShenzhenL2 {
     explicit ShenzhenTicks(bool ofTrades)
         : ShenzhenL2({.SzTickMode = ofTrades, .ContractNum = 100}), isOfTrades(ofTrades) {
@@ -157,10 +172,7 @@ struct ShenzhenTicks : ShenzhenL2 {
         played = MakePlayedMarket(role, 20240305, 93500, hundreds);
         driver->Play(played);
     }
-    void Restart() {
-        adapter.reset();
-        adapter = std::make_unique<TqDrvSzL2>(host, pushes);
-    }
+    void Restart() { MakeAdapter(pushes); }
     // The volumes of the ticks, in hundreds.
     std::vector<int> Volumes() const {
         const HeldTicks held = Slot("000001")->ticks.Held();
@@ -282,8 +294,7 @@ struct ShenzhenL2Files : ShenzhenL2 {
         PutFile("cfg\\hgpath.ini", "[深证B转H股行情库文件]\n港股行情库=hghq.dbf\n港股信息库=hgxx.dbf\n");
         PutShenzhenInformation("hgxx.dbf", {"299901|H...|13|11"});
         PutBtohPrice("12.2");
-        adapter.reset();
-        adapter = std::make_unique<TqDrvSzL2>(host, pushes);
+        MakeAdapter(pushes);
     }
 
     void PutBtohPrice(const std::string& last) {

@@ -41,6 +41,12 @@ public:
         played = MakePlayedMarket(role, 20240305, 93500, 0);
         driver->Play(played);
         driver->TakeCalls();
+        MakeAdapter(arguments...);
+    }
+    // A new one in the place of the old.
+    template <class... Arguments>
+    void MakeAdapter(Arguments&... arguments) {
+        adapter.reset();
         adapter = std::make_unique<Adapter>(host, arguments...);
         host.quoteDriver = host.baseDriver = adapter.get();
     }

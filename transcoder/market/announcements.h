@@ -38,8 +38,8 @@ public:
     // are only taken with CLEARSZMSG.
     void InitAnnouncements();
 
-    // Stores the service's new items of today whose title names a security, at most 101 in one call, and
-    // gives their number.
+    // Stores the service's new items of today, at most 101 in one call, and gives their number. One whose
+    // title has a code of another market is left out; without any code it concerns no security.
     int ReadIdxMessages();
     // An item of a source, which concerns the stocks that its text names. Kind 0 is a message, 1 a note.
     MessageResult DoMessage(int kind, const NewsItem& item);

@@ -160,15 +160,16 @@ TEST(Announcements, TheServicesItemsOfTodayAreStoredOnce) {
     Items items = {MakeIndexItem("(000001)昨日"),
                    MakeIndexItem("(000002)停牌", "texts.txt", 2, 3),
                    MakeIndexItem("(600000)别处 000001 "),
-                   MakeIndexItem("无代码"),
+                   MakeIndexItem("2023年公告提示", "texts.txt", 5, 1),
+                   MakeIndexItem("2023年公告提示", "texts.txt", 6, 1),
                    MakeIndexItem("(000001)无正文", "late.txt"),
                    MakeIndexItem("(399001)指数", "TEXTS.TXT", 8, 0xFFFFFFFF)};
     items[0].date = 20240304;
-    EXPECT_EQ(market.Read(items), 2);
-    ASSERT_THAT(StoredTexts(), ElementsAre("234", "89"));
-    EXPECT_EQ(uint32_t{StoredItems()[1].textLength}, 2u);
+    EXPECT_EQ(market.Read(items), 4);
+    ASSERT_THAT(StoredTexts(), ElementsAre("234", "5", "6", "89"));
+    EXPECT_EQ(uint32_t{StoredItems()[3].textLength}, 2u);
     EXPECT_THAT(Related(StoredItems()[0]), ElementsAre(1));
-    EXPECT_THAT(Related(StoredItems()[1]), IsEmpty());
+    for (const int concernsNone : {1, 2, 3}) EXPECT_THAT(Related(StoredItems()[concernsNone]), IsEmpty());
     EXPECT_THAT(market.FlaggedInFile(), ElementsAre(0, 2));
     EXPECT_EQ(market.host.broadcast.size(), 2u);
     EXPECT_EQ(market.Read(items), Announcements::kNothingNew);
@@ -178,7 +179,7 @@ TEST(Announcements, TheServicesItemsOfTodayAreStoredOnce) {
     items.push_back(MakeIndexItem("(000003)复牌"));
     EXPECT_EQ(market.Read(items), 1);
     EXPECT_EQ(StoredItems().back().Title(), "(000003)复牌");
-    EXPECT_EQ(market.host.state.g_TrafficStats.notices, 4);
+    EXPECT_EQ(market.host.state.g_TrafficStats.notices, 6);
 }
 
 TEST(Announcements, ALongIndexIsStoredInSeveralCalls) {
@@ -310,9 +311,9 @@ TEST(Announcements, ADayTakenOverFromAPartnerOwesNothingToTheDayBefore) {
 
 // With the reader's thread.
 int ReadService(CMarketData& data, int date) {
-    MessageIndexItem item = MakeIndexItem("(000001)每日提示");
-    item.date = date;
-    platform::ReplaceFile("service/szmsg1.idx", IndexContent({item}));
+    Items items = {MakeIndexItem("(000001)每日提示"), MakeIndexItem("公告提示", "texts.txt", 1, 1)};
+    for (MessageIndexItem& item : items) item.date = date;
+    platform::ReplaceFile("service/szmsg1.idx", IndexContent(items));
     EXPECT_TRUE(data.StartIdxMsgRead());
     int stored = data.ReadIdxMessages();
     for (int i = 0; i < 10000 && stored == Announcements::kNoItems; ++i) {
@@ -332,14 +333,14 @@ TEST(Announcements, AMarketKeepsThemThroughItsDayAndBeginsTheNextWithout) {
     day.Trade(930);
     // A reload in the same run.
     ASSERT_TRUE(day.OpenMarket());
-    EXPECT_EQ(ReadService(day.Data(), 20240305), 1);
-    EXPECT_THAT(StoredTexts(), ElementsAre("000002.", "text"));
+    EXPECT_EQ(ReadService(day.Data(), 20240305), 2);
+    EXPECT_THAT(StoredTexts(), ElementsAre("000002.", "text", "e"));
 
     // After a restart the service tells its items again, and the source doesn't.
     day.Trade(931);
     ASSERT_TRUE(day.Open());
-    EXPECT_EQ(ReadService(day.Data(), 20240305), 1);
-    EXPECT_THAT(StoredTexts(), ElementsAre("000002.", "text"));
+    EXPECT_EQ(ReadService(day.Data(), 20240305), 2);
+    EXPECT_THAT(StoredTexts(), ElementsAre("000002.", "text", "e"));
     day.Trade(932);
     EXPECT_THAT(Flagged(day.File("ruknow")), ElementsAre(1, 2));
 
@@ -347,7 +348,7 @@ TEST(Announcements, AMarketKeepsThemThroughItsDayAndBeginsTheNextWithout) {
     ASSERT_TRUE(day.OpenMarket());
     EXPECT_THAT(StoredItems(), IsEmpty());
     EXPECT_THAT(Flagged(day.File("ruknow")), IsEmpty());
-    EXPECT_EQ(ReadService(day.Data(), 20240306), 1);
+    EXPECT_EQ(ReadService(day.Data(), 20240306), 2);
 
     day.Trade(930);
     day.Host().state.g_bForceFullInit[kShenzhen] = true;

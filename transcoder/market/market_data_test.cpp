@@ -5,6 +5,8 @@
 
 #include <filesystem>
 #include <map>
+#include <numeric>
+#include <random>
 #include <thread>
 
 #include "platform/test_disk.h"
@@ -95,6 +97,42 @@ TEST(MarketData, NeitherRestartsNorCachesLeaveATraceInTheFiles) {
             EXPECT_EQ(files.size(), expected.size());
             for (const auto& [name, content] : expected)
                 EXPECT_TRUE(files[name] == content) << name << restarts << caches;
+        }
+    }
+}
+
+TEST(MarketData, TheOrderInWhichASourceTellsItsQuotesLeavesNoTraceInTheFiles) {
+    const auto filesOf = [](int market, unsigned seed) {
+        const char* const fourth = market == kShenzhen ? "399006" : "000016";
+        TradingDay day(
+            market, {MakeQuote(market, 0, "000001", "综指"), MakeQuote(market, 0, "000002", "Ａ指"),
+                     MakeQuote(market, 0, fourth, "指数"), MakeQuote(market, 1, "600000", "浦发银行"),
+                     MakeQuote(market, 1, "600004", "白云机场"), MakeQuote(market, 9, "600005", "另一板块"),
+                     MakeQuote(market, 2, "900901", "Ｂ股")});
+        EXPECT_TRUE(day.Open());
+        std::mt19937 random(seed);
+        std::vector<int> order(day.Driver().GetStockCount());
+        std::iota(order.rbegin(), order.rend(), 0);
+        std::vector<std::map<std::string, std::string>> files;
+        for (const int minute : {925, 926, 930, 931, 1129, 1130, 1131, 1300, 1301, 1459, 1500, 1501}) {
+            day.SetTime(minute);
+            day.Quote(minute);
+            if (seed > 0) std::ranges::shuffle(order, random);
+            QuoteRecord quote;
+            for (const int index : order)
+                if (day.Driver().TakeStock(index, quote)) day.Data().UpdateQuote(quote);
+            day.Data().WriteMinute(common::HhmmToMinutes(minute) + 1);
+            files.push_back(day.Files());
+        }
+        return files;
+    };
+    for (const int market : {kShanghai, kShenzhen}) {
+        const auto expected = filesOf(market, 0);
+        for (const unsigned seed : {1, 2, 3}) {
+            const auto files = filesOf(market, seed);
+            for (size_t minute = 0; minute < expected.size(); ++minute)
+                for (const auto& [name, content] : expected[minute])
+                    EXPECT_TRUE(files[minute].at(name) == content) << name << " in minute " << minute;
         }
     }
 }

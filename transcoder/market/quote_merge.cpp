@@ -157,7 +157,7 @@ void QuoteMerge::MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& ind
         index.volume = quote.volume * (IsIn(kShenzhen) ? shenzhenIndexes.ScaleOf(index.Code()) : 1);
     if (quote.amount > 0) index.amount = IsIn(kHongKong) ? quote.amount : quote.amount / 100;
     if (IsIn(kShenzhen)) shenzhenIndexes.TakeBoardTotals(index);
-    if (index.category == 0) breadth_.ComputeIndexBreadth(index.position, index);
+    if (index.category == 0) CountMembers(index);
 }
 
 void QuoteMerge::UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock) {

@@ -26,6 +26,8 @@ public:
     void Merge(const QuoteRecord& quote, L2SnapshotRecord& stock);
     // For the last quotes before the close: without status, book and alerts.
     void MergeAtClose(const QuoteRecord& quote, L2SnapshotRecord& stock);
+    // An index's figures of its members alone.
+    void CountMembers(L2SnapshotRecord& index) { breadth_.ComputeIndexBreadth(index.position, index); }
 
 private:
     bool IsIn(int market) const { return context_.market == market; }

@@ -88,6 +88,23 @@ bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
     return true;
 }
 
+// Hong Kong's indexes take more than figures from their members, and only with their quotes.
+void QuoteRoad::CountMembers() {
+    MarketDay& day = *context_.day;
+    for (int position = 0; position < day.layout.indexCount && !IsIn(kHongKong); ++position) {
+        // Without a quote in this minute there is nothing to go with.
+        if (!writer_.trendFiles.HasRecord(position)) continue;
+        L2SnapshotRecord index = day.Snapshot(position);
+        merge.CountMembers(index);
+        if (std::memcmp(&index, &day.Snapshot(position), kShownBytes) == 0) continue;
+        index.newTrade = 1;
+        day.Store(position, index);
+        writer_.trendFiles.UpdateTrend(position);
+        writer_.WriteQuote(position);
+        context_.host.PushSnapshot(index);
+    }
+}
+
 // Until the open Hong Kong's feed may repeat the figures of the day before.
 bool QuoteRoad::IsDaysFirst(const QuoteRecord& quote, const L2SnapshotRecord& stored) const {
     return IsIn(kHongKong) && context_.clock.GetTrendIndex() == 0 && quote.volume < stored.volume;

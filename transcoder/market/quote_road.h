@@ -21,6 +21,8 @@ public:
     // the second only to the snapshot. False as for UpdateQuote.
     bool UpdateLevel2(const QuoteRecord& quote);
     bool MergeLevel2(const QuoteRecord& quote);
+    // At the end of a minute: a source may have told an index before its members. Nothing else of it changes.
+    void CountMembers();
 
 private:
     bool IsIn(int market) const { return context_.market == market; }

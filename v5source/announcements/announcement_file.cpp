@@ -94,7 +94,9 @@ Result MAnnouncementFile::AppendTexts(std::span<const AnnouncementItem> items,
         records.push_back(MakeRecord(item, offset + texts.size()));
         texts += item.text;
     }
-    return WriteTwice(file, offset, common::BytesOf(texts));
+    const Result result = WriteTwice(file, offset, common::BytesOf(texts));
+    // A file server may refuse only now what it seemed to take.
+    return Failed(result) ? result : file.Close();
 }
 
 Result MAnnouncementFile::AppendRecords(std::span<const MessageIndexItem> records) {
@@ -106,11 +108,14 @@ Result MAnnouncementFile::AppendRecords(std::span<const MessageIndexItem> record
     result = WriteTwice(file, offset, common::ArrayBytes(records));
     const auto header = MessageIndexHeader::Of(static_cast<int>(count));
     if (!Failed(result)) result = WriteTwice(file, 0, common::RecordBytes(header));
-    if (Failed(result))
-        // Some readers count by the length.
-        file.SetLength(offset);
-    else
+    if (!Failed(result)) result = file.Close();
+    if (!Failed(result)) {
         count_ = count;
+        return result;
+    }
+    // Some readers count by the length.
+    if (!file.IsOpen()) file.Open(indexPath_, platform::Access::kReadWrite);
+    file.SetLength(offset);
     return result;
 }
 

@@ -254,7 +254,7 @@ bool WriteNameRecord(const MarketContext& context, int position) {
         Failed(table.ReadAt(offset, common::MutableRecordBytes(known))))
         return false;
     const bool isInPlace = known.kind == record.kind && std::ranges::equal(known.code, record.code);
-    return isInPlace && !Failed(table.WriteAt(offset, common::RecordBytes(record)));
+    return isInPlace && !Failed(table.WriteAt(offset, common::RecordBytes(record))) && !Failed(table.Close());
 }
 
 void TakeUnits(int market, const QuoteRecord& quote, L2SnapshotRecord& stock) {

@@ -14,7 +14,7 @@ namespace transcoder {
 namespace {
 
 constexpr int kFailuresBeforeReopening = 100;
-// The number under which is reported what a server refuses only when it is flushed.
+// The number under which is reported what a server refuses only when a file is flushed or closed.
 constexpr int kLateWrite = 0;
 
 struct FileKind {
@@ -145,7 +145,7 @@ void RealtimeFiles::FlushToShare() {
         if (file.GetServer() == platform::File::Server::kSmb) file.Flush();
 }
 
-// On the flusher's thread.
+// On the flusher's thread too.
 void RealtimeFiles::TakeLateFailure(RealtimeFile file, Result failure) {
     hasFailed_[static_cast<size_t>(file)] = true;
     TellFailure(kLateWrite, PathOf(file), failure);
@@ -176,8 +176,10 @@ void RealtimeFiles::Close(RealtimeFile file) {
     if (!IsOpen(file)) return;
     isOpen_[static_cast<size_t>(file)] = false;
     flusher_.Follow(static_cast<int>(file), {});
-    if (FileOf(file).IsOpen() && Failed(FileOf(file).Close()))
-        WriteLogFormat(kLogError, "Market[%d] Close %s error", market_, KindOf(file).handle);
+    const Result result = FileOf(file).Close();
+    if (!Failed(result)) return;
+    WriteLogFormat(kLogError, "Market[%d] Close %s error", market_, KindOf(file).handle);
+    TakeLateFailure(file, result);
 }
 
 void RealtimeFiles::CloseRealtimeFiles() {

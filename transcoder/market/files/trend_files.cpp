@@ -262,6 +262,11 @@ void TrendFiles::UpdateTrend(int position) {
     WriteTrend(position, StoredTrendIndex(), record);
 }
 
+bool TrendFiles::HasRecord(int position) const {
+    TrendRecord record;
+    return context_.day->CopyTrend(position, StoredTrendIndex(), record) && record.price != 0;
+}
+
 void TrendFiles::WriteTrend(int position, int trend, const TrendRecord& record) {
     const RealtimeLayout& layout = context_.day->layout;
     const int stock = position - layout.indexCount;

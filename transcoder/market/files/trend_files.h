@@ -21,6 +21,8 @@ public:
 
     // The security's record of the current minute, from its snapshot and NowRecord.
     void UpdateTrend(int position);
+    // Whether the day has one already.
+    bool HasRecord(int position) const;
     // With the index's last price. Nothing for stocks.
     void UpdateIndexBar(int position);
     // With the price of a trade at its trend position. Nothing for trades outside the day's positions.

@@ -28,26 +28,35 @@ TEST(DayBackup, HoldsWhatTheMarketHasAndTheTicksWhenAsked) {
     };
     for (const Case& item :
          {Case{kShenzhen, "yes", {"rukhis.szn", "rukhisvbs.szn", "ruknow.szn", "szmsg2.idx"}},
-          {kHongKong, "TRUE", {"rukhis.hk", "ruknow.hk", "ruktrann.hk"}}}) {
+          {kHongKong,
+           "TRUE",
+           {"hkmsg1.idx", "hkmsg1.txt", "morning.txt", "rukhis.hk", "ruknow.hk", "ruktrann.hk"}}}) {
         TestClose market(item.market, {MakeQuote(item.market, 1, "00001", "")});
         platform::CreateFolder("cfg");
         platform::ReplaceFile("cfg\\winmdx.ini",
                               std::string("[BaseConfig]\nBackupTrade=") + item.backupTrade);
         const std::string folder = market.context.files.Folder();
         platform::ReplaceFile(folder + "\\szmsg2.idx", "news");
+        if (item.market == kHongKong) {
+            platform::ReplaceFile(folder + "\\hkmsg1.idx", IndexContent({MakeIndexItem("", "morning.txt")}));
+            for (const char* text : {"hkmsg1.txt", "morning.txt"})
+                platform::ReplaceFile(folder + "\\" + text, "");
+        }
         EXPECT_TRUE(BackupDayFiles(market.Close()));
         EXPECT_EQ(List(folder + "\\20240305.DAT\\*"), item.files);
     }
 }
 
-// When the day is made afresh behind its close, the sources may not tell them again.
-TEST(DayBackup, AnnouncementsOfTheDayAreNotReplacedByNone) {
+// When the day is made afresh behind its close, the sources may not tell them again. A close that is made up
+// for may find those of the next day.
+TEST(DayBackup, AnnouncementsOfTheDayAreReplacedByNoOthers) {
     TestClose market(kShanghai, {MakeQuote(kShanghai, 1, "600000", "")});
     const std::string folder = market.context.files.Folder() + "\\";
-    const auto backUp = [&](std::string_view name, int items) {
-        const std::string text(items, 't');
-        platform::ReplaceFile(folder + std::string(name) + ".idx",
-                              IndexContent(std::vector<common::MessageIndexItem>(items)));
+    const auto backUp = [&](std::string_view name, int count, uint32_t date = 20240305) {
+        const std::string text(count, 't');
+        std::vector items(count, MakeIndexItem(""));
+        for (common::MessageIndexItem& item : items) item.date = date;
+        platform::ReplaceFile(folder + std::string(name) + ".idx", IndexContent(items));
         platform::ReplaceFile(folder + std::string(name) + ".txt", text);
         EXPECT_TRUE(BackupDayFiles(market.Close()));
         return ReadWhole(folder + "20240305.DAT\\" + std::string(name) + ".txt");
@@ -56,6 +65,8 @@ TEST(DayBackup, AnnouncementsOfTheDayAreNotReplacedByNone) {
     EXPECT_EQ(backUp("shmsg1", 2), "tt");
     EXPECT_EQ(backUp("shmsg1", 0), "tt");
     EXPECT_EQ(backUp("shmsg1", 1), "t");
+    EXPECT_EQ(backUp("shmsg1", 3, 20240306), "t");
+    EXPECT_EQ(backUp("shmsg2", 3, 20240306), "");
     EXPECT_EQ(backUp("shmsg2", 0), "");
 }
 

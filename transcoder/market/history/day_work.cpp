@@ -45,6 +45,13 @@ bool DayWork::WriteQuotes(const ClosedMarket& market) {
     return !files.HasFailure(RealtimeFile::kNow);
 }
 
+bool DayWork::WriteAverages(const ClosedMarket& market) {
+    market.files.TakeFailure(RealtimeFile::kAverages);
+    const bool isWritten = writer_.averages.WriteWeightedAverages();
+    market.files.Close(RealtimeFile::kAverages);
+    return isWritten && !market.files.HasFailure(RealtimeFile::kAverages);
+}
+
 // False when it failed or the thread is asked to end.
 template <class Step>
 bool DayWork::Run(const ClosedMarket& market, const char* text, Step step) {
@@ -94,7 +101,7 @@ bool DayWork::Do(const ClosedMarket& market) {
     if (market.host.settings.EnableWriteHisWave && !Run(market, "Start History Wave", WriteHistoryWave))
         return false;
     if (market.MustEnd()) return false;
-    if (!writer_.averages.WriteWeightedAverages()) failures_.steps.emplace_back("rukJqpj");
+    if (!WriteAverages(market)) failures_.steps.emplace_back("rukJqpj");
 
     if (!failures_.steps.empty() || !IsLeftAtFewLines(before)) return false;
     if (!failures_.lines.empty())

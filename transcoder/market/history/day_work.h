@@ -41,6 +41,7 @@ private:
     template <class Step>
     bool Run(const ClosedMarket& market, const char* text, Step step);
     bool WriteQuotes(const ClosedMarket& market);
+    bool WriteAverages(const ClosedMarket& market);
     void WriteDay(const ClosedMarket& market);
     bool IsLeftAtFewLines(const Failures& before) const;
 

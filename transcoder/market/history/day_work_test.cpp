@@ -371,21 +371,24 @@ TEST(DayWork, ACallThatFailsCostsNoFigure) {
     const Files backup = FilesBelow(kRealtime + "20240305.DAT");
 
     platform::TestShare share;
-    int failures = 0;
-    bool isReached = true;
-    for (int question = 1; isReached; question += 1 + question / 4) {
-        SCOPED_TRACE(question);
-        fs::remove_all(kHistory);
-        for (const auto& [name, content] : before) platform::PutFile(kHistory + name, content);
-        share.failingQuestion = question;
-        const bool isDone = day.Data().DoDayWork(true);
-        EXPECT_TRUE(isDone || day.Data().DoDayWork(true));
-        failures += !isDone;
-        isReached = std::exchange(share.failingQuestion, 0) <= 0;
-        ExpectFiles(FilesBelow(kHistory), history);
-        ExpectFiles(FilesBelow(kRealtime + "20240305.DAT"), backup);
+    for (const auto call : {&platform::TestShare::failingQuestion, &platform::TestShare::failingClose}) {
+        int failures = 0;
+        bool isReached = true;
+        for (int number = 1; isReached; number += 1 + number / 4) {
+            SCOPED_TRACE(number);
+            fs::remove_all(kHistory);
+            fs::remove_all(kRealtime + "20240305.DAT");
+            for (const auto& [name, content] : before) platform::PutFile(kHistory + name, content);
+            share.*call = number;
+            const bool isDone = day.Data().DoDayWork(true);
+            EXPECT_TRUE(isDone || day.Data().DoDayWork(true));
+            failures += !isDone;
+            isReached = std::exchange(share.*call, 0) <= 0;
+            ExpectFiles(FilesBelow(kHistory), history);
+            ExpectFiles(FilesBelow(kRealtime + "20240305.DAT"), backup);
+        }
+        EXPECT_GT(failures, 0);
     }
-    EXPECT_GT(failures, 0);
 }
 
 TEST(DayWork, EachTryWritesTheQuotesThatTheirFileLacks) {

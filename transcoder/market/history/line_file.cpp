@@ -12,6 +12,7 @@ namespace {
 constexpr int kFirstRecords = 101;
 constexpr int kNewRecords = 102;
 constexpr int kMovedRecords = 103;
+constexpr int kClosing = 0;
 
 constexpr int64_t kRecordSize = sizeof(DayLineRecord);
 constexpr uint32_t kWriting = kFileRead | kFileWrite | kFileShared;
@@ -37,8 +38,18 @@ bool LineFile::Open(uint32_t mode) {
     count_ = static_cast<int>(std::min<int64_t>(length / kRecordSize, INT32_MAX));
     DayLineRecord last;
     while (count_ > 0 && Read(count_ - 1, {&last, 1}) && last.key == 0) --count_;
+    countBefore_ = count_;
     hasLeftovers_ = length != count_ * kRecordSize;
     return true;
+}
+
+bool LineFile::Close() {
+    const Result result = file_.Close();
+    if (!Failed(result)) return true;
+    reports_.CheckWholeWrite(kClosing, folder_, result, 0);
+    const int count = countBefore_;
+    if (Open(kWriting) && count_ > count) Cut(count);
+    return false;
 }
 
 bool LineFile::Read(int first, std::span<DayLineRecord> records) {

@@ -70,9 +70,11 @@ void MinuteSeries::ReadTicks(int position) {
     std::erase_if(ticks_, [&](const TickRecord& tick) {
         // Ticks of Hong Kong's trade list have no totals of the day.
         const bool isListed = market_.market == kHongKong && tick.tradeType != 0;
-        return isListed || tick.trendIndex >= layout.trendCount;
+        // A server that was full has zeros in place of some.
+        return isListed || tick.trendIndex >= layout.trendCount || tick.price == 0;
     });
-    if (market_.day.lacksTicks[position]) AddLostTicks(position);
+    if (market_.day.lacksTicks[position] || market_.files.HasFailure(RealtimeFile::kTick))
+        AddLostTicks(position);
 }
 
 // Ticks that found no room in their file, as on a full disk: the last one of each minute stands in memory.

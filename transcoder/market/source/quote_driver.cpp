@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <utility>
 
 #include "common/text.h"
 
@@ -94,10 +95,12 @@ void CQuoteDriver::BroadcastAllHltCodes() {
 
 int CQuoteDriver::CollectUnknownCodes(int market) {
     const int date = readiness_.Dates().codeTable;
-    if (date != 0 && date == collectedDate_) return -1;
     // Collected from a table that is yet to come, the list would stay empty for the whole day.
     const CQuoteDriver* const base = host_.GetBaseDriver(market);
     if (!base || !base->IsCodeTableReady(date)) return -2;
+    // A source that comes back may have other securities, and some files come late.
+    const std::array tables = {date, GetStockCount(), base->GetStockCount()};
+    if (std::exchange(collectedFrom_, tables) == tables) return -1;
 
     std::vector<std::string> codes;
     QuoteRecord record;
@@ -105,8 +108,6 @@ int CQuoteDriver::CollectUnknownCodes(int market) {
         if (record.classCode != kNoSecurity && FindCodeIndex(record.Code()) < 0)
             codes.emplace_back(record.Code());
     }
-    collectedDate_ = date;
-
     const std::scoped_lock hold(newCodesLock_);
     newCodes_ = std::move(codes);
     nextNewCode_ = 0;

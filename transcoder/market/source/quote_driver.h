@@ -3,6 +3,7 @@
 // starts and stops it; the source's own threads write.
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <cstdint>
 #include <mutex>
@@ -132,8 +133,8 @@ public:
     virtual bool PopNews(int& /*kind*/, NewsItem& /*item*/) { return false; }
 
     // The codes that the market's base driver has and this source lacks. The source's own thread collects
-    // them when it got a code table: their number, -1 when that was done for the table's date, -2 while the
-    // base driver has no code table.
+    // them when it has a code table: their number, -1 when neither table has changed since, -2 while the base
+    // driver has none of that date.
     int CollectUnknownCodes(int market);
     // Hands out the collected codes one by one. False at the end, where the next call starts over.
     bool PopNewCode(std::string& code);
@@ -179,8 +180,8 @@ private:
     std::mutex newCodesLock_;
     std::vector<std::string> newCodes_;
     size_t nextNewCode_ = 0;
-    // Date of the code table for which the new codes were collected.
-    int collectedDate_ = 0;
+    // The tables from which the new codes were collected: their date, and the counts of both.
+    std::array<int, 3> collectedFrom_{};
 };
 
 }  // namespace transcoder

@@ -79,6 +79,11 @@ TEST(QuoteDriver, HandsOutTheCodesThatOnlyTheBaseHas) {
     EXPECT_TRUE(driver.PopNewCode(code));
     EXPECT_EQ(driver.CollectUnknownCodes(kShanghai), 1);
     EXPECT_THAT(codes(), ElementsAre("600002"));
+
+    // It has gone and come back without one.
+    driver.quotes_.Replace(std::vector{MakeQuote(kShanghai, 1, "600000", "")});
+    EXPECT_EQ(driver.CollectUnknownCodes(kShanghai), 2);
+    EXPECT_THAT(codes(), ElementsAre("600001", "600002"));
 }
 
 class ConnectProductTest : public testing::Test {

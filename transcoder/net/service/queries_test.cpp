@@ -211,6 +211,31 @@ TEST(ServiceQueries, QuotesHaveTenLevelsOfWhichAnIndexHasNone) {
     EXPECT_EQ(all.parts[0].body.size(), day->layout.Count() * sizeof(common::Level2QuoteRecord));
 }
 
+TEST(ServiceQueries, ASpareTellsTheQuotesThatTheFirstTranscoderDoes) {
+    for (const int index : {kShanghai, kShenzhen}) {
+        const auto quotes = [index](bool standsBy) {
+            TestLevel2Market market(index);
+            market.day.Host().state.standsBy[index] = standsBy;
+            market.day.SetTime(931);
+            market.day.Quote(931);
+            if (!standsBy) market.day.Take(931);
+            const std::string all =
+                Ask(market.sources, kPushFamily, ServiceFunction::kQuote, Security(index, ""))
+                    .parts.at(0)
+                    .body;
+            std::string told;
+            for (common::ByteReader reader(common::BytesOf(all)); reader.Left() > 0;) {
+                auto record = reader.Read<common::Level2QuoteRecord>();
+                // The sides of trades, and an index's members, are counted by who has the market.
+                record.quote.outerVolume = 0;
+                told += common::RecordText(record);
+            }
+            return told;
+        };
+        EXPECT_TRUE(quotes(true) == quotes(false)) << index;
+    }
+}
+
 TEST(ServiceQueries, OrderQueuesHaveFiftyVolumesAtMost) {
     TestLevel2Market market(kShanghai);
     const std::vector<double> volumes(60, 700);

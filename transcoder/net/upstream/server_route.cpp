@@ -1,5 +1,6 @@
 #include "transcoder/net/upstream/server_route.h"
 
+#include "transcoder/base/error_code.h"
 #include "transcoder/base/log.h"
 #include "transcoder/net/upstream/serial_proxy.h"
 #include "transcoder/net/upstream/socks_proxy.h"
@@ -14,14 +15,14 @@ using platform::SocketHandle;
 constexpr int kConnectMillis = 5000;
 constexpr int kHttpVersion = 1;
 
-Result Tell(const char* text, Result failure = platform::kNotOpen) {
+Result Tell(const char* text, Result failure = kNotByProxy) {
     WriteLog(kLogError, text);
     return failure;
 }
 
 Result ConnectStraight(SocketHandle socket, const ServerRoute& route) {
     const uint32_t address = platform::ResolveHost(route.host);
-    if (address == platform::kNoAddress) return Tell("解析IP失败!");
+    if (address == platform::kNoAddress) return Tell("解析IP失败!", kNoServerAddress);
     return platform::Connect(socket, {address, route.port}, kConnectMillis);
 }
 

@@ -81,6 +81,7 @@ TEST(ServerRoute, TellsOfAServerThatTheSerialProxyCantReach) {
     EXPECT_TRUE(platform::Failed(ConnectToServer(route, nullptr)));
     EXPECT_THAT(platform::ReadWhole(LogPathOf(kLogError)),
                 testing::HasSubstr("连接到服务器失败(通过Zelvorin串口代理)"));
+    EXPECT_EQ(ConnectToServer({.host = "no..host", .port = 8001, .proxy = {}}, nullptr), kNoServerAddress);
 }
 
 }  // namespace
