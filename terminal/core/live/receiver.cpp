@@ -290,8 +290,10 @@ void Receiver::ApplyStatusCharacters(const common::LanCodeNotice& notice) {
     if (notice.market >= kMarketCount) return;
     const auto stock = tables.FindSecurityByCode(notice.market, CodeIn(notice.code));
     // Others have a name there.
-    if (stock && HasStatusCharacters(tables, *stock))
-        std::ranges::copy(notice.status, tables.ChangeSlot(*stock)->record.name);
+    if (!stock || !HasStatusCharacters(tables, *stock)) return;
+    QuoteSlot& slot = *tables.ChangeSlot(*stock);
+    std::ranges::copy(notice.status, slot.record.name);
+    slot.changed = kAllChanged;
 }
 
 void Receiver::ApplyFuturesFigures(const common::LanFuturesFigures& figures) {

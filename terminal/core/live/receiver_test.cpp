@@ -299,6 +299,7 @@ TEST_F(ReceiverTest, ChangesNamesAndFuturesFiguresOnlyOfTheSameCode) {
 TEST_F(ReceiverTest, TellsOfHaltsWhereARecordHasStatusCharacters) {
     MakeMarket(tables, kHongKong, {{"指数"}, {"主板", {"00005"}}});
     const StockRef nameless(kHongKong, 1, 0);
+    tables.TakeChange(kBank, kAllChanged);
     for (const auto& [market, code] :
          {std::pair{kHongKong, "00005"}, {kShanghai, "600999"}, {200, "600000"}, {kShanghai, "600000"}}) {
         common::LanCodeNotice notice{static_cast<uint8_t>(market), {}, {'N', 'C', ' ', ' '}};
@@ -306,7 +307,7 @@ TEST_F(ReceiverTest, TellsOfHaltsWhereARecordHasStatusCharacters) {
         EXPECT_FALSE(HasSpecialStatus(tables, kBank));
         Hear(MakeRecord(common::kLanCodeNotice, notice));
     }
-    EXPECT_TRUE(HasSpecialStatus(tables, kBank));
+    EXPECT_TRUE(HasSpecialStatus(tables, kBank) && tables.HasChange(kBank, kWindowChange));
     EXPECT_EQ(tables.Slot(nameless).record.name[0], '\0');
 }
 

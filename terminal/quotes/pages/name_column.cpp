@@ -61,6 +61,9 @@ std::vector<StockRef> FindNewsOf(const Terminal& terminal, std::span<const Stock
     return found;
 }
 
+// From the left end of the name.
+int MarksLeft(int left, Font font) { return left + CellWidth(font) * static_cast<int>(kNameBytes); }
+
 void DrawMarks(Terminal& terminal, StockRef stock, Point corner, bool hasNewsFile) {
     const auto draw = [&](std::span<const Stroke> mark, Colour colour) {
         for (const auto& [from, to] : mark)
@@ -83,7 +86,7 @@ void DrawMarks(Terminal& terminal, StockRef stock, Point corner, bool hasNewsFil
 void DrawNameColumn(Terminal& terminal, std::span<const StockRef> page, const PageRows& rows, int x,
                     int list) {
     const int left = x - kNameOverhang;
-    const int marksLeft = left + CellWidth(rows.font) * static_cast<int>(kNameBytes);
+    const int marksLeft = MarksLeft(left, rows.font);
     page = page.first(std::min<size_t>(page.size(), rows.count));
     const std::vector<StockRef> withNews = FindNewsOf(terminal, page);
     for (int row = 0; row < rows.count; ++row) {
@@ -91,7 +94,7 @@ void DrawNameColumn(Terminal& terminal, std::span<const StockRef> page, const Pa
         terminal.paint.ClearRect({left, y, marksLeft + kMarksWidth - 1, y + CellHeight(rows.font) - 1});
         if (row >= std::ssize(page)) continue;
         DrawNameCell(terminal, page[row], {x, y}, rows.font, list);
-        if (!page[row].IsIndex())
+        if (!page[row].IsIndex() && !HasStatusCharacters(terminal.tables, page[row]))
             DrawMarks(terminal, page[row], {marksLeft, y}, std::ranges::count(withNews, page[row]) > 0);
     }
 }
@@ -104,6 +107,10 @@ void DrawNameCell(Terminal& terminal, StockRef stock, Point at, Font font, int l
     terminal.paint.DrawFontText({at.x - kNameOverhang, at.y}, name, font,
                                 isFavourite ? Colour::kPrompt : Colour::kText,
                                 QuoteBackground(IsQuoteMarked(terminal.tables, stock)));
+    if (!HasStatusCharacters(terminal.tables, stock)) return;
+    const Point marks{MarksLeft(at.x - kNameOverhang, font), at.y};
+    terminal.paint.ClearRect({marks.x, marks.y, marks.x + kMarksWidth - 1, marks.y + CellHeight(font) - 1});
+    DrawMarks(terminal, stock, marks, false);
 }
 
 void DrawRowCursor(Painter& paint, int left, int right, const PageRows& rows, int row, bool isOn) {

@@ -22,7 +22,7 @@ struct PageRows {
 // security are cleared. It may look for files, so it is not for every pass.
 void DrawNameColumn(Terminal& terminal, std::span<const StockRef> page, const PageRows& rows, int x,
                     int list);
-// One name without its marks: its background follows the quote.
+// One name, whose background follows the quote, and its marks unless one of them tells of a file.
 void DrawNameCell(Terminal& terminal, StockRef stock, Point at, Font font, int list);
 
 void DrawRowCursor(Painter& paint, int left, int right, const PageRows& rows, int row, bool isOn);

@@ -45,6 +45,15 @@ TEST_F(NameColumnTest, NamesTellTheMainListAndAnAuctionAndRowsWithoutOneAreClear
     EXPECT_EQ(Pixel({65, 42}), 0);
 }
 
+TEST_F(NameColumnTest, ANameAloneBringsAHaltsMark) {
+    Draw({kBank});
+    for (const auto& [status, bars] : {std::pair{"M", "04040"}, {" ", "00000"}}) {
+        SetText(tables.ChangeSlot(kBank)->record.name, status);
+        DrawNameCell(terminal, kBank, {6, kRows.top}, kRows.font, kMainlandList);
+        EXPECT_EQ(PixelsAt(screen.GetPicture(), {67, 36}, 5), bars);
+    }
+}
+
 TEST_F(NameColumnTest, MarksMirrorTheQuoteAndGoWithIt) {
     MakeCategories(tables, kShenzhen, 10);
     MakeCategories(tables, kFutures, 3);
