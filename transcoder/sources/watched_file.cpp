@@ -60,21 +60,23 @@ bool FileWatch::Look(const std::function<Loaded()>& load) {
     Forget();
     const Loaded loaded = load();
     if (loaded.result <= 0) return Fail(loaded.result, loaded.reason);
-    failures_ = 0;
-    if (IsTurning(loaded.date, info.inode)) return false;
-
     if (isLost_) tellsItsTime_ = TellsItsTime(path_);
+    isLost_ = false;
+    failures_ = 0;
+    logged_.clear();
+
+    if (IsTurning(loaded.date, info)) return false;
     if (isAtRest) known_ = info;
     knownAt_ = now;
-    isLost_ = false;
-    logged_.clear();
     return true;
 }
 
 // A file that is written in place turns to another day from its head on: what stands further down is still of
 // the day before, until all of it has been written again.
-bool FileWatch::IsTurning(int date, uint64_t inode) {
-    const bool isAnotherFile = std::exchange(inode_, inode) != inode;
+bool FileWatch::IsTurning(int date, const platform::FileInfo& info) {
+    // The number of one that has gone may be given anew.
+    const std::pair file(info.inode, info.created);
+    const bool isAnotherFile = std::exchange(file_, file) != file;
     const uint64_t now = platform::PacedMillis();
     if (date_ == 0 || date == date_ || isAnotherFile || (turnsUntil_ != 0 && now >= turnsUntil_)) {
         date_ = date;

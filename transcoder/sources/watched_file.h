@@ -31,7 +31,8 @@ public:
     const std::string& Path() const { return path_; }
     // The next look reads it, changed or not.
     void Forget() { known_.reset(); }
-    // Not read yet, or not for many looks. One that is found half written now and then is not lost.
+    // Not read yet, or not for many looks. One that is found half written now and then is not lost, nor one
+    // that turns to another day.
     bool IsLost() const { return isLost_; }
     // At the latest look.
     bool HasFailed() const { return failures_ > 0; }
@@ -52,7 +53,7 @@ protected:
     bool isOpened_ = false;
 
 private:
-    bool IsTurning(int date, uint64_t inode);
+    bool IsTurning(int date, const platform::FileInfo& info);
     bool Fail(Result result, std::string reason = "");
 
     const char* const failureFormat_;
@@ -62,7 +63,7 @@ private:
     bool tellsItsTime_ = true;
     // Of the content that was given out last.
     int date_ = 0;
-    uint64_t inode_ = 0;
+    std::pair<uint64_t, int64_t> file_;
     // When the turn to another day will be over; 0 at other times.
     uint64_t turnsUntil_ = 0;
     bool isLost_ = true;

@@ -1,9 +1,22 @@
 #include "transcoder/sources/watched_file.h"
 
 #include <gmock/gmock.h>
+#include <linux/magic.h>
+#include <sys/syscall.h>
+#include <sys/vfs.h>
+#include <unistd.h>
 
 #include "transcoder/readers/whole_records.h"
 #include "transcoder/sources/test_exchange.h"
+
+static bool isOnWindowsServer = false;
+
+// In the place of the system's.
+extern "C" int fstatfs(int file, struct statfs* status) noexcept {
+    const long result = syscall(SYS_fstatfs, file, status);
+    if (isOnWindowsServer) status->f_type = SMB2_SUPER_MAGIC;
+    return static_cast<int>(result);
+}
 
 namespace transcoder {
 namespace {
@@ -52,6 +65,21 @@ TEST_F(Watching, ReadsAgainWhatWasJustWritten) {
     SetFileTime("quotes", now + kNanos / 6);
     EXPECT_TRUE(file.Load());
     EXPECT_TRUE(file.Load());
+}
+
+TEST_F(Watching, ReadsWhatIsWrittenWhileTheTimeOfItsFileStandsStill) {
+    isOnWindowsServer = true;
+    PutFileOf(1000, "quotes", "one");
+    EXPECT_TRUE(file.Load());
+    isOnWindowsServer = false;
+    platform::File writer;
+    writer.Open("quotes", platform::Access::kWrite);
+    writer.WriteAt(0, common::BytesOf("two"));
+    writer.SetTimes(-1, 1000 * kNanos);
+    EXPECT_FALSE(file.Load());
+    logs.clock.Advance(2000);
+    EXPECT_TRUE(file.Load());
+    EXPECT_EQ(file.reader.content, "two");
 }
 
 TEST_F(Watching, TellsOnceOfAFileThatStaysUnreadable) {

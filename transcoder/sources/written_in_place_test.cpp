@@ -170,7 +170,7 @@ TYPED_TEST(WrittenInPlace, ANewDayCountsWhenAllOfItIsWritten) {
         writer.WriteAt(0, common::BytesOf(today.substr(0, today.size() * (second + 1) / 10)));
         if (second % 3 == 1) file.Watch("quotes");
         EXPECT_FALSE(file.Load());
-        EXPECT_FALSE(file.HasFailed());
+        EXPECT_FALSE(file.HasFailed() || file.IsLost());
         clock.Advance(1000);
     }
     EXPECT_TRUE(file.Load());
