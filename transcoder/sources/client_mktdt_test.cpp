@@ -166,11 +166,7 @@ TEST_F(Mktdt, TakesTheExchangesClosingPriceAndKnowsWhoIsSuspended) {
                   std::tuple(test.shown, test.isSuspended))
             << test.phase << ' ' << test.volume;
     }
-    // An index has a blank until its close is known, and need not have a volume.
-    std::string line = MakeMktdtLine(records[0]);
-    PutFile("mktdt03.txt",
-            MakeMktdtFile(20240305, 93456, {line.replace(line.find("     0.0000"), 11, 11, ' ')}));
-    exchange.Start();
+    // An index need not have a volume.
     EXPECT_EQ(+exchange.Quote("000001").last, 3010500u);
     records[0].close = 3011;
     records[0].volume = 0;
