@@ -80,27 +80,27 @@ void StepSession::Tell(Bytes messages, GatewayBytes& output) {
                 PutPacked(common::kStepAnnouncement, v5::kAnnouncementTemplate,
                           {MakeFastAnnouncement(message.body)}, output);
                 break;
-            case common::kGatewayLogon: {
-                common::StepMessageWriter logon = Begin(common::kStepLogon);
-                logon.Put(common::kStepEncryption, "0");
-                logon.Put(common::kStepHeartbeatSeconds, GetHeartbeatSeconds());
-                logon.Put(common::kStepApplication, "9");
-                logon.Put(common::kStepNextSequence, "2");
-                Put(logon, output);
-                break;
-            }
-            case common::kGatewayLogout: {
-                const auto refusal = common::ByteReader(message.body).Read<common::GatewayLogout>();
-                common::StepMessageWriter logout = Begin(common::kStepLogout);
-                logout.Put(common::kStepText, common::BlankFilledText(refusal.text));
-                Put(logout, output);
-                break;
-            }
             default:
-                Put(Begin(common::kStepHeartbeat), output);
+                Put(MakeOfSession(message), output);
         }
     }
     putSnapshots();
+}
+
+common::StepMessageWriter StepSession::MakeOfSession(const common::GatewayMessageView& message) {
+    if (message.type == common::kGatewayLogon) {
+        common::StepMessageWriter logon = Begin(common::kStepLogon);
+        logon.Put(common::kStepEncryption, "0");
+        logon.Put(common::kStepHeartbeatSeconds, GetHeartbeatSeconds());
+        logon.Put(common::kStepApplication, "9");
+        logon.Put(common::kStepNextSequence, "2");
+        return logon;
+    }
+    if (message.type != common::kGatewayLogout) return Begin(common::kStepHeartbeat);
+    const auto refusal = common::ByteReader(message.body).Read<common::GatewayLogout>();
+    common::StepMessageWriter logout = Begin(common::kStepLogout);
+    logout.Put(common::kStepText, common::BlankFilledText(refusal.text));
+    return logout;
 }
 
 common::StepMessageWriter StepSession::Begin(std::string_view type) {

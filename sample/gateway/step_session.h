@@ -18,6 +18,8 @@ public:
 
 private:
     std::optional<Request> Take(common::Bytes& input) const override;
+    // A logon, its refusal or a heartbeat.
+    common::StepMessageWriter MakeOfSession(const common::GatewayMessageView& message);
     common::StepMessageWriter Begin(std::string_view type);
     static void Put(const common::StepMessageWriter& message, GatewayBytes& output);
     void PutPacked(std::string_view type, uint32_t templateNumber, const std::vector<FastMessage>& packed,

@@ -163,13 +163,15 @@ TEST_F(MarketStore, TakesTheAmountOfAMainIndexFromItsBoard) {
     EXPECT_EQ(TakePushes(), "50: 399001=0/100 395099=0/100 ");
 }
 
-// The exchange has ended the board of the index.
+// The exchange has ended the boards of these indexes, and may still list their statistics.
 TEST_F(MarketStore, TakesTheAmountOfAMainIndexWithoutABoardFromItself) {
     const std::shared_ptr<DayTables> day = MakeDay();
-    day->indexes.Append(Quote("399005", 0));
+    for (const char* index : {"399005", "399006"}) day->indexes.Append(Quote(index, 0));
+    day->stocks.Append(StockQuote("395004", 0));
     store.PutDay(day);
     store.OnIndexRecord(Quote("399005", 6000, 5), true);
-    EXPECT_EQ(TakePushes(), "50: 399005=6000/5 ");
+    store.OnIndexRecord(Quote("399006", 2000, 3), true);
+    EXPECT_EQ(TakePushes(), "50: 399005=6000/5 399006=2000/3 ");
 }
 
 TEST_F(MarketStore, TellsTheMarketsTimeEveryThreeSeconds) {
