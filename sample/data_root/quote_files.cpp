@@ -76,7 +76,7 @@ std::string ShanghaiLine(const MadeDay& day, size_t place) {
     return MakeMktdtLine(record) + '\n';
 }
 
-// Before the opening, in it, from then on, and behind the close.
+// Before the opening, in it, from then on, and behind the close of all.
 const char* StatusOf(Phase phase) {
     if (phase == Phase::kBeforeCall) return "S000";
     if (phase == Phase::kOpeningCall) return "T000";
@@ -84,8 +84,11 @@ const char* StatusOf(Phase phase) {
 }
 
 std::string ShanghaiHead(const MadeDay& day, size_t count, size_t length) {
-    return transcoder::MakeMktdtHeadLine({day.GetDate(), TimeOf(day), StatusOf(PhaseAt(day.GetSecond()))},
-                                         count, length);
+    // By then all records have been written since the close.
+    constexpr int kOverSecond = kCloseSecond + 60;
+    std::string status = StatusOf(PhaseAt(day.GetSecond()));
+    if (day.GetSecond() >= kCloseSecond && day.GetSecond() < kOverSecond) status = "E100";
+    return transcoder::MakeMktdtHeadLine({day.GetDate(), TimeOf(day), status}, count, length);
 }
 
 std::string ShanghaiBondHead(const MadeDay& day, size_t count, size_t length) {

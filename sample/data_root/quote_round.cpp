@@ -32,10 +32,13 @@ void QuoteRound::GoOn(const MadeDay& day, int64_t millis) {
 }
 
 void QuoteRound::WriteAll(const MadeDay& day) {
+    content_ = form_.MakeFile(day);
+    const size_t headLength = form_.makeHead(day, 0, 0).size();
+    const common::Bytes all = common::BytesOf(content_);
+    Require(file_.WriteAt(static_cast<int64_t>(headLength), all.subspan(headLength)), form_.path);
+    Require(file_.WriteAt(0, all.first(headLength)), form_.path);
     part_ = 0;
     offset_ = 0;
-    do WriteNext(day);
-    while (part_ != 0);
 }
 
 std::string QuoteRound::MakeNext(const MadeDay& day) const {

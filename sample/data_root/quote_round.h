@@ -27,7 +27,7 @@ public:
 
     // Writes the parts whose turn has come in so many milliseconds of the day, but no more than one round.
     void GoOn(const MadeDay& day, int64_t millis);
-    // All of the file, from its beginning on.
+    // All of the file. Its head comes last, which may tell that the day is over.
     void WriteAll(const MadeDay& day);
 
 private:

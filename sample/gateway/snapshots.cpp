@@ -29,7 +29,7 @@ constexpr int kWaysToTradeBonds = 5;
 // Their volume and amount come with the totals of the same shares only.
 constexpr std::string_view kIndexesByTotals[] = {"399001", "399002", "399003", "399006"};
 
-// The letter of the phase; behind it "1" would tell that a security is suspended.
+// The letter of the phase; behind it "1" tells that a security is suspended.
 const char* PhaseTextOf(Phase phase) {
     switch (phase) {
         case Phase::kBeforeCall:
@@ -79,6 +79,7 @@ common::GatewaySnapshot MakeHead(const MadeDay& day, size_t place, int second) {
     common::SetBlankFilled(head.code, security.code);
     common::SetBlankFilled(head.codeSource, "102");
     common::SetBlankFilled(head.phase, PhaseTextOf(PhaseAt(second, security.kind)));
+    if (security.isSuspended) head.phase[1] = '1';
     head.prevClose = security.prevClose * kTenThousandthsOfPrice;
     if (std::ranges::find(kIndexesByTotals, security.code) != std::end(kIndexesByTotals)) return head;
     head.tradeCount = quote.trades;
