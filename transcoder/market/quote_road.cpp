@@ -88,10 +88,11 @@ bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
     return true;
 }
 
-// Hong Kong's indexes take more than figures from their members, and only with their quotes.
 void QuoteRoad::CountMembers() {
+    // Its indexes take more than figures from their members, and only with their quotes.
+    if (IsIn(kHongKong)) return;
     MarketDay& day = *context_.day;
-    for (int position = 0; position < day.layout.indexCount && !IsIn(kHongKong); ++position) {
+    for (int position = 0; position < day.layout.indexCount; ++position) {
         // Without a quote in this minute there is nothing to go with.
         if (!writer_.trendFiles.HasRecord(position)) continue;
         L2SnapshotRecord index = day.Snapshot(position);
