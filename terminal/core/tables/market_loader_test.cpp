@@ -76,6 +76,24 @@ TEST_F(MarketLoader, TakesQuotesFromBothFiles) {
     EXPECT_EQ(tables.FindSecurityByCode(kShenzhen, "200002"), StockRef(kShenzhen, 2, 2));
 }
 
+TEST_F(MarketLoader, TakesNewLimitsOfItsOwnDayAlone) {
+    ASSERT_TRUE(Load());
+    constexpr StockRef kStock(kShanghai, 1, 1);
+    const auto limitAfter = [&](uint32_t written) {
+        PutRecord(BuildMarketFilePath(kShanghai, MarketFile::kNowEx), 4 * 20,
+                  common::NowExtra{"", written, 9000, 0});
+        ReloadLimits(tables, kStock);
+        return tables.Slot(kStock).history.limitUp;
+    };
+    EXPECT_EQ(limitAfter(11000), 11000);
+    ChangeInfo(kShanghai, [](common::InfoFile& info) { ++info.date; });
+    EXPECT_EQ(limitAfter(12000), 11000);
+    ChangeInfo(kShanghai, [](common::InfoFile& info) { --info.date; });
+    platform::DeleteFile(BuildMarketFilePath(kShanghai, MarketFile::kNowEx));
+    ReloadLimits(tables, kStock);
+    EXPECT_EQ(tables.Slot(kStock).history.limitUp, 11000);
+}
+
 TEST_F(MarketLoader, GoesOnWithoutAMarketOrFailsByWhatIsMissing) {
     const struct {
         int market;
