@@ -104,7 +104,7 @@ private:
     std::optional<terminal::KeyLoop> loop_;
 };
 
-// Writes the next step's files aside, in "next". Gives the number of securities that trade in those two which
+// Writes the next step's files aside, in "next". Gives the number of securities that trade in those which
 // replace the exchanges' own: B-to-H shares have another one.
 int64_t PrepareStep(MadeDay& day) {
     const std::vector<Quote> before = day.GetQuotes();
@@ -152,8 +152,8 @@ void FileToTerminal(benchmark::State& state) {
         const int64_t trades = PrepareStep(system.day);
         for (const double until = Seconds() + 1 + random() % 1000 / 1000.0; Seconds() < until;)
             terminal.Pass();
-        for (const char* name : {"mktdt03.txt", "sjshq.dbf"})
-            fs::rename(fs::path("next/exchange") / name, fs::path("exchange") / name);
+        for (const char* path : {kShanghaiQuotes, kShanghaiBondQuotes, kShenzhenQuotes})
+            fs::rename(fs::path("next") / path, path);
         const std::vector<double> times = AwaitTrades(terminal, trades);
         if (times.empty()) return state.SkipWithError("nothing has come");
         state.SetIterationTime(std::reduce(times.begin(), times.end()) / times.size());
