@@ -8,6 +8,7 @@
 
 #include <filesystem>
 #include <map>
+#include <set>
 
 #include "platform/test_disk.h"
 
@@ -20,7 +21,7 @@ public:
     // So many fail from there on.
     int failures = 1;
     // The number of a written file, from 1 on: the share is full when it is closed, and what it has gained
-    // since its first write is lost.
+    // since its first write is lost. Its next write is told so too.
     int failingClose = 0;
 
 private:
@@ -29,7 +30,9 @@ private:
         if (call.use == kWrites) {
             FindEnd(call.file);
             if (failingClose > 0) lengths_.try_emplace(call.file, LengthOf(call.file));
-            return false;
+            if (call.size == 0 || refused_.empty() || refused_.erase(call.Path()) == 0) return false;
+            errno = ENOSPC;
+            return true;
         }
         if (--failingQuestion > 0 || failingQuestion <= -failures) return false;
         errno = EIO;
@@ -39,7 +42,10 @@ private:
         const auto written = failingClose > 0 ? lengths_.extract(file) : decltype(lengths_)::node_type();
         if (!written || --failingClose > 0) return true;
         lengths_.clear();
-        if (LengthOf(file) > written.mapped()) syscall(SYS_ftruncate, file, written.mapped());
+        if (LengthOf(file) > written.mapped()) {
+            syscall(SYS_ftruncate, file, written.mapped());
+            refused_.insert(FileCall{.use = kWrites, .file = file}.Path());
+        }
         errno = ENOSPC;
         return false;
     }
@@ -85,6 +91,7 @@ private:
     std::map<std::string, struct statx> known_;
     // At their first write.
     std::map<int, off_t> lengths_;
+    std::set<std::string> refused_;
 };
 
 }  // namespace platform

@@ -101,6 +101,11 @@ Result MFile::WriteAt(int64_t offset, const void* record, size_t size) {
     return file_.WriteAt(offset, common::BytesOf(record, size));
 }
 
+Result MFile::WriteTwiceAt(int64_t offset, const void* record, size_t size) {
+    const Result result = WriteAt(offset, record, size);
+    return Failed(result) ? WriteAt(offset, record, size) : result;
+}
+
 Result MFile::Read(void* buffer, size_t size) {
     const TransferWatch watch("Read", name_);
     return file_.Read(common::MutableBytesOf(buffer, size));

@@ -50,7 +50,7 @@ public:
 
     Result Write(int64_t offset, common::Bytes series) {
         if (!file_.IsOpen()) file_.ReOpen();
-        const Result result = file_.WriteAt(offset, series.data(), series.size());
+        const Result result = file_.WriteTwiceAt(offset, series.data(), series.size());
         if (Failed(result)) isWhole_ = false;
         return result;
     }

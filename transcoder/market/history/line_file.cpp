@@ -58,7 +58,7 @@ bool LineFile::Read(int first, std::span<DayLineRecord> records) {
 
 bool LineFile::Write(int first, std::span<const DayLineRecord> records, int writeKind) {
     if (!reports_.AreOurs()) return false;
-    const Result result = file_.WriteAt(first * kRecordSize, records.data(), records.size_bytes());
+    const Result result = file_.WriteTwiceAt(first * kRecordSize, records.data(), records.size_bytes());
     return reports_.CheckWholeWrite(writeKind, folder_, result, records.size_bytes());
 }
 
