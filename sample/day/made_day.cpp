@@ -61,9 +61,11 @@ int64_t TellVolume(const Security& security, const Quote& quote) {
     return security.HasMembers() ? quote.volume / security.Lot() : quote.volume;
 }
 
+// On Shenzhen's growth board prices may move twice as far as elsewhere.
+int LimitTenthsOf(const Security& security) { return security.code.starts_with("30") ? 2 : 1; }
+
 PriceLimits LimitsOf(const Security& security) {
-    // Shenzhen's growth board, where prices may move twice as far as elsewhere.
-    const int tenths = security.code.starts_with("30") ? 2 : 1;
+    const int tenths = LimitTenthsOf(security);
     // A double holds no tenth, but all halves that are to be rounded here.
     return {security.RoundPrice(security.prevClose * (10 - tenths) / 10.0),
             security.RoundPrice(security.prevClose * (10 + tenths) / 10.0)};

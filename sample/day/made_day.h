@@ -60,6 +60,8 @@ struct PriceLimits {
 };
 
 PriceLimits LimitsOf(const Security& security);
+// How many tenths of the close before they are away from it.
+int LimitTenthsOf(const Security& security);
 
 // What so much costs at the price, in yuan. Of repos it is the money that is lent.
 double AmountOf(const Security& security, double volume, double price);

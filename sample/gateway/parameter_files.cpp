@@ -67,11 +67,11 @@ std::string NameElements(const Security& security) {
            TextElement("SymbolEx", security.name, kNameWidth) + TextElement("EnglishName", "", kNameWidth);
 }
 
-std::string SettingOf(const char* phase) {
-    constexpr char kTenth[] = "0.100";
+std::string SettingOf(const char* phase, const Security& security) {
+    const std::string rate = Format("%.3f", LimitTenthsOf(security) / 10.0);
     return Element("Setting", Element("Type", phase) + Element("HasPriceLimit", "Y") +
                                   Element("ReferPriceType", "1") + Element("LimitType", "1") +
-                                  Element("LimitUpRate", kTenth) + Element("LimitDownRate", kTenth) +
+                                  Element("LimitUpRate", rate) + Element("LimitDownRate", rate) +
                                   Element("LimitUpAbsolute") + Element("LimitDownAbsolute") +
                                   Element("HasAuctionLimit", "N") + Element("AuctionLimitType") +
                                   Element("AuctionReferPriceType") + Element("AuctionUpDownRate") +
@@ -81,15 +81,15 @@ std::string SettingOf(const char* phase) {
 std::string TradingElements(const Security& security) {
     constexpr int kMostLots = 10'000;
     const double most = security.Lot() * kMostLots;
-    std::string quantities;
+    std::string quantities, settings;
+    for (const char* phase : {"O", "T", "C"}) settings += SettingOf(phase, security);
     for (const std::string market : {"", "Market"})
         quantities += QuantityElement((market + "BuyQtyUpperLimit").c_str(), most) +
                       QuantityElement((market + "SellQtyUpperLimit").c_str(), most) +
                       QuantityElement((market + "BuyQtyUnit").c_str(), security.Lot()) +
                       QuantityElement((market + "SellQtyUnit").c_str(), 1);
     return CodeElements(security) + quantities + PriceElement("PriceTick", security.PriceStep()) +
-           Element("PriceLimitSetting", SettingOf("O") + SettingOf("T") + SettingOf("C")) +
-           Element("MarketMakerFlag", "N");
+           Element("PriceLimitSetting", settings) + Element("MarketMakerFlag", "N");
 }
 
 std::string IndexElements(const Security& security) {
