@@ -66,7 +66,8 @@ void CRefDataReader::Close() {
 }
 
 Result CRefDataReader::Load() {
-    if (const Result result = ReadRecordFile(path_, Unsettled::kRefused, {}, text_); Failed(result)) return result;
+    if (const Result result = ReadRecordFile(path_, Unsettled::kRefused, {}, text_); Failed(result))
+        return result;
     records_.clear();
     RecordLines lines(text_);
     for (std::string_view line; !(line = lines.Next()).empty();)

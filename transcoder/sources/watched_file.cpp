@@ -23,13 +23,6 @@ bool IsSame(const platform::FileInfo& a, const platform::FileInfo& b) {
     return a.size == b.size && a.modified == b.modified && a.inode == b.inode;
 }
 
-// Not on Windows' servers, and Samba's, for what a program of another machine has open.
-bool TellsItsTime(const std::string& path) {
-    platform::File file;
-    return !Failed(file.Open(path, platform::Access::kRead)) &&
-           file.GetServer() != platform::File::Server::kSmb;
-}
-
 }  // namespace
 
 std::string ReasonOf(Result result) {
@@ -43,6 +36,7 @@ void FileWatch::Watch(std::string_view path) {
     if (path_ != path) date_ = 0;
     path_ = path;
     isOpened_ = false;
+    tellsItsTime_.reset();
     isLost_ = true;
     failures_ = 0;
     logged_.clear();
@@ -54,13 +48,12 @@ bool FileWatch::Look(const std::function<Loaded()>& load) {
     platform::FileInfo info;
     if (const Result found = platform::GetPresentInfo(path_, info); Failed(found)) return Fail(found);
     const uint64_t now = platform::TickMillis();
-    if (known_ && IsSame(*known_, info) && (tellsItsTime_ || now < knownAt_ + kBlindMillis)) return false;
+    if (known_ && IsSame(*known_, info) && (now < knownAt_ + kBlindMillis || TellsItsTime())) return false;
 
     const bool isAtRest = !platform::WasJustWritten(info);
     Forget();
     const Loaded loaded = load();
     if (loaded.result <= 0) return Fail(loaded.result, loaded.reason);
-    if (isLost_) tellsItsTime_ = TellsItsTime(path_);
     isLost_ = false;
     failures_ = 0;
     logged_.clear();
@@ -69,6 +62,14 @@ bool FileWatch::Look(const std::function<Loaded()>& load) {
     if (isAtRest) known_ = info;
     knownAt_ = now;
     return true;
+}
+
+// Not on Windows' servers, and Samba's, while a program of another machine has it open.
+bool FileWatch::TellsItsTime() {
+    platform::File file;
+    if (!tellsItsTime_ && !Failed(file.Open(path_, platform::Access::kRead)))
+        tellsItsTime_ = file.GetServer() != platform::File::Server::kSmb;
+    return tellsItsTime_.value_or(false);
 }
 
 // A file that is written in place turns to another day from its head on: what stands further down is still of

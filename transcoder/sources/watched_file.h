@@ -53,6 +53,7 @@ protected:
     bool isOpened_ = false;
 
 private:
+    bool TellsItsTime();
     bool IsTurning(int date, const platform::FileInfo& info);
     bool Fail(Result result, std::string reason = "");
 
@@ -60,7 +61,7 @@ private:
     std::string path_;
     std::optional<platform::FileInfo> known_;
     uint64_t knownAt_ = 0;
-    bool tellsItsTime_ = true;
+    std::optional<bool> tellsItsTime_;
     // Of the content that was given out last.
     int date_ = 0;
     std::pair<uint64_t, int64_t> file_;

@@ -71,7 +71,6 @@ TEST_F(Watching, ReadsWhatIsWrittenWhileTheTimeOfItsFileStandsStill) {
     isOnWindowsServer = true;
     PutFileOf(1000, "quotes", "one");
     EXPECT_TRUE(file.Load());
-    isOnWindowsServer = false;
     platform::File writer;
     writer.Open("quotes", platform::Access::kWrite);
     writer.WriteAt(0, common::BytesOf("two"));
@@ -80,6 +79,7 @@ TEST_F(Watching, ReadsWhatIsWrittenWhileTheTimeOfItsFileStandsStill) {
     logs.clock.Advance(2000);
     EXPECT_TRUE(file.Load());
     EXPECT_EQ(file.reader.content, "two");
+    isOnWindowsServer = false;
 }
 
 TEST_F(Watching, TellsOnceOfAFileThatStaysUnreadable) {
