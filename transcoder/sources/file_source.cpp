@@ -61,7 +61,8 @@ void CFileSource::End() {
 
 void CFileSource::Run() {
     // A large file on a slow share takes longer.
-    platform::HearDiskAnswers([this] { readiness_.BeginCall(); });
+    const std::function<void()> goOn = [this] { readiness_.BeginCall(); };
+    platform::HearDiskAnswers(&goOn);
     while (!platform::StopRequested()) {
         thread_.CheckPoint();
         readiness_.BeginCall();
@@ -71,6 +72,7 @@ void CFileSource::Run() {
         requests_.Await(static_cast<int>(platform::RealMillis(kLookMillis)));
     }
     requests_.Close();
+    platform::HearDiskAnswers(nullptr);
 }
 
 void CFileSource::RunNews() {

@@ -153,7 +153,7 @@ bool CopiesTicks() {
 }
 
 // The latest items of an index; none of one that is missing or can't be read.
-std::vector<MessageIndexItem> ReadMessages(const std::string& path) {
+std::vector<MessageIndexItem> MessagesIn(const std::string& path) {
     MFile index;
     if (Failed(index.Open(path, kFileRead | kFileShared))) return {};
     const int64_t count = std::max<int64_t>(CountMessageItems(index), 0);
@@ -168,11 +168,11 @@ bool CopyMessages(const ClosedMarket& market, const std::string& name, const std
     const std::string index = from + name + ".idx";
     const auto date = static_cast<uint32_t>(market.day.date);
     const auto isOfDay = [date](const MessageIndexItem& item) { return item.date == date; };
-    const std::vector<MessageIndexItem> items = ReadMessages(index);
+    const std::vector<MessageIndexItem> items = MessagesIn(index);
     // A day that is made afresh behind its close begins without any, and the sources may not tell them again.
     // An outside service may have those of another day by now.
     if (std::ranges::none_of(items, isOfDay) &&
-        (!items.empty() || std::ranges::any_of(ReadMessages(folder + name + ".idx"), isOfDay)))
+        (!items.empty() || std::ranges::any_of(MessagesIn(folder + name + ".idx"), isOfDay)))
         return true;
     // Others' texts may lie in several files.
     std::set<std::string> texts = {name + ".txt"};

@@ -151,9 +151,11 @@ bool MergeQuote(QuoteRecord quote, int lot, L2SnapshotRecord& stock) {
     RescaleQuotePrices(stock.priceUnit, quote);
     TakePrevClose(quote, stock.priceUnit, stock);
     TakePrices(quote, stock);
-    TakeTotals(quote, stock);
+    // An index has figures of its members in the place of a book, which only the market counts.
+    const bool hasBook = stock.category != 0;
+    if (hasBook) TakeTotals(quote, stock);
     if (!TakeVolume(quote, stock)) return false;
-    TakeBook(quote, lot, kLevelCount, stock);
+    if (hasBook) TakeBook(quote, lot, kLevelCount, stock);
     FillMissingPrices(PrevCloseFill::kOnlyHongKong, stock);
     return true;
 }
