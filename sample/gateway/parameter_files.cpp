@@ -40,7 +40,7 @@ int TypeNumberOf(const Security& security) {
     }
 }
 
-std::string Element(const char* name, std::string_view content = {}) {
+std::string Element(const char* name, std::string_view content = "") {
     return Format("<%s>%.*s</%s>", name, static_cast<int>(content.size()), content.data(), name);
 }
 std::string Element(const char* name, int64_t number) { return Element(name, std::to_string(number)); }
