@@ -1,5 +1,7 @@
 #include "platform/disk_answers.h"
 
+#include <atomic>
+
 #include "common/text.h"
 #include "platform/files.h"
 #include "platform/process.h"
@@ -7,7 +9,6 @@
 namespace platform {
 namespace {
 
-thread_local std::atomic<uint32_t>* answers = nullptr;
 // No objects, which would keep the library of a driver loaded for as long as its threads last.
 thread_local const std::function<void()>* heardAnswer = nullptr;
 thread_local uint32_t serverFailures = 0;
@@ -22,14 +23,11 @@ bool IsServerFailure(Result result) {
     return true;
 }
 
-void CountDiskAnswers(std::atomic<uint32_t>* count) { answers = count; }
-
 void HearDiskAnswers(const std::function<void()>* heard) { heardAnswer = heard; }
 
 uint32_t CountServerFailures() { return serverFailures; }
 
 void NoteAnswer(Result result) {
-    if (answers && IsAnswer(result)) ++*answers;
     if (heardAnswer && IsAnswer(result)) (*heardAnswer)();
     if (IsServerFailure(result)) ++serverFailures;
 }

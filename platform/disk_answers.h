@@ -3,7 +3,6 @@
 // folders and paths note each answer here.
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -23,9 +22,6 @@ constexpr bool IsAnswer(Result result) {
 
 // Whether it tells nothing of the file, the disk or the call: the server may be at fault.
 bool IsServerFailure(Result result);
-
-// Counts what the disk answers to the calling thread from now on; null ends that.
-void CountDiskAnswers(std::atomic<uint32_t>* count);
 
 // Calls this at each answer of the disk to the calling thread, from now on; null ends that.
 void HearDiskAnswers(const std::function<void()>* heard);

@@ -37,6 +37,7 @@ struct Call : DiskTask {
     DiskCall body;
     const Purpose purpose;
     std::atomic<uint32_t> answers = 0;
+    const std::function<void()> countAnswer = [this] { ++answers; };
     // The server failed it. No page waits for such a call.
     std::atomic<bool> wasAway = false;
     // Nobody waits for it any more.
@@ -54,14 +55,14 @@ bool AwaitServer(Call& call, const std::string& path) {
     call.wasAway = true;
     if (call.purpose == Purpose::kPage) call.isTold.Set();
     // On the way there, other servers may answer: it is silent all the same.
-    platform::CountDiskAnswers(nullptr);
+    platform::HearDiskAnswers(nullptr);
     platform::Event().Wait(kAskAgainMillis);
     while (!platform::DoesServerAnswer(path)) {
         // It hasn't only stumbled.
         if (call.purpose == Purpose::kTask) call.isTold.Set();
         platform::Event().Wait(kAskAgainMillis);
     }
-    platform::CountDiskAnswers(&call.answers);
+    platform::HearDiskAnswers(&call.countAnswer);
     return false;
 }
 
@@ -108,9 +109,9 @@ private:
     bool MakeNext() {
         const std::shared_ptr<Call> call = std::move(next_);
         current = call.get();
-        platform::CountDiskAnswers(&call->answers);
+        platform::HearDiskAnswers(&call->countAnswer);
         call->result = MakeAnswered(*call, call->path, call->body);
-        platform::CountDiskAnswers(nullptr);
+        platform::HearDiskAnswers(nullptr);
         // What it owns may be open files.
         call->body = nullptr;
         current = nullptr;

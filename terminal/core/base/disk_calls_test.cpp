@@ -114,15 +114,15 @@ TEST_F(DiskCallsTest, ATaskIsOverWhenItIsOver) {
     EXPECT_EQ(ReadWhole("AWAY\\A.TXT"), "text");
 }
 
-TEST_F(DiskCallsTest, ATaskMayCountAnswersInWhatGoesWithIt) {
+TEST_F(DiskCallsTest, ATaskMayHearAnswersWithWhatGoesWithIt) {
     PutFile("A.TXT", "text");
     struct Owned {
         // Goes last, and closing it is answered too.
         platform::File file;
-        std::unique_ptr<std::atomic<uint32_t>> answers = std::make_unique<std::atomic<uint32_t>>();
+        std::unique_ptr<std::function<void()>> heard = std::make_unique<std::function<void()>>([] {});
     };
     const auto task = StartDiskTask("A.TXT", [owned = std::make_shared<Owned>()] {
-        platform::CountDiskAnswers(owned->answers.get());
+        platform::HearDiskAnswers(owned->heard.get());
         return owned->file.Open("A.TXT", platform::Access::kRead);
     });
     EXPECT_TRUE(task->HasEnded(5000));
