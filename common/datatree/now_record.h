@@ -131,6 +131,10 @@ static_assert(sizeof(NowRecord) == 128);
 static_assert(sizeof(NowExtra) == 20 && sizeof(FuturesNowExtra) == 24);
 static_assert(sizeof(BrokerQueues) == 256);
 
+// In NowRecord::peRatio, in place of the interest that a bond has accrued: none is known. A day line may have
+// it too.
+constexpr uint16_t kNoInterest = 0xFFFF;
+
 // In NowRecord::flags: the fund's refValue is its estimated unit value.
 constexpr uint8_t kFlagUnitValue = 0x20;
 

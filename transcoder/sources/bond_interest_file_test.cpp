@@ -28,7 +28,7 @@ TEST(BondInterestFile, ReachesShanghaisBondsAndTheirPage) {
     ASSERT_TRUE(exchange.OpenMarket());
     exchange.Pass();
     EXPECT_EQ(+exchange.Now("010303").peRatio, 177);
-    EXPECT_EQ(+exchange.Now("010107").peRatio, kNoInterest);
+    EXPECT_EQ(+exchange.Now("010107").peRatio, common::kNoInterest);
     EXPECT_THAT(
         ReadWhole("sysdata\\realtime\\gzlx.txt"),
         EndsWith("票面利率\r\n03国债⑶(010303)  2024,03,05           0.177元         19   3.4000%\r\n\r\n"));

@@ -21,7 +21,7 @@ void TakeExtraField(const DayLineRecord& written, StockRef stock, DayRecord& rec
     } else if (HasDayValue(stock)) {
         const bool isWide = common::HasWidePeRatio(common::KindByte(stock.market, stock.category));
         record.value = isWide ? static_cast<int32_t>(written.ratio) : static_cast<uint16_t>(written.ratio);
-        if (IsBond(stock) && record.value == kNoInterest) record.value = 0;
+        if (IsBond(stock) && record.value == common::kNoInterest) record.value = 0;
     }
 }
 

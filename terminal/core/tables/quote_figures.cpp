@@ -140,7 +140,7 @@ int32_t AveragePrice(const QuoteTables& tables, const SideData& side, StockRef s
 
 std::optional<int32_t> AccruedInterest(const QuoteSlot& slot) {
     const uint16_t interest = slot.record.peRatio;
-    if (interest == kNoInterest) return {};
+    if (interest == common::kNoInterest) return {};
     return interest;
 }
 

@@ -69,8 +69,6 @@ bool HasAveragePrice(const QuoteTables& tables, StockRef stock);
 int32_t AveragePrice(const QuoteTables& tables, const SideData& side, StockRef stock, float amount,
                      uint32_t volume, Rounding rounding);
 
-// Stands in the quote and the day line of a bond without any.
-constexpr uint16_t kNoInterest = 0xFFFF;
 // Of a bond, in its price unit. The full price has it added; 0 without either.
 std::optional<int32_t> AccruedInterest(const QuoteSlot& slot);
 int32_t FullPrice(const QuoteSlot& slot, int32_t last);

@@ -10,7 +10,6 @@
 #include "common/text.h"
 #include "platform/files.h"
 #include "transcoder/base/log.h"
-#include "transcoder/market/day/now_record.h"
 #include "transcoder/market/source/quote_driver.h"
 
 namespace transcoder {
@@ -184,7 +183,7 @@ L2SnapshotRecord MakeSnapshot(int market, int position, const Listing& listing) 
     stock.peRatio = quote.peRatio;
     // No bond has an interest of 0: the exchanges count the day itself too.
     if (market != kHongKong && stock.category == common::kBonds && stock.peRatio == 0)
-        stock.peRatio = kNoInterest;
+        stock.peRatio = common::kNoInterest;
     if (market == kShanghai) stock.haltFlag = quote.haltFlag;
     return stock;
 }

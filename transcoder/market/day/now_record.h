@@ -7,9 +7,6 @@
 
 namespace transcoder {
 
-// In place of the interest that a bond has accrued: none is known.
-constexpr uint16_t kNoInterest = 0xFFFF;
-
 void MakeNowRecord(const L2SnapshotRecord& stock, common::NowRecord& record);
 // What a record doesn't carry stays in the snapshot.
 void UnpackNowRecord(const common::NowRecord& record, const CategoryTable& categories,

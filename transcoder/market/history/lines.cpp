@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "common/volume.h"
-#include "transcoder/market/day/now_record.h"
 
 namespace transcoder {
 
@@ -43,7 +42,7 @@ bool HasTraded(const L2SnapshotRecord& stock, const NowRecord& now) {
 }
 
 void TakeRatios(const L2SnapshotRecord& stock, const NowRecord& now, DayLineRecord& record) {
-    const uint16_t ratio = now.peRatio == kNoInterest ? 0 : now.peRatio;
+    const uint16_t ratio = now.peRatio == common::kNoInterest ? 0 : now.peRatio;
     if (stock.category == kBonds) record.ratio = record.bondRatio = ratio;
     if (IsOneOf(stock, kShenzhen, 10, 11)) record.ratio = ratio;
     if (common::HasWidePeRatio(now.kind)) record.ratio = static_cast<uint32_t>(stock.peRatio);
