@@ -25,9 +25,10 @@ constexpr int kTrendMarker = 9400000;
 constexpr int kVolumeMarker = 9500000;
 constexpr int kPruningMarker = 9500000;
 
-// A file that the market doesn't have is no failure.
+// A file that the market doesn't have is no failure, nor is a folder: others name some of the files.
 bool Copy(const ClosedMarket& market, const std::string& path, const std::string& folder) {
-    if (!MFile::Exists(path)) return true;
+    platform::FileInfo info;
+    if (Failed(platform::GetFileInfo(path, info)) || info.isFolder) return true;
     return CheckFile(market.market, "备份", path,
                      MFile::Copy(path, folder + std::string(platform::FileNamePart(path)), false));
 }

@@ -38,7 +38,8 @@ TEST(DayBackup, HoldsWhatTheMarketHasAndTheTicksWhenAsked) {
         const std::string folder = market.context.files.Folder();
         platform::ReplaceFile(folder + "\\szmsg2.idx", "news");
         if (item.market == kHongKong) {
-            platform::ReplaceFile(folder + "\\hkmsg1.idx", IndexContent({MakeIndexItem("", "morning.txt")}));
+            platform::ReplaceFile(folder + "\\hkmsg1.idx",
+                                  IndexContent({MakeIndexItem("", "morning.txt"), MakeIndexItem("", "..")}));
             for (const char* text : {"hkmsg1.txt", "morning.txt"})
                 platform::ReplaceFile(folder + "\\" + text, "");
         }
