@@ -1,6 +1,5 @@
 #include "transcoder/sources/client_sjs.h"
 
-#include "platform/clock.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/sources/bond_interest_file.h"
 #include "transcoder/sources/daily_path.h"
@@ -28,12 +27,10 @@ void CClientSjs::ReadSettings() {
                                 StoreInformation(table, kInformationFile, securities_);
                                 TakeBondTerms(table);
                             });
-    AddSideFile<CDbfReader>(
-        sideFiles_, "GZLX", kShenzhenFileNotOpened,
-        PathOfDay(ReadSetting(".\\zvdrv.ini", "Path", "GZLX"), platform::WallTime().Date8()),
-        [this](const CRecordCursor& table) {
-            StoreBondInterest(table, kTreasuryBondCodes, kShenzhenInfoMark, securities_);
-        });
+    AddSideFile<CDbfReader>(sideFiles_, "GZLX", kShenzhenFileNotOpened, ReadDailyPath("GZLX"),
+                            [this](const CRecordCursor& table) {
+                                StoreBondInterest(table, kTreasuryBondCodes, kShenzhenInfoMark, securities_);
+                            });
     AddOpenFunds(host_.settings, sideFiles_, securities_);
     AddBtohShares(host_.settings, sideFiles_, securities_);
 }

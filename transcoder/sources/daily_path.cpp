@@ -1,9 +1,8 @@
 #include "transcoder/sources/daily_path.h"
 
-#include <optional>
-
 #include "common/calendar.h"
 #include "common/text.h"
+#include "platform/disk_answers.h"
 #include "platform/files.h"
 #include "transcoder/base/ini_file.h"
 
@@ -42,14 +41,17 @@ std::string ReadDailyPath(const char* key) {
 SideFiles::Read ReadFileOfDay(const std::string& path, int date,
                               const std::function<SideFiles::Read(const std::string&)>& readerOf) {
     const std::string today = PathOfDay(path, date);
-    return [=, read = readerOf(today), before = std::optional<std::string>()]() mutable -> SideFiles::Store {
+    return [=, read = readerOf(today), readBefore = SideFiles::Read()]() mutable -> SideFiles::Store {
         if (platform::Exists(today)) return read();
-        if (!before) {
-            before = FindFileBefore(path, date);
-            if (!before->empty()) return readerOf(*before)();
+        if (!readBefore) {
+            const auto before = platform::AskServer(today, [&] { return FindFileBefore(path, date); });
+            if (!before) return {};
+            // What is missing altogether is logged.
+            readBefore = before->empty() ? read : readerOf(*before);
         }
-        // What is missing altogether is logged.
-        return before->empty() ? read() : SideFiles::Store();
+        SideFiles::Store store = readBefore();
+        if (store) readBefore = [] { return SideFiles::Store(); };
+        return store;
     };
 }
 

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/test_files.h"
+#include "platform/test_folder.h"
+
 namespace transcoder {
 namespace {
 
@@ -19,6 +22,27 @@ TEST(DailyPath, TellsTheDayAsTheExchangeDoes) {
                              {"MDD\\mktdt00.txt", 20261201, "MDD\\mktdt00.txt"},
                              {"", 20261201, ""}})
         EXPECT_EQ(PathOfDay(test.path, test.date), test.named) << test.path;
+}
+
+TEST(DailyPath, TheLatestFileBeforeIsReadOnceUntilTodaysIsThere) {
+    const platform::TestFolder folder;
+    for (const char* file : {"fjy20240229.txt", "fjy20240301.txt"}) platform::PutFile(file, "");
+    std::string asked;
+    const auto readerOf = [&](const std::string& path) {
+        return [&asked, path]() -> SideFiles::Store {
+            // The first try fails.
+            const bool isFirst = asked.empty();
+            asked += path + ' ';
+            return isFirst ? SideFiles::Store() : [] {};
+        };
+    };
+    const SideFiles::Read read = ReadFileOfDay("fjyYYYYMMDD.txt", 20240305, readerOf);
+    EXPECT_FALSE(read());
+    EXPECT_TRUE(read());
+    EXPECT_FALSE(read());
+    platform::PutFile("fjy20240305.txt", "");
+    EXPECT_TRUE(read());
+    EXPECT_EQ(asked, "fjy20240301.txt fjy20240301.txt fjy20240305.txt ");
 }
 
 }  // namespace

@@ -103,12 +103,10 @@ void CShanghaiSource::ReadSettings() {
                                   ReadSetting(".\\zvdrv.ini", "Path", "BONDVALUE"),
                                   [this](const CTextLineReader& table) { TakeValuations(table); });
     AddCdrList(sideFiles_, *this);
-    AddSideFile<CDbfReader>(
-        sideFiles_, "GZLX", "[上海库]打开债券利息文件[%s]错误,代码[%d]",
-        PathOfDay(ReadSetting(".\\zvdrv.ini", "Path", "GZLX"), platform::WallTime().Date8()),
-        [this](const CRecordCursor& table) {
-            SetBondTerms(StoreBondInterest(table, "", kQuoteFile.mark, securities_));
-        });
+    AddSideFile<CDbfReader>(sideFiles_, "GZLX", "[上海库]打开债券利息文件[%s]错误,代码[%d]",
+                            ReadDailyPath("GZLX"), [this](const CRecordCursor& table) {
+                                SetBondTerms(StoreBondInterest(table, "", kQuoteFile.mark, securities_));
+                            });
 }
 
 // What isn't there at the day's first look doesn't come later.
