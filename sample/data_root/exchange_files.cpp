@@ -7,6 +7,7 @@
 #include "transcoder/readers/dbf_reader.h"
 #include "transcoder/readers/exchange_tables.h"
 #include "transcoder/readers/mktdt_writer.h"
+#include "transcoder/sources/daily_path.h"
 
 namespace sample {
 namespace {
@@ -15,18 +16,14 @@ using common::Format;
 using transcoder::NamedRow;
 
 constexpr char kShenzhenInformation[] = "exchange/sjsxxn.dbf";
-
-std::string ShanghaiProductsOf(int date) { return Format("exchange/fjy%08d.txt", date); }
-// The month has one character.
-std::string BondInterestOf(int date) { return Format("exchange/gzlx.%x%02d", date / 100 % 100, date % 100); }
+constexpr char kShanghaiProducts[] = "exchange/fjyYYYYMMDD.txt";
+constexpr char kBondInterest[] = "exchange/gzlx.MDD";
 
 std::string Yuan(int price) { return Format("%.3f", price / kYuan); }
 std::string Whole(double number) { return Format("%.0f", number); }
 
 NamedRow MakeInformationRow(const Security& security, int date) {
-    const bool isBond = security.kind == Kind::kBond;
-    const bool isDebt = isBond || security.kind == Kind::kRepo;
-    const bool hasLimits = !isDebt && !security.HasMembers();
+    const bool hasLimits = !security.IsDebt() && !security.HasMembers();
     const PriceLimits limits = LimitsOf(security);
     NamedRow row = {{"XXZQDM", security.code},
                     {"XXZQJC", security.name},
@@ -39,7 +36,7 @@ NamedRow MakeInformationRow(const Security& security, int date) {
                     {"XXZQJB", security.kind == Kind::kFund ? "E" : "N"},
                     {"XXTPBZ", security.isSuspended ? "T" : "F"}};
     if (security.HasMembers()) return row;
-    row.insert({{"XXMGMZ", isDebt ? "100.00" : "1.00"},
+    row.insert({{"XXMGMZ", security.IsDebt() ? "100.00" : "1.00"},
                 {"XXZFXL", Whole(security.issued)},
                 {"XXLTGS", Whole(security.issued)},
                 {"XXJYDW", "1"},
@@ -47,7 +44,7 @@ NamedRow MakeInformationRow(const Security& security, int date) {
                 {"XXSLDW", "1"},
                 {"XXMBXL", "1000000"}});
     if (security.kind == Kind::kFund) row["XXSNLR"] = Format("%.4f", security.prevClose / kYuan);
-    if (!isBond) return row;
+    if (security.kind != Kind::kBond) return row;
     const BondTerms terms = TermsOf(security);
     row["XXSNLR"] = Format("%.4f", terms.coupon);
     row["XXBNLR"] = Format("%.4f", terms.InterestAt(date));
@@ -165,8 +162,8 @@ void WriteMorningFiles(const MadeDay& day) {
     const auto isBToH = [](const Security& one) { return one.kind == Kind::kBToHShare; };
     WriteWhole(kShenzhenInformation, MakeInformation(day, isOfFeed));
     WriteWhole(kBToHInformation, MakeInformation(day, isBToH));
-    WriteWhole(ShanghaiProductsOf(day.GetDate()), MakeProducts(day.GetDate()));
-    WriteWhole(BondInterestOf(day.GetDate()), MakeInterest(day));
+    WriteWhole(transcoder::PathOfDay(kShanghaiProducts, day.GetDate()), MakeProducts(day.GetDate()));
+    WriteWhole(transcoder::PathOfDay(kBondInterest, day.GetDate()), MakeInterest(day));
 }
 
 void TakeLastPrices(Listing& listing) {

@@ -18,11 +18,8 @@ using Row = std::vector<std::string>;
 
 int TimeOf(const MadeDay& day) { return day.TimeAt(day.GetSecond()).Time6(); }
 
-// Bonds and repos have a file of their own.
-bool IsDebt(const Security& security) { return security.kind == Kind::kBond || security.kind == Kind::kRepo; }
-
 MktdtStream StreamOf(const Security& security) {
-    if (IsDebt(security)) return transcoder::kMktdtTradedBond;
+    if (security.IsDebt()) return transcoder::kMktdtTradedBond;
     if (security.kind == Kind::kIndex) return transcoder::kMktdtIndex;
     return security.kind == Kind::kFund ? transcoder::kMktdtFund : transcoder::kMktdtShare;
 }
@@ -39,7 +36,7 @@ std::string TradingPhaseOf(const Security& security, Phase phase) {
         case Phase::kTrading:
             return "T111";
         case Phase::kClosingCall:
-            return IsDebt(security) ? "T111" : "U111";
+            return security.IsDebt() ? "T111" : "U111";
         case Phase::kClosed:
             return "E110";
         default:
@@ -52,7 +49,7 @@ std::string ShanghaiLine(const MadeDay& day, size_t place) {
     const Quote& quote = day.GetQuotes()[place];
     const Phase phase = PhaseAt(day.GetSecond(), security.kind);
     // The bonds' file counts a thousand yuan of face value.
-    const int unit = IsDebt(security) ? security.Lot() : 1;
+    const int unit = security.IsDebt() ? security.Lot() : 1;
     transcoder::MktdtRecord record{};
     record.stream = StreamOf(security);
     common::SetText(record.code, security.code);
@@ -166,8 +163,8 @@ std::vector<size_t> PlacesOf(const Listing& listing, bool (*isHeld)(const Securi
 }
 
 std::vector<QuoteForm> FormsOf(const Listing& listing) {
-    const auto ofShares = [](const Security& one) { return one.market == kShanghai && !IsDebt(one); };
-    const auto ofBonds = [](const Security& one) { return one.market == kShanghai && IsDebt(one); };
+    const auto ofShares = [](const Security& one) { return one.market == kShanghai && !one.IsDebt(); };
+    const auto ofBonds = [](const Security& one) { return one.market == kShanghai && one.IsDebt(); };
     const auto ofShenzhen = [](const Security& one) { return one.IsOfShenzhenFeed(); };
     return {{kShanghaiQuotes, PlacesOf(listing, ofShares), ShanghaiHead, ShanghaiLine,
              transcoder::MakeMktdtTrailer},

@@ -40,6 +40,7 @@ struct Security {
     bool isSuspended = false;
 
     bool IsShare() const { return kind == Kind::kAShare || kind == Kind::kBShare; }
+    bool IsDebt() const { return kind == Kind::kBond || kind == Kind::kRepo; }
     // The exchange tells of B-to-H shares in files of their own, whatever brings the others' quotes.
     bool IsOfShenzhenFeed() const { return market == kShenzhen && kind != Kind::kBToHShare; }
     bool HasMembers() const { return kind == Kind::kIndex || kind == Kind::kTotals; }
@@ -48,7 +49,7 @@ struct Security {
     int RoundPrice(double price) const;
     // The characters that Shenzhen puts before the name.
     const char* Marks() const { return isSuspended ? "Y..." : "...."; }
-    int Lot() const { return kind == Kind::kBond || kind == Kind::kRepo ? 10 : 100; }
+    int Lot() const { return IsDebt() ? 10 : 100; }
 };
 
 // A treasury bond pays a coupon each year, on the day on which it also ends. Dates are YYYYMMDD.

@@ -109,7 +109,6 @@ std::string ParametersOf(const Security& security, int date) {
 }
 
 std::string SecurityElements(const Security& security, int date) {
-    const bool isOfHundred = security.kind == Kind::kBond || security.kind == Kind::kRepo;
     return NameElements(security) + TextElement("ISIN", "", 12) +
            TextElement("UnderlyingSecurityID", security.code, 8) +
            Element("UnderlyingSecurityIDSource", "102") + Element("ListDate", "20100104") +
@@ -120,7 +119,7 @@ std::string SecurityElements(const Security& security, int date) {
            (security.isSuspended ? Element("SecurityStatus", Element("Status", 1)) : "<SecurityStatus/>") +
            QuantityElement("OutstandingShare", security.issued) +
            QuantityElement("PublicFloatShareQuantity", security.issued) +
-           Element("ParValue", isOfHundred ? "100.0000" : "1.0000") + Element("GageFlag", "N") +
+           Element("ParValue", security.IsDebt() ? "100.0000" : "1.0000") + Element("GageFlag", "N") +
            Element("GageRatio", "0.00") + Element("CrdBuyUnderlying", "N") +
            Element("CrdSellUnderlying", "N") + Element("PriceCheckMode", "1") + Element("PledgeFlag", "N") +
            Element("ContractMultiplier") + Element("RegularShare") + Element("QualificationFlag", "N") +
@@ -150,8 +149,7 @@ std::string SecurityTypesOf(std::string_view category) {
 
 void WriteParameterFiles(const MadeDay& day, const std::string& folder) {
     WriteFile(day, folder, "cashauctionparams", [](const Security& security, const Quote&) {
-        const bool isBond = security.kind == Kind::kBond || security.kind == Kind::kRepo;
-        return security.HasMembers() || isBond ? "" : TradingElements(security);
+        return security.HasMembers() || security.IsDebt() ? "" : TradingElements(security);
     });
     WriteFile(day, folder, "indexinfo", [](const Security& security, const Quote&) {
         return security.kind == Kind::kIndex ? IndexElements(security) : "";

@@ -143,8 +143,7 @@ protected:
             // The gateway tells how many shares the totals are of.
             if (security.kind == Kind::kTotals)
                 record.day.prevClose = static_cast<uint32_t>(security.members.size() * 1000);
-            if (security.kind == Kind::kBond || security.kind == Kind::kRepo)
-                record.limitUp = record.limitDown = 0;
+            if (security.IsDebt()) record.limitUp = record.limitDown = 0;
             records[security.code] =
                 security.kind == Kind::kIndex ? common::RecordText(record.day) : common::RecordText(record);
         }
