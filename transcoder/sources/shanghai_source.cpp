@@ -18,7 +18,6 @@ namespace transcoder {
 namespace {
 
 // The CSI file counts shares and ten thousands of yuan; an index's record lots and yuan.
-constexpr double kSharesPerLot = 100;
 constexpr double kCsiAmountUnit = 10000;
 constexpr int kValuationUnit = 10000;
 

@@ -34,7 +34,6 @@ constexpr QuoteColumnNames kColumns = {
 constexpr uint32_t kHighestPrice = 9'999'000;
 constexpr uint32_t kHighestLimit = 99'999'000;
 
-constexpr int kSharesPerLot = 100;
 constexpr int kRatioUnit = 100;
 // Funds have their values for a hundred units.
 constexpr int kFundValueUnit = kFilePriceUnit / 100;
