@@ -139,7 +139,6 @@ TEST(ShenzhenLevel2, HasReposAndInterestsInItsOwnWay) {
     }
 }
 
-// With trades for ticks, or with what the snapshots' volumes rise by.
 TEST(ShenzhenLevel2, LeavesWhatItLacksToTheExchangesFilesBesideIt) {
     for (const int mode : {0, 1}) {
         ShenzhenL2 test({.SzDrvMode = mode});
@@ -155,6 +154,7 @@ TEST(ShenzhenLevel2, LeavesWhatItLacksToTheExchangesFilesBesideIt) {
     }
 }
 
+// With trades for ticks, or with what the snapshots' volumes rise by.
 struct ShenzhenTicks : ShenzhenL2 {
     explicit ShenzhenTicks(bool ofTrades)
         : ShenzhenL2({.SzTickMode = ofTrades, .ContractNum = 100}), isOfTrades(ofTrades) {

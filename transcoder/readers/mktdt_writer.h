@@ -3,7 +3,6 @@
 // blanks, and a number that doesn't fit its field is all nines.
 #pragma once
 
-#include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>

@@ -1,7 +1,5 @@
 #include "transcoder/readers/ref_data_reader.h"
 
-#include <algorithm>
-
 namespace transcoder {
 namespace {
 

@@ -240,14 +240,15 @@ TEST_F(Mktdt, AwaitsBondsOnlyBehindTheSharesCloseAndTellsNoneThatMayCome) {
 TEST_F(Mktdt, AnOpenFundHasItsNetValuesOfTheLatestFile) {
     const auto line = [](std::string_view kind, std::string_view business, std::string_view code,
                          double before, double latest) {
-        std::string text = MakeRefDataLine("", "", 1);
-        const auto put = [&](size_t at, std::string_view field) { text.replace(at, field.size(), field); };
-        put(0, kind);
-        put(22, code);
-        put(29, "银华优选");
-        put(38, business);
-        put(241, common::Format("%13.5f|%13.5f", before, latest));
-        return text + '\n';
+        RefDataRecord product{};
+        product.tradePrice = 1;
+        product.fundNetT2 = before;
+        product.fundNetT1 = latest;
+        SetText(product.refId, kind);
+        SetText(product.productCode, code);
+        SetText(product.productName, "银华优选");
+        SetText(product.businessType, business);
+        return MakeRefDataLine(product) + '\n';
     };
     PutFile("fjy20240301.txt", line("R0006", "OC", "519001", 207, 208.05));
     ASSERT_TRUE(exchange.Start() && exchange.OpenMarket());
