@@ -84,8 +84,7 @@ TEST_F(PastTest, TheNextDayKnowsItsLastFiveDays) {
             EXPECT_EQ(common::UnpackVolume(figures.volumes[back]), 100.0 * day.volume);
         }
         const auto next = LookupCdptbpRecord(tables_, stock);
-        EXPECT_TRUE(next && days.back().low <= next->record.pivot &&
-                    next->record.pivot <= days.back().high);
+        EXPECT_TRUE(next && days.back().low <= next->record.pivot && next->record.pivot <= days.back().high);
     }
 }
 

@@ -33,8 +33,9 @@ RecordPlace TableRowAt(std::string_view text, size_t at);
 // and their line end, so that nobody finds a code in them. The first record is never left out.
 enum class Unsettled { kRefused, kLeftOut };
 
-// The whole file, into a text whose memory is used again. What is as it is known, from an earlier read or not
-// at all, needs no second one. Gives 1, kStillWritten or the system's failure; the text then means nothing.
+// The whole file, into a text whose memory is used again. Known is the text of an earlier read, or empty:
+// what is still as it was there needs no second read. Gives 1, kStillWritten or the system's failure; the
+// text then means nothing.
 Result ReadWholeRecords(const platform::Path& path, RecordFinder findRecord, Unsettled unsettled,
                         std::string_view known, std::string& text);
 

@@ -39,7 +39,8 @@ private:
 
     void Pick(int kind, const std::string& folder);
     bool Queue(int kind, const std::string& path, const platform::FileInfo& listed);
-    // A new day's list begins empty. What came in the evening is in it, and isn't handed out yet.
+    // The market's list of a new day begins empty, so a text that is sent again is new to it. What came in
+    // the evening and still waits will stand there.
     void ForgetEarlierDay();
 
     const int market_;
