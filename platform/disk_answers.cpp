@@ -1,7 +1,5 @@
 #include "platform/disk_answers.h"
 
-#include <utility>
-
 #include "common/text.h"
 #include "platform/files.h"
 #include "platform/process.h"
@@ -10,7 +8,7 @@ namespace platform {
 namespace {
 
 thread_local std::atomic<uint32_t>* answers = nullptr;
-thread_local std::function<void()> heardAnswer;
+thread_local const std::function<void()>* heardAnswer = nullptr;
 thread_local uint32_t serverFailures = 0;
 
 }  // namespace
@@ -25,13 +23,13 @@ bool IsServerFailure(Result result) {
 
 void CountDiskAnswers(std::atomic<uint32_t>* count) { answers = count; }
 
-void HearDiskAnswers(std::function<void()> heard) { heardAnswer = std::move(heard); }
+void HearDiskAnswers(const std::function<void()>* heard) { heardAnswer = heard; }
 
 uint32_t CountServerFailures() { return serverFailures; }
 
 void NoteAnswer(Result result) {
     if (answers && IsAnswer(result)) ++*answers;
-    if (heardAnswer && IsAnswer(result)) heardAnswer();
+    if (heardAnswer && IsAnswer(result)) (*heardAnswer)();
     if (IsServerFailure(result)) ++serverFailures;
 }
 

@@ -27,8 +27,9 @@ bool IsServerFailure(Result result);
 // Counts what the disk answers to the calling thread from now on; null ends that.
 void CountDiskAnswers(std::atomic<uint32_t>* count);
 
-// Calls this at each answer of the disk to the calling thread, from now on.
-void HearDiskAnswers(std::function<void()> heard);
+// Calls this at each answer of the disk to the calling thread, from now on; null ends that. Not kept here:
+// what a thread must destroy at its end would hold a driver's library in memory.
+void HearDiskAnswers(const std::function<void()>* heard);
 
 // How many of this thread's calls have failed by it so far.
 uint32_t CountServerFailures();

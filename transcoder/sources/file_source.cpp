@@ -61,7 +61,8 @@ void CFileSource::End() {
 
 void CFileSource::Run() {
     // A large file on a slow share takes longer.
-    platform::HearDiskAnswers([this] { readiness_.BeginCall(); });
+    const std::function<void()> goOn = [this] { readiness_.BeginCall(); };
+    platform::HearDiskAnswers(&goOn);
     while (!platform::StopRequested()) {
         thread_.CheckPoint();
         readiness_.BeginCall();
@@ -70,6 +71,7 @@ void CFileSource::Run() {
         readiness_.EndCall();
         requests_.Await(static_cast<int>(platform::RealMillis(kLookMillis)));
     }
+    platform::HearDiskAnswers(nullptr);
     requests_.Close();
 }
 
