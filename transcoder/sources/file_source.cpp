@@ -71,7 +71,6 @@ void CFileSource::Run() {
         readiness_.EndCall();
         requests_.Await(static_cast<int>(platform::RealMillis(kLookMillis)));
     }
-    platform::HearDiskAnswers(nullptr);
     requests_.Close();
     platform::HearDiskAnswers(nullptr);
 }
