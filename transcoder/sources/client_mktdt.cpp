@@ -57,15 +57,17 @@ bool IsOpenFund(const RefDataRecord& product) {
     return business == "OC" || business == "OR";
 }
 
-// Its values of the last two days stand where others have their prices.
+// Its values of the last two days stand where others have their prices. The file tells them for 100 units,
+// and the yield of a money fund for a million where people speak of that for ten thousand.
 void FillOpenFund(const RefDataRecord& fund, const CategoryTable* categories, QuoteRecord& quote) {
     FixShortName({fund.productName, sizeof(fund.productName)}, quote);
     if (const int board = categories ? categories->FindByName(kOpenFundBoard) : kNoCategory; board > 0) {
         quote.category = static_cast<uint8_t>(board);
         quote.priceUnit = categories->kinds[board].priceUnit;
     }
-    const double value = fund.fundNetT1;
-    SetPrices({fund.fundNetT2, value, value, value, value}, quote);
+    constexpr double kUnits = 100;
+    const double value = fund.fundNetT1 / kUnits;
+    SetPrices({fund.fundNetT2 / kUnits, value, value, value, value}, quote);
 }
 
 }  // namespace

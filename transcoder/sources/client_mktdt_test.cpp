@@ -258,8 +258,8 @@ TEST_F(Mktdt, AnOpenFundHasItsNetValuesOfTheLatestFile) {
                                    // A take-over offer is no security.
                                    line("R0006", "TR", "600001", 0, 0));
     EXPECT_THAT(exchange.Pass(), ElementsAre("519001"));
-    // Of 100 units.
-    EXPECT_EQ(FiguresOf(exchange.Now("519001")), "2080500 2074100 2074100 2074100 2074100 0 0");
+    // Of one unit.
+    EXPECT_EQ(FiguresOf(exchange.Now("519001")), "20805 20741 20741 20741 20741 0 0");
     EXPECT_EQ(NameOf(exchange.Quote("519001")), "银华优选");
     EXPECT_EQ(exchange.source->FindCodeIndex("600001"), -1);
 }
