@@ -114,7 +114,8 @@ int Announcements::ReadIdxMessages() {
 
 bool Announcements::TakeIdxItem(const ServiceMessage& message) {
     const MessageIndexItem& item = message.item;
-    if (item.date != static_cast<uint32_t>(context_.clock.Date())) return false;
+    // Terminals list them by their titles.
+    if (item.date != static_cast<uint32_t>(context_.clock.Date()) || item.Title().empty()) return false;
     const std::string_view code = FindCodeInTitle(item.Title());
     const int position = code.empty() ? -1 : context_.day->FindStock(code);
     if ((position < 0 && !code.empty()) || !message.text) return false;

@@ -162,6 +162,7 @@ TEST(Announcements, TheServicesItemsOfTodayAreStoredOnce) {
                    MakeIndexItem("(600000)别处 000001 "),
                    MakeIndexItem("2023年公告提示", "texts.txt", 5, 1),
                    MakeIndexItem("2023年公告提示", "texts.txt", 6, 1),
+                   MakeIndexItem("", "texts.txt", 7, 1),
                    MakeIndexItem("(000001)无正文", "late.txt"),
                    MakeIndexItem("(399001)指数", "TEXTS.TXT", 8, 0xFFFFFFFF)};
     items[0].date = 20240304;

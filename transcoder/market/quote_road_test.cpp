@@ -172,9 +172,8 @@ TEST(QuoteRoad, ShanghaisHaltsAreMarkedAsLongAsTheSourceTellsThem) {
             market.Update(quote);
             EXPECT_EQ(std::string_view(market.context.day->Now(0).name, 4), mark + own);
             ASSERT_EQ(market.host.notices.size(), notices += isNews) << told;
-            if (isNews) {
-                EXPECT_EQ(std::string_view(market.host.notices.back().status, 4), mark + own);
-            }
+            if (!isNews) continue;
+            EXPECT_EQ(std::string_view(market.host.notices.back().status, 4), mark + own);
         }
     }
 }

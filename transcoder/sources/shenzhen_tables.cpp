@@ -125,7 +125,8 @@ void ShenzhenInformation::Fill(const TableRow& row, QuoteRecord& quote) const {
     const uint32_t interest = IsBond(quote.Code()) ? PriceOf(row.Double(interest_)) : 0;
     if (interest != 0) quote.peRatio = common::WholeSigned(interest);
     quote.limitUp = UpTo(kHighestLimit, PriceOf(row.Double(limitUp_)));
-    quote.limitDown = UpTo(kHighestLimit, PriceOf(row.Double(limitDown_)));
+    // Where there are no limits, the lower one is told as a single step of the price.
+    quote.limitDown = quote.limitUp == 0 ? 0 : UpTo(kHighestLimit, PriceOf(row.Double(limitDown_)));
     quote.classCode = ClassOf(row.Text(level_));
 }
 

@@ -62,5 +62,16 @@ TEST(ShenzhenTables, TheOlderTableTellsWhoIsSuspended) {
     EXPECT_EQ(exchange.Quote("000010").status[0], 'Y');
 }
 
+TEST(ShenzhenTables, BothLimitsAreMissingWhereTheUpperOneIs) {
+    TestExchange<CClientSjs> exchange{kShenzhen, "SJSHQ=sjshq.dbf\nSJSXX=sjsxxn.dbf\n"};
+    PutShenzhenQuotes("sjshq.dbf", 20240305, {"000001|深发展Ａ|19.05", "131810|Ｒ-001|2.600"});
+    PutFile("sjsxxn.dbf", MakeTableOf("XXZQDM|XXZTJG|XXDTJG",
+                                      {"000000", "000001|20.960|17.150", "131810|99999.999|0.010"}));
+    ASSERT_TRUE(exchange.Start());
+    EXPECT_EQ(Values(exchange.Quote("000001").limitUp, exchange.Quote("000001").limitDown),
+              std::tuple(20960, 17150));
+    EXPECT_EQ(Values(exchange.Quote("131810").limitUp, exchange.Quote("131810").limitDown), std::tuple(0, 0));
+}
+
 }  // namespace
 }  // namespace transcoder

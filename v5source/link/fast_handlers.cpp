@@ -120,7 +120,7 @@ void SnapshotHandler::TakeEntryValue(uint32_t fieldId, const FastValue& value) {
 
 void SnapshotHandler::OnEnd() {
     const std::shared_ptr<const DayTables> day = store_.GetDay();
-    if (!isOfDay_ || (snapshot_.kind == SnapshotKind::kStock && day->hasClosingPrices)) return;
+    if (!isOfDay_) return;
     snapshot_.entries = entries_;
     const SnapshotRules rules{.mostPrice = UINT32_MAX,
                               .mostHighOrLow = 99999998,

@@ -176,8 +176,10 @@ SnapshotKind KindOfStream(std::string_view stream) {
 
 void ApplySnapshot(const Snapshot& snapshot, const SnapshotRules& rules, const DayTables& day,
                    MProcessIO& store) {
+    const std::string_view code = common::TrimRight(snapshot.code);
     // Options have longer codes than the market's securities.
-    if (common::TrimRight(snapshot.code).size() > sizeof(common::IndexRecord::code)) return;
+    if (code.size() > sizeof(common::IndexRecord::code) || day.closedStocks.contains(std::string(code)))
+        return;
     if (snapshot.kind == SnapshotKind::kIndex)
         TakeIndex(snapshot, rules, day, store);
     else if (snapshot.kind != SnapshotKind::kOther)

@@ -102,12 +102,12 @@ TEST_F(StepStream, TellsNothingOfOtherStreamsOrDaysNorOfClosedShares) {
          TestStepSnapshot(TestSnapshot("901", "399300"), {last}) +
          TestStepSnapshot(TestSnapshot("010", "000002"), {last}) +
          TestStepSnapshot(TestSnapshot("010", "00000101"), {last}));
-    store.GetDay()->hasClosingPrices = true;
+    store.GetDay()->closedStocks = {"000001"};
     Feed(TestStepQuote(10));
     EXPECT_EQ(Figures(), before);
-    // The closing prices are those of shares.
-    Feed(TestStepSnapshot(TestSnapshot("900", "399300")));
-    EXPECT_NE(Figures(), before);
+    // Repos trade for longer.
+    Feed(TestStepSnapshot(TestSnapshot("020", "131810"), {last}));
+    EXPECT_EQ(uint32_t{Stock("131810").day.last}, 10'000u);
 }
 
 TEST_F(StepStream, TellsTheTime) {

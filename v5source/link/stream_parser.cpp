@@ -64,7 +64,6 @@ void StreamParser::Take(const common::GatewayMessageView& message) {
 void StreamParser::TakeSnapshot(const common::GatewayMessageView& message) {
     const SnapshotKind kind = KindOf(message.type);
     const std::shared_ptr<const DayTables> day = store_.GetDay();
-    if (kind == SnapshotKind::kStock && day->hasClosingPrices) return;
     ByteReader body(message.body);
     const auto head = body.Read<common::GatewaySnapshot>();
     if (!store_.OnMarketTime(head.time)) return;

@@ -6,6 +6,7 @@
 #include <atomic>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "PublicLibrary/DriverData/market_tables.h"
 #include "v5source/store/categories.h"
@@ -18,8 +19,11 @@ struct DayTables : driverdata::MarketTables<common::StockSnapshotL1Record> {
     // By code, for the listed securities: which price limits their kind has. 0 stands for money funds, and
     // for those under a warning: the console tells no net value of these.
     std::unordered_map<std::string, int> limitClasses;
-    // The exchange's closing prices are in the tables: what the stream still tells of stocks doesn't count.
+    // The exchange's closing prices are in the tables.
     std::atomic<bool> hasClosingPrices = false;
+    // The stocks that have one: what the stream still tells of them doesn't count. Bonds and repos trade for
+    // longer. Changes only while the stream is held.
+    std::unordered_set<std::string> closedStocks;
     // How often the host got the closing state of all securities.
     std::atomic<int> closingPushes = 0;
     // For the indexes that don't tell their own volume: whether the stream has brought their value.
