@@ -228,7 +228,10 @@ TEST(UpstreamQuotes, ABoardsTotalsComeInHundreds) {
     QuoteRecord totals{};
     totals.market = kShenzhen;
     SetText(totals.code, "395099");
-    TakeRecord(common::UpstreamSnapshotL1{.amount = 12800, .volume = 1300}, totals);
+    common::UpstreamSnapshotL1 record{};
+    record.amount = 12800;
+    record.volume = 1300;
+    TakeRecord(record, totals);
     EXPECT_EQ(Values(totals.volume, totals.amount), std::tuple(130000.0, 12800.0));
 }
 
