@@ -28,6 +28,8 @@ constexpr int kReads = 4;
 constexpr int kReadsForAll = 20;
 
 constexpr std::string_view kLineEnds = "\r\n";
+// Of the last line. What follows may change with each record that is written, and nobody reads it.
+constexpr std::string_view kCheckSumTag = "TRAILER|";
 
 // In steps that the machine compares at once.
 size_t CountAlike(std::string_view text, const char* other) {
@@ -110,6 +112,7 @@ private:
             at += CountAlike(text.substr(at, part.end - at), other + (at - part.begin));
             if (at == part.end) return;
             const RecordPlace record = findRecord_(text, at);
+            if (text.substr(record.begin).starts_with(kCheckSumTag)) return;
             different.push_back({std::max(record.begin, part.begin), std::min(record.end, part.end)});
         }
     }

@@ -30,9 +30,7 @@ struct MktdtInPlace {
             records.push_back(MakeMktdt(kMktdtShare, std::to_string(600000 + i), "股票", 1, 1, versions[i]));
             records.back().asks[4].volume = versions[i];
         }
-        std::string file = MakeMktdtOf(date, 93000, records);
-        // The check sum changes once a round, and not at each read.
-        return file.replace(file.rfind('|') + 1, 3, "000");
+        return MakeMktdtOf(date, 93000, records);
     }
     static std::vector<WrittenVersion> Versions(const Reader& reader) {
         std::vector<WrittenVersion> versions;
