@@ -20,8 +20,9 @@ using common::kSuccess;
 
 namespace {
 
-// Some write a record in several pieces. After so long the next one has come.
-constexpr int kApartMillis = 10;
+// Some write a record in several pieces, or through a buffer, which at the exchange's pace is full every ten
+// milliseconds. After so long the next piece has come.
+constexpr int kApartMillis = 30;
 constexpr size_t kPiece = 256 << 10;
 // So often a part of the file is read. On a slow share it is mostly the last records that need more than two.
 constexpr int kReads = 4;
