@@ -30,7 +30,8 @@ struct MktdtInPlace {
             records.push_back(MakeMktdt(kMktdtShare, std::to_string(600000 + i), "股票", 1, 1, versions[i]));
             records.back().asks[4].volume = versions[i];
         }
-        return MakeMktdtOf(date, 93000, records);
+        std::string file = MakeMktdtOf(date, 93000, records);
+        return file.replace(file.find(":00.") + 4, 3, common::Format("%03d", versions[0] % 1000));
     }
     static std::vector<WrittenVersion> Versions(const Reader& reader) {
         std::vector<WrittenVersion> versions;
