@@ -20,14 +20,28 @@ using common::kSuccess;
 
 namespace {
 
-// Some write a record in several pieces. After so long the next one has come.
-constexpr int kApartMillis = 10;
+// Some write a record in several pieces, or through a buffer, which at the exchange's pace is full every ten
+// milliseconds. After so long the next piece has come.
+constexpr int kApartMillis = 30;
 constexpr size_t kPiece = 256 << 10;
 // So often a part of the file is read. On a slow share it is mostly the last records that need more than two.
 constexpr int kReads = 4;
 constexpr int kReadsForAll = 20;
 
 constexpr std::string_view kLineEnds = "\r\n";
+// Of the last line. What follows may change with each record that is written, and nobody reads it.
+constexpr std::string_view kCheckSumTag = "TRAILER|";
+
+// If the byte is one of a time's milliseconds, the place behind them. Nobody reads them, and those in the
+// first line may change with each record that is written.
+size_t PassMilliseconds(std::string_view text, size_t at) {
+    constexpr size_t kDigits = 3;
+    constexpr size_t kSeconds = 3;
+    for (size_t point = at - std::min(at, kDigits); point < at; ++point)
+        if (text[point] == '.' && point >= kSeconds && text[point - kSeconds] == ':')
+            return point + kDigits + 1;
+    return at;
+}
 
 // In steps that the machine compares at once.
 size_t CountAlike(std::string_view text, const char* other) {
@@ -106,11 +120,17 @@ private:
     // The other text is that of the part.
     void AddDifferent(const RecordPlace& part, const char* other, Records& different) const {
         const std::string_view text = text_;
-        for (size_t at = part.begin; at < part.end; at = different.back().end) {
+        for (size_t at = part.begin; at < part.end;) {
             at += CountAlike(text.substr(at, part.end - at), other + (at - part.begin));
             if (at == part.end) return;
+            if (const size_t next = PassMilliseconds(text, at); next > at) {
+                at = std::min(next, part.end);
+                continue;
+            }
             const RecordPlace record = findRecord_(text, at);
+            if (text.substr(record.begin).starts_with(kCheckSumTag)) return;
             different.push_back({std::max(record.begin, part.begin), std::min(record.end, part.end)});
+            at = different.back().end;
         }
     }
 

@@ -31,8 +31,7 @@ struct MktdtInPlace {
             records.back().asks[4].volume = versions[i];
         }
         std::string file = MakeMktdtOf(date, 93000, records);
-        // The check sum changes once a round, and not at each read.
-        return file.replace(file.rfind('|') + 1, 3, "000");
+        return file.replace(file.find(":00.") + 4, 3, common::Format("%03d", versions[0] % 1000));
     }
     static std::vector<WrittenVersion> Versions(const Reader& reader) {
         std::vector<WrittenVersion> versions;
