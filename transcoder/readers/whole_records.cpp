@@ -26,7 +26,9 @@ constexpr int kApartMillis = 30;
 constexpr size_t kPiece = 256 << 10;
 // So often a part of the file is read. On a slow share it is mostly the last records that need more than two.
 constexpr int kReads = 4;
-constexpr int kReadsForAll = 20;
+// And so often, without a pause, what changes faster than that: a small file may be written as fast as a
+// large one.
+constexpr int kReadsAtOnce = 12;
 
 constexpr std::string_view kLineEnds = "\r\n";
 // Of the last line. What follows may change with each record that is written, and nobody reads it.
@@ -93,9 +95,10 @@ private:
             AddDifferent(part, &known_[part.begin], open);
         else
             open = {part};
-        const int reads = unsettled_ == Unsettled::kRefused ? kReadsForAll : kReads;
-        for (int read = 1; read < reads && !open.empty(); ++read)
+        for (int read = 1; read < kReads + kReadsAtOnce && !open.empty(); ++read) {
+            if (read < kReads) Pause();
             if (const Result result = ReadAgain(open); Failed(result)) return result;
+        }
         if (open.empty()) return kSuccess;
         if (unsettled_ == Unsettled::kRefused || open.front().begin == 0) return kStillWritten;
         for (const RecordPlace& one : open) LeaveOut(one);
@@ -104,7 +107,6 @@ private:
 
     // Leaves those records open that are told otherwise now.
     Result ReadAgain(Records& open) {
-        Pause();
         const size_t begin = open.front().begin;
         const size_t size = open.back().end - begin;
         const auto again = std::make_unique_for_overwrite<char[]>(size);

@@ -153,6 +153,48 @@ TYPED_TEST(WrittenInPlace, GivesOnlyWholeRecordsNoOldOnesAndAllInTheEnd) {
     }
 }
 
+// All records change every ten milliseconds, as in a small file that is written as fast as a large one.
+template <class Format>
+class FastWriter : public platform::TestDisk {
+public:
+    FastWriter() {
+        Write();
+        file_.Open("quotes", platform::Access::kWrite);
+    }
+    static int Version() { return static_cast<int>(platform::TickMillis() / 10 % 1'000'000); }
+
+private:
+    bool Fails(const platform::FileCall& call) override {
+        if (call.use == platform::kReads && call.size > 0) Write();
+        return false;
+    }
+    void Write() {
+        const std::string content = Format::Content(kTestDate, std::vector<int>(kSecurities, Version()));
+        if (file_.IsOpen())
+            file_.WriteAt(0, common::BytesOf(content));
+        else
+            PutFile("quotes", content);
+    }
+
+    platform::File file_;
+};
+
+TYPED_TEST(WrittenInPlace, KeepsUpWithRecordsThatNeverRest) {
+    const platform::TestFolder folder;
+    const FastWriter<TypeParam> writer;
+    WatchedFile<typename TypeParam::Reader> file("%s: %d", "quotes");
+    for (int look = 0; look < 3; ++look) {
+        const int before = writer.Version();
+        ASSERT_TRUE(file.Load());
+        const std::vector<WrittenVersion> versions = TypeParam::Versions(file.reader);
+        ASSERT_EQ(versions.size(), kSecurities);
+        for (const auto& [security, begin, end] : versions) {
+            EXPECT_EQ(begin, end);
+            EXPECT_GE(begin, before);
+        }
+    }
+}
+
 // Its head comes first, and for a while the prices below it are still yesterday's.
 TYPED_TEST(WrittenInPlace, ANewDayCountsWhenAllOfItIsWritten) {
     const platform::TestFolder folder;
