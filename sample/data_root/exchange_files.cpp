@@ -19,7 +19,6 @@ constexpr char kShenzhenInformation[] = "exchange/sjsxxn.dbf";
 constexpr char kShanghaiProducts[] = "exchange/fjyYYYYMMDD.txt";
 constexpr char kBondInterest[] = "exchange/gzlx.MDD";
 
-std::string Yuan(int price) { return Format("%.3f", price / kYuan); }
 std::string Whole(double number) { return Format("%.0f", number); }
 
 NamedRow MakeInformationRow(const Security& security, int date) {
@@ -29,10 +28,10 @@ NamedRow MakeInformationRow(const Security& security, int date) {
                     {"XXZQJC", security.name},
                     {"XXJCQZ", security.Marks()},
                     {"XXHBZL", security.kind == Kind::kBShare ? "01" : "00"},
-                    {"XXJGDW", Yuan(security.PriceStep())},
+                    {"XXJGDW", YuanText(security.PriceStep())},
                     {"XXXJXZ", "1"},
-                    {"XXZTJG", hasLimits ? Yuan(limits.up) : "99999.999"},
-                    {"XXDTJG", hasLimits ? Yuan(limits.down) : "0.010"},
+                    {"XXZTJG", hasLimits ? YuanText(limits.up) : "99999.999"},
+                    {"XXDTJG", hasLimits ? YuanText(limits.down) : "0.010"},
                     {"XXZQJB", security.kind == Kind::kFund ? "E" : "N"},
                     {"XXTPBZ", security.isSuspended ? "T" : "F"}};
     if (security.HasMembers()) return row;

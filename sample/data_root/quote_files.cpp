@@ -1,7 +1,6 @@
 #include "sample/data_root/quote_files.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 
 #include "common/text.h"
@@ -96,10 +95,6 @@ std::string ShanghaiBondHead(const MadeDay& day, size_t count, size_t length) {
     return transcoder::MakeMktdtHeadLine({day.GetDate(), TimeOf(day), status, "XBTP1.00"}, count, length);
 }
 
-std::string PriceText(int price) {
-    return Format("%s%d.%03d", price < 0 ? "-" : "", std::abs(price) / 1000, std::abs(price) % 1000);
-}
-
 const std::vector<transcoder::FieldLayout>& ShenzhenColumns() {
     static const std::vector<transcoder::FieldLayout> columns = transcoder::SjshqColumns();
     return columns;
@@ -127,21 +122,21 @@ std::string ShenzhenRecord(const MadeDay& day, size_t place) {
     const double value = isFund ? quote.value / kYuan * 100 : 0;
     Row row = {security.code,
                security.name,
-               PriceText(security.prevClose),
-               PriceText(quote.open),
-               PriceText(quote.last),
+               YuanText(security.prevClose),
+               YuanText(quote.open),
+               YuanText(quote.last),
                std::to_string(quote.volume),
                Format("%.3f", quote.amount),
                std::to_string(quote.trades),
-               PriceText(quote.high),
-               isTraded || security.HasMembers() ? PriceText(quote.low) : kNoLow,
+               YuanText(quote.high),
+               isTraded || security.HasMembers() ? YuanText(quote.low) : kNoLow,
                Format("%.2f", valueBefore),
                Format("%.2f", value),
-               PriceText(isTraded ? quote.last - security.prevClose : 0),
+               YuanText(isTraded ? quote.last - security.prevClose : 0),
                "0.000",
                "0"};
     const auto tell = [&row](const Level& level) {
-        row.insert(row.end(), {PriceText(level.price), std::to_string(level.volume)});
+        row.insert(row.end(), {YuanText(level.price), std::to_string(level.volume)});
     };
     std::for_each(quote.asks.rbegin(), quote.asks.rend(), tell);
     std::ranges::for_each(quote.bids, tell);

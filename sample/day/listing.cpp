@@ -148,6 +148,8 @@ BondTerms TermsOf(const Security& bond) {
     return {firstYear * 10000 + kJune30, (firstYear + kYears) * 10000 + kJune30, (250 + 10 * number) / 1e4};
 }
 
+std::string YuanText(int price) { return common::Format("%.3f", price / kYuan); }
+
 int Security::PriceStep() const {
     return kind == Kind::kAShare || kind == Kind::kIndex || kind == Kind::kBToHShare ||
                    (kind == Kind::kBShare && market == kShenzhen)

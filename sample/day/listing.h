@@ -18,6 +18,9 @@ constexpr double kYuan = 1000;
 inline constexpr std::array kIndustries = {"银行", "电器", "酒业", "钢铁", "医药",
                                            "科技", "地产", "电力", "汽车", "食品"};
 
+// A price as the exchanges' files have it.
+std::string YuanText(int price);
+
 // Totals are what the shares of a board have traded; the exchange gives them as a security without a price. A
 // B-to-H share is one of Shenzhen's that has moved to Hong Kong. A repo is money lent against bonds: its
 // price is the yearly rate in per cent. A receipt stands for shares that are listed in London.
