@@ -28,18 +28,24 @@ PriceLimits LimitsAround(uint32_t base, int percent, uint32_t (*round)(double)) 
 // Its shares count as such in whatever category the site has them.
 bool IsOfTechnologyBoard(std::string_view code) { return code.starts_with("688") || code.starts_with("689"); }
 
-// Until this day shares in trouble moved half as far as others.
-constexpr int kTroubledMoveAsOthers = 20260706;
+constexpr int kUsualPercent = 10;
+constexpr int kHalfPercent = 5;
+
+// Of shares in trouble.
+int PercentInTrouble(int date) {
+    constexpr int kFirstDayLikeOthers = 20260706;
+    return date < kFirstDayLikeOthers ? kHalfPercent : kUsualPercent;
+}
 
 int PercentOf(std::string_view code, std::string_view name, int date) {
     // Funds on the technology board move as far as its shares.
     if (IsOfTechnologyBoard(code) || code.starts_with("588") || code.starts_with("589")) return 20;
-    if (date >= kTroubledMoveAsOthers && name.find("ST") != name.npos) return 10;
     // Names that begin so are those of shares in trouble, some behind the mark of an ex-dividend day, and of
     // shares that were never made tradable as a whole.
     for (const std::string_view start : {"*", "S", "XDS", "DRS", "XRS"})
-        if (name.starts_with(start)) return 5;
-    return 10;
+        if (name.starts_with(start))
+            return name.find("ST") == name.npos ? kHalfPercent : PercentInTrouble(date);
+    return kUsualPercent;
 }
 
 // A limit is at least one step away from the base.
@@ -47,7 +53,7 @@ PriceLimits BoardLimits(int baseCategory, std::string_view name, uint32_t base, 
     if (base == 0) return {};
     const auto contains = [name](std::string_view text) { return name.find(text) != name.npos; };
     const bool isTroubled = contains("ST") || contains("st");
-    const int percent = isTroubled && date < kTroubledMoveAsOthers ? 5 : 10;
+    const int percent = isTroubled ? PercentInTrouble(date) : kUsualPercent;
     if (baseCategory == kAShares) {
         PriceLimits limits = LimitsAround(base, percent, RoundToCent);
         if (limits.up / 10 == base / 10) limits.up += 10;

@@ -72,6 +72,10 @@ constexpr Result kMktdtBadHeaderTag = -134;
 
 class CMktdtReader {
 public:
+    CMktdtReader() = default;
+    // Header and records of its own, for another thread.
+    CMktdtReader(const CMktdtReader& other) : header_(other.header_), records_(other.records_) {}
+
     // 1, or a failure, which is 0 for the first 20 in a row: the file is often found half written. So compare
     // with kSuccess. Only a bad header and kStillWritten come at once. A line of an unknown stream, or whose
     // fields aren't in their places, is passed over. So is one that is being written, but only by Reload:
@@ -79,10 +83,6 @@ public:
     Result Open(std::string_view path);
     Result Reload();
     void Close();
-
-    CMktdtReader() = default;
-    // Header and records of its own, for another thread.
-    CMktdtReader(const CMktdtReader& other) : header_(other.header_), records_(other.records_) {}
 
     const MktdtHeader& GetHeader() const { return header_; }
     // YYYYMMDD.

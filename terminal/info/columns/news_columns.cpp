@@ -18,7 +18,7 @@ constexpr struct {
     int item;
     int market;
     const char* name;
-    bool hasNotes = false;
+    bool isOfNotes = false;
 } kAnnouncements[] = {{1, kShanghai, "SHMSG1"},       {2, kShenzhen, "SZMSG1"},
                       {3, kShenzhen, "CYMSG1"},       {5, kShanghai, "SHMSG2", true},
                       {6, kShenzhen, "SZMSG2", true}, {10, kHongKong, "HKMSG1"}};
@@ -44,7 +44,7 @@ NewsColumn FindAnnouncements(const Terminal& terminal, int daysBack) {
         column.days = &days;
         return column;
     }
-    for (const auto& [ofItem, market, name, hasNotes] : kAnnouncements) {
+    for (const auto& [ofItem, market, name, isOfNotes] : kAnnouncements) {
         if (item != ofItem) continue;
         const BackupDates& days = terminal.side.backupDates[market];
         const std::string folder = daysBack == 0 ? "" : dayOf(days) + ".DAT\\";
@@ -98,8 +98,9 @@ NewsColumn FindColumn(const Terminal& terminal, int daysBack) {
 
 // The first one, of announcements or of notes.
 std::string IndexOfMarket(int market, bool ofNotes) {
-    for (const auto& [item, ofMarket, name, hasNotes] : kAnnouncements)
-        if (market == ofMarket && hasNotes == ofNotes) return FolderOfMarket(market) + name + kIndexExtension;
+    for (const auto& [item, ofMarket, name, isOfNotes] : kAnnouncements)
+        if (market == ofMarket && isOfNotes == ofNotes)
+            return FolderOfMarket(market) + name + kIndexExtension;
     return {};
 }
 
