@@ -77,7 +77,6 @@ Result MClientIO::Connect() {
     socket_ = socket;
     isAbsenceTold_ = false;
     receivedAt_ = timerAt_ = platform::TickMillis();
-    account_.SetConnected(true);
     OnConnected();
     return result;
 }

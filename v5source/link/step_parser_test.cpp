@@ -102,7 +102,7 @@ TEST_F(StepStream, TellsNothingOfOtherStreamsOrDaysNorOfClosedShares) {
          TestStepSnapshot(TestSnapshot("901", "399300"), {last}) +
          TestStepSnapshot(TestSnapshot("010", "000002"), {last}) +
          TestStepSnapshot(TestSnapshot("010", "00000101"), {last}));
-    store.GetDay()->closedStocks = {"000001"};
+    store.GetDay()->hasClosingPrices = true;
     Feed(TestStepQuote(10));
     EXPECT_EQ(Figures(), before);
     // Repos trade for longer.

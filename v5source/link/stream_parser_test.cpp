@@ -135,7 +135,7 @@ TEST_F(ParsedStream, PassesOverWhatIsNotMeantOrNotWhole) {
     EXPECT_EQ(logOf(stock("010", "000001", UINT32_MAX, last)), "3 sendarix: some error in [300111]\n");
     EXPECT_EQ(logOf(stock("010", "000001", 1, endless)), "3 sendarix: some error in [300111]\n");
     EXPECT_EQ(logOf(TestMessage(common::kStockSnapshot)), "");
-    store.GetDay()->closedStocks = {"000001"};
+    store.GetDay()->hasClosingPrices = true;
     EXPECT_EQ(logOf(stock("010", "000001", 1, last)), "");
     EXPECT_EQ(Figures(), before);
 }

@@ -38,7 +38,7 @@ private:
     void TakeClosingPrices();
     void ScanBToHShares();
     void HoldStream();
-    void SetServing(Serving serving);
+    void TellServing();
 
     const MOptionIO& options_;
     MHolidayList& holidays_;

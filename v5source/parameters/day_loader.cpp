@@ -140,7 +140,6 @@ bool DayLoader::ApplyClosingPrices(MProcessIO& store) {
         const auto name = day->names.GetByCode(code);
         std::optional<common::StockSnapshotL1Record> quote = day->stocks.GetByCode(code);
         if (!name || !quote) return;
-        day->closedStocks.emplace(code);
         const uint32_t last =
             PriceOf(ReadDecimal(security, "ClosePx"), day->categories.PriceFactor(name->type), 0);
         const int64_t volume = LongCountOf(ReadDecimal(security, "TotalVolumeTrade"));

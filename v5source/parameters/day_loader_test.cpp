@@ -168,7 +168,6 @@ TEST(DayLoader, AppliesTheClosingPricesOnce) {
                                           SecurityMarkup("000009", elements) +
                                           SecurityMarkup("000001", elements) + SecurityMarkup("000002"));
     EXPECT_TRUE(test.loader.ApplyClosingPrices(store));
-    EXPECT_EQ(store.GetDay()->closedStocks, (std::unordered_set<std::string>{"000001", "000002"}));
     const common::IndexRecord closed = store.GetDay()->stocks.GetByCode("000001")->day;
     EXPECT_EQ(+closed.last, 988u);
     EXPECT_EQ(+closed.volume, 500);

@@ -6,7 +6,6 @@
 #include <atomic>
 #include <string>
 #include <unordered_map>
-#include <unordered_set>
 
 #include "PublicLibrary/DriverData/market_tables.h"
 #include "v5source/store/categories.h"
@@ -21,9 +20,6 @@ struct DayTables : driverdata::MarketTables<common::StockSnapshotL1Record> {
     std::unordered_map<std::string, int> limitClasses;
     // The exchange's closing prices are in the tables.
     std::atomic<bool> hasClosingPrices = false;
-    // The stocks that have one: what the stream still tells of them doesn't count. Bonds and repos trade for
-    // longer. Changes only while the stream is held.
-    std::unordered_set<std::string> closedStocks;
     // How often the host got the closing state of all securities.
     std::atomic<int> closingPushes = 0;
     // For the indexes that don't tell their own volume: whether the stream has brought their value.
