@@ -11,6 +11,7 @@ namespace {
 
 // The exchanges' quote tables have their date in the first row, in one of these.
 constexpr std::string_view kDateFields[] = {"HQZQJC", "S6"};
+constexpr std::string_view kVolumeFields[] = {"HQCJSL", "S11"};
 
 // The two readers number the same faults differently.
 template <class Reader>
@@ -31,9 +32,10 @@ FieldLayout LayoutOf(const common::DbfFieldDescriptor& field) {
             field.length, field.decimals};
 }
 
-int DateIn(std::string_view firstRow, std::span<const FieldLayout> fields) {
-    const auto field = std::ranges::find_first_of(fields, kDateFields, {}, &FieldLayout::name);
-    return TableRow(firstRow, fields).Int(static_cast<int>(field - fields.begin()));
+// The first of these fields that the table has; behind the last one if it has none.
+int FindAny(std::span<const std::string_view> names, std::span<const FieldLayout> fields) {
+    return static_cast<int>(std::ranges::find_first_of(fields, names, {}, &FieldLayout::name) -
+                            fields.begin());
 }
 
 }  // namespace
@@ -41,6 +43,18 @@ int DateIn(std::string_view firstRow, std::span<const FieldLayout> fields) {
 bool CDbfReader::IsDeleted() const {
     const MSectionLock lock(lock_);
     return IsOpen() && !table_.Record(cursor_).starts_with(' ');
+}
+
+bool CDbfReader::HasTraded() const {
+    const MSectionLock lock(lock_);
+    const int volume = FindAny(kVolumeFields, table_.fields);
+    for (int i = 1; i < table_.recordCount; ++i) {
+        const TableRow row = GetRow(i);
+        // Bonds may trade earlier, by agreement, and are among the totals of the boards.
+        const bool mayBeEarly = row.Text(0).starts_with('1') || row.Text(0).starts_with("395");
+        if (!mayBeEarly && row.Double(volume) > 0) return true;
+    }
+    return false;
 }
 
 Result CDbfReader::CheckHeader(const DbfHeader& header, std::string_view file) const {
@@ -73,7 +87,7 @@ Result CDbfReader::Load(const platform::Path& path, Table& loaded) {
             return kRecordsChanged;
     }
     if (EndOfRecords(header) > loaded.bytes.size()) return kRecordsCut;
-    loaded.date = DateIn(loaded.Record(0), loaded.fields);
+    loaded.date = TableRow(loaded.Record(0), loaded.fields).Int(FindAny(kDateFields, loaded.fields));
     return kSuccess;
 }
 

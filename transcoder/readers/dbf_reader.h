@@ -29,6 +29,8 @@ public:
     bool IsOpen() const { return GetRecordCount() > 0; }
     // Of the current record, whose fields can be read all the same.
     bool IsDeleted() const;
+    // Of an exchange's quote table: never before the first trades of a day.
+    bool HasTraded() const;
 
 protected:
     // The header is all zeros when the file is shorter than one.

@@ -151,6 +151,13 @@ void CMktdtReader::Close() {
     failuresInARow_ = 0;
 }
 
+bool CMktdtReader::HasTraded() const {
+    return std::ranges::any_of(records_, [](const MktdtRecord& record) {
+        const bool isBond = record.stream == kMktdtBond || record.stream == kMktdtTradedBond;
+        return isBond ? record.tradingPhase[0] == 'E' : record.volume > 0;
+    });
+}
+
 Result CMktdtReader::LoadAndCount(Unsettled unsettled) {
     const Result result = Load(unsettled);
     failuresInARow_ = Failed(result) ? failuresInARow_ + 1 : 0;

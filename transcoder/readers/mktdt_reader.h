@@ -87,6 +87,9 @@ public:
     const MktdtHeader& GetHeader() const { return header_; }
     // YYYYMMDD.
     int GetDate() const { return header_.date; }
+    // Never before the first trades of a day. Bonds may trade earlier, by agreement: of them it counts who
+    // has closed.
+    bool HasTraded() const;
     std::span<const MktdtRecord> GetRecords() const { return records_; }
     size_t GetRecordCount() const { return records_.size(); }
     // 1 or kRecordOutOfRange.

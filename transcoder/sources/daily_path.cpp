@@ -41,8 +41,13 @@ std::string ReadDailyPath(const char* key) {
 SideFiles::Read ReadFileOfDay(const std::string& path, int date,
                               const std::function<SideFiles::Read(const std::string&)>& readerOf) {
     const std::string today = PathOfDay(path, date);
-    return [=, read = readerOf(today), readBefore = SideFiles::Read()]() mutable -> SideFiles::Store {
-        if (platform::Exists(today)) return read();
+    return [=, read = readerOf(today), readBefore = SideFiles::Read(),
+            hasToday = false]() mutable -> SideFiles::Store {
+        if (platform::Exists(today)) {
+            SideFiles::Store store = read();
+            hasToday |= store != nullptr;
+            if (hasToday) return store;
+        }
         if (!readBefore) {
             const auto before = platform::AskServer(today, [&] { return FindFileBefore(path, date); });
             if (!before) return {};

@@ -16,8 +16,8 @@ std::string PathOfDay(std::string path, int date);
 // A setting of [Path], for today.
 std::string ReadDailyPath(const char* key);
 
-// Reads the file that such a path names on a day. As long as that isn't there, the latest one before it is
-// read instead, once.
+// Reads the file that such a path names on a day. As long as that isn't there, or is still empty, the latest
+// one before it is read instead, once.
 SideFiles::Read ReadFileOfDay(const std::string& path, int date,
                               const std::function<SideFiles::Read(const std::string&)>& readerOf);
 

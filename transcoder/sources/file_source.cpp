@@ -108,33 +108,33 @@ void CFileSource::Look() {
     LoadQuoteFile();
     securities_.PublishNew();
     const bool isToday = headerDate_ == today_ && GetStockCount() > 0;
-    if (isToday) {
-        LookAside();
-        readiness_.SetCodeTable(today_);
-    }
+    if (isToday && LookAside()) readiness_.SetCodeTable(today_);
     const int quotes = isToday && !QuoteFile().IsLost() ? today_ : 0;
+    const auto progress = std::make_shared<const DayProgress>(FindProgress(headerTime_));
+    progress_.Publish(progress);
     // Only now that its quotes are in the table: the market ends its minutes by this time.
     marketDate_ = headerDate_;
-    fileTime_ = std::max(ToldUntil(headerTime_).time, 0);
-    marketTime_ = reportsTime_ && quotes != 0 ? fileTime_.load() : 0;
+    fileTime_ = std::max(headerTime_.time, 0);
+    marketTime_ = reportsTime_ && quotes != 0 ? std::max(progress->told.time, 0) : 0;
     // Last, so that nobody takes the quotes for those of another time.
     readiness_.SetQuotes(quotes);
-    if (quotes != 0 && !QuoteFile().HasFailed()) TellProgress();
+    if (quotes != 0 && !QuoteFile().HasFailed()) TellProgress(progress->told);
 }
 
 // The results of a closing call may still come into a file whose time goes on. One that stands still has told
 // all that it will.
-void CFileSource::TellProgress() {
-    const auto [time, isOver] = ToldUntil(headerTime_);
+void CFileSource::TellProgress(const QuoteFileTime& told) {
+    const auto [time, end] = told;
     if (time == QuoteFileTime::kNone) return readiness_.TellConnected();
     if (const int before = std::exchange(toldTime_, time); before != time)
         moves_.Come(before == QuoteFileTime::kNone ? kFirstMoveMillis : common::kMinuteMillis);
     const bool goesOn = moves_.GoOn();
+    const bool isOver = end == DayEnd::kOfAll || (end == DayEnd::kOfMost && !goesOn);
     const int minute = common::MinuteOfDay(time) - (goesOn ? kCallMinutes : 0);
     readiness_.Tell(today_, {isOver ? kMinutesPerDay : minute, goesOn});
 }
 
-void CFileSource::LookAside() {
+bool CFileSource::LookAside() {
     const bool isOpening = !IsCodeTableReady(today_);
     sideFiles_.Look();
     sideFiles_.Await(isOpening ? SideFiles::OpeningMillis() : SideFiles::kMomentMillis, [this] {
@@ -144,7 +144,7 @@ void CFileSource::LookAside() {
     // The market has its reference files without it.
     if (sideFiles_.StoreNew(GetStockCount()) == SideFiles::News::kFirst && !isOpening)
         host_.state.owesReferenceFiles[market_] = true;
-    if (isOpening) ListLate();
+    return !isOpening || ListLate();
 }
 
 void CFileSource::BeginDay(int today) {
@@ -175,10 +175,17 @@ void CFileSource::TellNoQuoteFile() const {
                    market_ == kShanghai ? shanghaiKey : "SJSHQ");
 }
 
-bool CFileSource::TakeHeader(int date, int time, bool isOver) {
+bool CFileSource::TakeHeader(int date, int time, DayEnd end) {
     headerDate_ = date;
-    headerTime_ = {common::IsTimeOfDay(time) ? time : QuoteFileTime::kNone, isOver};
+    headerTime_ = {common::IsTimeOfDay(time) ? time : QuoteFileTime::kNone, end};
     return securities_.IsOfToday("", date);
+}
+
+std::string CFileSource::AwaitedFile() const {
+    const std::shared_ptr<const DayProgress> progress = progress_.Get();
+    if (!progress) return CQuoteDriver::AwaitedFile();
+    return common::Format("[%06d],文件[%s]", std::max(progress->awaitedTime, 0),
+                          progress->awaitedPath.c_str());
 }
 
 void CFileSource::CountChange() {
@@ -188,7 +195,7 @@ void CFileSource::CountChange() {
     thread_.CheckPoint();
     readiness_.BeginCall();
     // The look at a file with many changes may last.
-    if (ToldUntil(headerTime_).time != toldTime_) readiness_.Tell(today_, {ToldOf(today_).minute, true});
+    readiness_.Tell(today_, {ToldOf(today_).minute, true});
     MThread::Sleep(kPauseMillis);
 }
 

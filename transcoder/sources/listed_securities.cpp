@@ -4,8 +4,11 @@
 #include <cctype>
 #include <string>
 
+#include "common/datatree/file_names.h"
 #include "common/datatree/name_table.h"
+#include "common/datatree/now_record.h"
 #include "platform/files.h"
+#include "transcoder/market/day/realtime_files.h"
 #include "transcoder/market/market_data.h"
 #include "transcoder/sources/short_name.h"
 
@@ -37,9 +40,18 @@ QuoteRecord ListSecurity(const CategoryTable& categories, int category, std::str
     return record;
 }
 
-std::vector<QuoteRecord> ReadNameTable(const EngineSettings& settings, const CategoryTable& categories) {
-    std::string content;
-    if (Failed(platform::ReadFile(HistoryPathOf(settings, categories.market, "nametbl"), content))) return {};
+std::vector<QuoteRecord> ReadNameTable(const EngineSettings& settings, const CategoryTable& categories,
+                                       std::initializer_list<const char*> names) {
+    std::string latest, content;
+    int64_t modified = 0;
+    for (const char* name : names) {
+        const std::string path = HistoryPathOf(settings, categories.market, name);
+        platform::FileInfo info;
+        if (Failed(platform::GetFileInfo(path, info)) || info.modified < modified) continue;
+        modified = info.modified;
+        latest = path;
+    }
+    if (latest.empty() || Failed(platform::ReadFile(latest, content))) return {};
     if (content.size() / sizeof(common::NameRecord) > kMaximumStocks) return {};
 
     std::vector<QuoteRecord> records;
@@ -51,6 +63,21 @@ std::vector<QuoteRecord> ReadNameTable(const EngineSettings& settings, const Cat
         records.push_back(ListSecurity(categories, category, code, {entry.name, sizeof(entry.name)}));
     }
     return records;
+}
+
+std::map<std::string, uint32_t, std::less<>> ReadClosesBefore(const EngineSettings& settings, int market,
+                                                              int date) {
+    std::map<std::string, uint32_t, std::less<>> closes;
+    std::string content;
+    platform::ReadFile(
+        settings.DATA + "\\" + common::MarketFilePath(common::kRealtimeTree, market, common::kNowFileName),
+        content);
+    const bool isBefore = ReadDateOfFiles(settings, market) < date;
+    for (common::ByteReader reader(common::BytesOf(content)); reader.Left() >= sizeof(common::NowRecord);) {
+        const auto now = reader.Read<common::NowRecord>();
+        closes[std::string(CodeOfField(now.code))] = isBefore && now.last != 0 ? now.last : now.prevClose;
+    }
+    return closes;
 }
 
 void PublishStockCount(MarketHost& host, int market, int count) {

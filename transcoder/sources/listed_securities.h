@@ -2,7 +2,10 @@
 // of a market's latest opening from its name table.
 #pragma once
 
+#include <initializer_list>
+#include <map>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -28,9 +31,17 @@ inline std::string_view CodeOfField(const char (&field)[6]) {
 QuoteRecord ListSecurity(const CategoryTable& categories, int category, std::string_view code,
                          std::string_view name);
 
-// Of the market that the categories belong to. Empty when the table is missing, and when any of its records
-// is no security of this market.
-std::vector<QuoteRecord> ReadNameTable(const EngineSettings& settings, const CategoryTable& categories);
+constexpr char kNameTable[] = "nametbl";
+
+// Of the market that the categories belong to. Of several such tables the latest one counts. Empty when it is
+// missing, and when any of its records is no security of this market.
+std::vector<QuoteRecord> ReadNameTable(const EngineSettings& settings, const CategoryTable& categories,
+                                       std::initializer_list<const char*> names = {kNameTable});
+
+// By code, as the market's latest quotes tell them, in the securities' own price units: the closes before a
+// day, YYYYMMDD.
+std::map<std::string, uint32_t, std::less<>> ReadClosesBefore(const EngineSettings& settings, int market,
+                                                              int date);
 
 // Several sources may publish for one market, and it needs room for the largest.
 void PublishStockCount(MarketHost& host, int market, int count);

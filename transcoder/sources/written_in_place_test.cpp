@@ -222,5 +222,39 @@ TYPED_TEST(WrittenInPlace, ANewDayCountsWhenAllOfItIsWritten) {
     EXPECT_TRUE(file.Load());
 }
 
+// The file turns a while before the first look of the morning, in it, or behind it.
+TYPED_TEST(WrittenInPlace, BehindANightNoOldRowCountsAndNoOneWaitsForAnother) {
+    constexpr int kRound = 3000, kStep = 200, kPatience = 2000;
+    for (unsigned seed = 0; seed < 40; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        const int turnsAt = static_cast<int>(random() % 100) * kStep - 10'000;
+        const platform::TestFolder folder;
+        platform::ManualClock clock({2024, 3, 4, 15, 30, 0});
+        PutFile("quotes", TypeParam::Content(kTestDate - 1, std::vector<int>(kSecurities, 1)));
+        const std::string today = TypeParam::Content(kTestDate, std::vector<int>(kSecurities, 0));
+        platform::File writer;
+        writer.Open("quotes", platform::Access::kWrite);
+        std::optional<WatchedFile<typename TypeParam::Reader>> file;
+        file.emplace("%s: %d", "quotes");
+        ASSERT_TRUE(file->Load());
+        // Or the program is started anew.
+        if (random() % 2 == 0) file.emplace("%s: %d", "quotes");
+        clock.Advance(common::kDaySeconds * 1000 - common::kMinuteMillis * (6 * 60 + 15));
+        int readyAt = -1;
+        for (int at = std::min(turnsAt, 0); at < 15'000 && readyAt < 0; at += kStep) {
+            const size_t written = today.size() * std::clamp(at - turnsAt, 0, kRound) / kRound;
+            writer.WriteAt(0, common::BytesOf(std::string_view(today).substr(0, written)));
+            if (at < 0) continue;
+            clock.Advance(kStep);
+            if (at % 1000 != 0 || !file->Load() || file->reader.GetDate() != kTestDate) continue;
+            readyAt = at;
+            for (const WrittenVersion& row : TypeParam::Versions(file->reader)) EXPECT_EQ(row.begin, 0);
+        }
+        EXPECT_GE(readyAt, 0);
+        EXPECT_LE(readyAt, std::max(turnsAt + kRound, 0) + kPatience);
+    }
+}
+
 }  // namespace
 }  // namespace transcoder
