@@ -51,7 +51,7 @@ auto FindConsoleCommand(const Commands& commands, ConsoleWords& words, ConsoleAn
 }
 
 // Shenzhen's codes tell what they stand for.
-inline bool IsIndexCode(std::string_view code) { return code.starts_with("399"); }
+inline bool IsIndexCode(std::string_view code) { return code.starts_with("399") || code.starts_with("980"); }
 inline bool IsWarrantCode(std::string_view code) { return code.starts_with("03"); }
 
 template <size_t kWidth>

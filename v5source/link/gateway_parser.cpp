@@ -6,7 +6,7 @@ size_t GatewayParser::Reset() {
     const size_t unfinished = rest_.size();
     rest_.clear();
     hasMissedSnapshots_ = false;
-    isLoggedOn_ = false;
+    isServed_ = false;
     return unfinished;
 }
 

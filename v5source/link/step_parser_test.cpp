@@ -66,7 +66,7 @@ TEST_F(StepStream, TellsTheQuoteOfAShare) {
 TEST_F(StepStream, TellsReposIndexesAndStatistics) {
     Feed(TestStepSnapshot(TestSnapshot("030", "131810"), {TestEntry(GatewayEntryKind::kRate, 1815)}) +
          TestStepSnapshot(TestSnapshot("910", "395099"), {}, 2800) +
-         TestStepSnapshot(TestSnapshot("900", "399300"),
+         TestStepSnapshot(TestSnapshot("920", "399300"),
                           {TestEntry(GatewayEntryKind::kIndexValue, 3'500'126'000),
                            TestEntry(GatewayEntryKind::kIndexHigh, 3'510'000'000)}));
     EXPECT_EQ(uint32_t{store.GetDay()->repos.GetByCode("131810")->rate}, 1815u);
@@ -93,7 +93,7 @@ TEST_F(StepStream, TellsSeveralQuotesAtOnce) {
     }
 }
 
-TEST_F(StepStream, TellsNothingOfOtherStreamsOrDaysNorOfClosedShares) {
+TEST_F(StepStream, TellsNothingOfOtherStreamsOrDays) {
     const std::string before = Figures();
     const auto last = TestEntry(GatewayEntryKind::kLast, 10'000'000);
     common::GatewaySnapshot late = TestSnapshot("010", "000001");
@@ -102,12 +102,7 @@ TEST_F(StepStream, TellsNothingOfOtherStreamsOrDaysNorOfClosedShares) {
          TestStepSnapshot(TestSnapshot("901", "399300"), {last}) +
          TestStepSnapshot(TestSnapshot("010", "000002"), {last}) +
          TestStepSnapshot(TestSnapshot("010", "00000101"), {last}));
-    store.GetDay()->hasClosingPrices = true;
-    Feed(TestStepQuote(10));
     EXPECT_EQ(Figures(), before);
-    // Repos trade for longer.
-    Feed(TestStepSnapshot(TestSnapshot("020", "131810"), {last}));
-    EXPECT_EQ(uint32_t{Stock("131810").day.last}, 10'000u);
 }
 
 TEST_F(StepStream, TellsTheTime) {

@@ -135,9 +135,23 @@ TEST_F(ParsedStream, PassesOverWhatIsNotMeantOrNotWhole) {
     EXPECT_EQ(logOf(stock("010", "000001", UINT32_MAX, last)), "3 sendarix: some error in [300111]\n");
     EXPECT_EQ(logOf(stock("010", "000001", 1, endless)), "3 sendarix: some error in [300111]\n");
     EXPECT_EQ(logOf(TestMessage(common::kStockSnapshot)), "");
-    store.GetDay()->hasClosingPrices = true;
-    EXPECT_EQ(logOf(stock("010", "000001", 1, last)), "");
     EXPECT_EQ(Figures(), before);
+}
+
+// Repos and bonds trade on, and some shares. A gateway may tell again what it had before the close.
+TEST_F(ParsedStream, GoesOnBehindTheClosingPricesButNeverBack) {
+    const auto tell = [&](int64_t volume, int64_t yuan) {
+        common::GatewaySnapshot snapshot = TestSnapshot("010", "000001");
+        snapshot.volume = volume;
+        parser.Feed(TestMessage(common::kStockSnapshot, snapshot, TestCount(1),
+                                TestEntry(GatewayEntryKind::kLast, yuan * 1'000'000)));
+        return uint32_t{Stock("000001").day.last};
+    };
+    EXPECT_EQ(tell(50'000, 10), 1000u);
+    store.GetDay()->hasClosingPrices = true;
+    EXPECT_EQ(tell(40'000, 9), 1000u);
+    EXPECT_EQ(tell(50'000, 11), 1100u);
+    EXPECT_EQ(tell(60'000, 12), 1200u);
 }
 
 TEST_F(ParsedStream, LogsWhyALogonIsRefused) {

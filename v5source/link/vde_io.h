@@ -31,6 +31,8 @@ public:
 private:
     void Run();
     DayMoment GetMoment() const;
+    // The gateway has begun to serve since the last step.
+    bool IsServingDue() const;
     void Step();
     void Do(DayAction action);
     void StartLink();
@@ -38,7 +40,7 @@ private:
     void TakeClosingPrices();
     void ScanBToHShares();
     void HoldStream();
-    void TellServing();
+    void SetServing(Serving serving);
 
     const MOptionIO& options_;
     MHolidayList& holidays_;

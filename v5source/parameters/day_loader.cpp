@@ -143,6 +143,8 @@ bool DayLoader::ApplyClosingPrices(MProcessIO& store) {
         const uint32_t last =
             PriceOf(ReadDecimal(security, "ClosePx"), day->categories.PriceFactor(name->type), 0);
         const int64_t volume = LongCountOf(ReadDecimal(security, "TotalVolumeTrade"));
+        // The stream has told later trades, as of repos and bonds.
+        if (volume > 0 && volume < quote->day.volume) return;
         const double amount = ReadDecimal(security, "TotalValueTrade");
         if (last) quote->day.last = last;
         if (volume) quote->day.volume = volume;

@@ -147,13 +147,14 @@ TEST(DayLoader, CarriesMarksOverWithinADate) {
 TEST(DayLoader, AppliesTheClosingPricesOnce) {
     TestDay test;
     test.Write("indexinfo", SecurityMarkup("399001"));
-    test.Write("securities", SecurityMarkup("000001") + SecurityMarkup("000002"));
+    test.Write("securities",
+               SecurityMarkup("000001") + SecurityMarkup("000002") + SecurityMarkup("131810"));
     MProcessIO store(test.options, test.host);
     EXPECT_FALSE(test.loader.ApplyClosingPrices(store));
     store.PutDay(test.Load());
     EXPECT_FALSE(test.loader.ApplyClosingPrices(store));
 
-    for (const char* code : {"000001", "000002"}) {
+    for (const char* code : {"000001", "000002", "131810"}) {
         common::StockSnapshotL1Record quote{};
         common::SetText(quote.day.code, code);
         quote.day.last = 950;
@@ -166,13 +167,18 @@ TEST(DayLoader, AppliesTheClosingPricesOnce) {
         "TotalValueTrade>";
     test.Write("cashsecurityclosemd", SecurityMarkup("399001", elements) +
                                           SecurityMarkup("000009", elements) +
-                                          SecurityMarkup("000001", elements) + SecurityMarkup("000002"));
+                                          SecurityMarkup("000001", elements) + SecurityMarkup("000002") +
+                                          SecurityMarkup("131810",
+                                                         "<ClosePx>9.876</ClosePx>"
+                                                         "<TotalVolumeTrade>499</TotalVolumeTrade>"));
     EXPECT_TRUE(test.loader.ApplyClosingPrices(store));
     const common::IndexRecord closed = store.GetDay()->stocks.GetByCode("000001")->day;
     EXPECT_EQ(+closed.last, 988u);
     EXPECT_EQ(+closed.volume, 500);
     EXPECT_EQ(+closed.amount, 12.5);
     EXPECT_EQ(+store.GetDay()->stocks.GetByCode("000002")->day.last, 950u);
+    // It has traded on since the file was made.
+    EXPECT_EQ(+store.GetDay()->stocks.GetByCode("131810")->day.last, 950u);
     EXPECT_NE(test.testHost.TakePushes(), "");
     EXPECT_TRUE(test.loader.ApplyClosingPrices(store));
     EXPECT_EQ(test.testHost.TakePushes(), "");
