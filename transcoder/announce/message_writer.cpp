@@ -21,11 +21,14 @@ constexpr size_t kMostKeptBytes = 64 << 20;
 
 constexpr const char* kChannelNames[] = {"shmsg1", "shmsg2", "", "szmsg1", "szmsg2", "cymsg1"};
 
-std::string PathOf(std::string_view dataRoot, unsigned channel, const char* extension) {
+std::string FolderOf(std::string_view dataRoot, unsigned channel) {
     const std::string root(dataRoot.empty() ? "..\\.." : dataRoot);
     const int market = static_cast<int>(channel / kChannelsPerMarket);
-    return root + "\\" + common::MarketFolder(common::kRealtimeTree, market) + "\\" + kChannelNames[channel] +
-           "." + extension;
+    return root + "\\" + common::MarketFolder(common::kRealtimeTree, market);
+}
+
+std::string PathOf(const std::string& folder, unsigned channel, const char* extension) {
+    return folder + "\\" + kChannelNames[channel] + "." + extension;
 }
 
 Result Open(MFile& file, const std::string& path) {
@@ -56,11 +59,35 @@ uint32_t EndOfText(const MessageIndexItem& item) { return item.textOffset + item
 
 bool CheckMessageWrite(const std::string& path, Result result) { return Check("写", path, result); }
 
+Result ReadChannel(const std::string& folder, unsigned channel, std::vector<MessageIndexItem>& items,
+                   std::string& texts) {
+    items.clear();
+    MFile index;
+    const Result opened = index.Open(PathOf(folder, channel, "idx"), kFileRead | kFileShared);
+    if (Failed(opened)) return opened == platform::kNotFound ? common::kSuccess : opened;
+    const int64_t count = CountMessageItems(index);
+    if (count <= 0) return static_cast<Result>(count);
+    common::MessageIndexHeader header{};
+    if (const Result read = index.ReadAt(0, &header, sizeof(header)); Failed(read)) return read;
+    items.resize(std::min<int64_t>(header.count, count));
+    const common::MutableBytes bytes = common::MutableArrayBytes(items);
+    if (const Result read = index.ReadAt(common::MessageItemOffset(0), bytes.data(), bytes.size());
+        Failed(read))
+        return read;
+    const Result read = platform::ReadFile(PathOf(folder, channel, "txt"), texts);
+    return read == platform::kNotFound ? common::kSuccess : read;
+}
+
+std::string_view TextOf(const MessageIndexItem& item, std::string_view texts) {
+    return texts.substr(std::min<size_t>(item.textOffset, texts.size()), item.textLength);
+}
+
 TZvMsg3::TZvMsg3(std::string_view dataRoot, unsigned channel, bool isOwner)
     : channel_(channel % std::size(kChannelNames)),
       isOwner_(isOwner),
-      indexPath_(PathOf(dataRoot, channel_, "idx")),
-      textPath_(PathOf(dataRoot, channel_, "txt")) {}
+      folder_(FolderOf(dataRoot, channel_)),
+      indexPath_(PathOf(folder_, channel_, "idx")),
+      textPath_(PathOf(folder_, channel_, "txt")) {}
 
 void TZvMsg3::Reset() {
     kept_.clear();
@@ -92,15 +119,14 @@ void TZvMsg3::ReadResumed() {
     std::vector<MessageIndexItem> items;
     std::string texts;
     const std::optional<Result> read =
-        platform::AskServer(indexPath_, [&] { return ReadFiles(items, texts); });
+        platform::AskServer(indexPath_, [&] { return ReadChannel(folder_, channel_, items, texts); });
     if (!read) return;
     if (!Check("读", indexPath_, *read)) items.clear();
     // A power cut leaves zeros in place of what was written last, or a short file. A text may end with one
     // zero.
     constexpr std::string_view kZeros("\0\0", 2);
     const size_t lost = std::erase_if(items, [&](const MessageIndexItem& item) {
-        const std::string_view text =
-            std::string_view(texts).substr(std::min<size_t>(item.textOffset, texts.size()), item.textLength);
+        const std::string_view text = TextOf(item, texts);
         return item.date != date_ || text.size() < item.textLength || text.find(kZeros) != text.npos;
     });
     if (items.empty()) {
@@ -112,24 +138,6 @@ void TZvMsg3::ReadResumed() {
     count_ = static_cast<int>(items.size());
     resumed_ = std::move(items);
     state_ = State::kReady;
-}
-
-Result TZvMsg3::ReadFiles(std::vector<MessageIndexItem>& items, std::string& texts) const {
-    items.clear();
-    MFile index;
-    const Result opened = index.Open(indexPath_, kFileRead | kFileShared);
-    if (Failed(opened)) return opened == platform::kNotFound ? common::kSuccess : opened;
-    const int64_t count = CountMessageItems(index);
-    if (count <= 0) return static_cast<Result>(count);
-    common::MessageIndexHeader header{};
-    if (const Result read = index.ReadAt(0, &header, sizeof(header)); Failed(read)) return read;
-    items.resize(std::min<int64_t>(header.count, count));
-    const common::MutableBytes bytes = common::MutableArrayBytes(items);
-    if (const Result read = index.ReadAt(common::MessageItemOffset(0), bytes.data(), bytes.size());
-        Failed(read))
-        return read;
-    const Result read = platform::ReadFile(textPath_, texts);
-    return read == platform::kNotFound ? common::kSuccess : read;
 }
 
 std::optional<bool> TZvMsg3::WasResumed(const Message& message, MFile& texts) const {

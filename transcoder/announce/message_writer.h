@@ -18,6 +18,12 @@ namespace transcoder {
 // A channel's number is its market times this, plus 0 for messages and 1 for notes.
 constexpr int kChannelsPerMarket = 3;
 
+// What the channel's files in this folder hold: the items, and all texts. Success also when they hold none.
+Result ReadChannel(const std::string& folder, unsigned channel, std::vector<common::MessageIndexItem>& items,
+                   std::string& texts);
+// One of these texts, or what there is of it.
+std::string_view TextOf(const common::MessageIndexItem& item, std::string_view texts);
+
 class TZvMsg3 {
 public:
     // Who doesn't own the channel never touches its files and refuses every message. An empty root is
@@ -50,8 +56,6 @@ private:
     bool MakeReady();
     void ReadResumed();
     bool ResetFiles();
-    // Success also for files that hold none.
-    Result ReadFiles(std::vector<common::MessageIndexItem>& items, std::string& texts) const;
     // Nothing while the file server can't tell.
     std::optional<bool> WasResumed(const Message& message, MFile& texts) const;
     // Both write behind what the files hold: another try overwrites whatever was left of this one. The first
@@ -61,6 +65,7 @@ private:
 
     const unsigned channel_;
     const bool isOwner_;
+    const std::string folder_;
     const std::string indexPath_;
     const std::string textPath_;
     State state_ = State::kMustReset;

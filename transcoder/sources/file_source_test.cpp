@@ -158,6 +158,7 @@ protected:
         PutFile("zvdrv.ini", std::string("[Path]\n") + kPaths);
         PutFile("netdrv.ini", "[Path]\nSHMSG=msg\n");
         PutFileOf(platform::WallSeconds() + 60, "msg\\a.txt", "公告");
+        host.marketData = &data;
         source.emplace(host);
     }
 
@@ -179,6 +180,7 @@ protected:
 
     const platform::TestFolder folder;
     TestHost host{{.RecordsOnce = 1}};
+    CMarketData data{host, kShanghai};
     std::optional<CClientMktdt> source;
 };
 
@@ -191,15 +193,15 @@ TEST_F(FileSourceThread, WaitsForALateFileAndPausesOnlyForChanges) {
 
     EXPECT_TRUE(source->Start());
     EXPECT_TRUE(source->IsCodeTableReady(platform::WallTime().Date8()));
+    source->BeginNews();
+    int kind;
+    NewsItem news;
+    EXPECT_TRUE(platform::Eventually([&] { return source->PopNews(kind, news); }));
+    EXPECT_FALSE(source->PopNews(kind, news));
     EXPECT_TRUE(source->Stop());
     EXPECT_FALSE(source->IsWorking());
     EXPECT_TRUE(source->IsQuoteReady(platform::WallTime().Date8()));
     EXPECT_EQ(source->GetStockCount(), 5001);
-
-    int kind;
-    NewsItem news;
-    EXPECT_TRUE(source->PopNews(kind, news));
-    EXPECT_FALSE(source->PopNews(kind, news));
 }
 
 TEST_F(FileSourceThread, ALateFileIsReadyWithoutAPauseForEachOfItsNames) {

@@ -326,6 +326,7 @@ void Session::TakeIndexMessages() {
 void Session::TakeNews() {
     CQuoteDriver* const base = run_.engine.GetBaseDriver(run_.market);
     if (!base) return;
+    if (newsSources_.insert(base).second) base->BeginNews();
     int kind = 0;
     NewsItem item{};
     if (!base->PopNews(kind, item)) return;

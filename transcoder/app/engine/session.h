@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <set>
 
 #include "transcoder/app/engine/alert_pace.h"
 
@@ -85,6 +86,8 @@ private:
     bool hasWalked_ = false;
     bool hasBoardPrices_ = false;
     int nextBroadcast_ = 0;
+    // Those that know of this session.
+    std::set<const CQuoteDriver*> newsSources_;
     bool hasFetchedAtOpen_ = false;
     bool hasToldTime_ = false;
     int closeFetches_ = 0;

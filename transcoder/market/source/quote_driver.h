@@ -132,6 +132,9 @@ public:
     bool FindHltInfo(std::string_view code, int hint, HltRecord& product) const;
     bool FindHltCloseInfo(std::string_view name, int hint, HltClosing& closing) const;
 
+    // A session of the market begins. From now on PopNews gives all announcements that came since the one of
+    // the day before, also those that an earlier session of today has taken.
+    virtual void BeginNews() {}
     // The next announcement; false when there is none. The kind is 0 for messages, 1 for notes.
     virtual bool PopNews(int& /*kind*/, NewsItem& /*item*/) { return false; }
 
