@@ -98,7 +98,7 @@ struct NowRecord {
         // Of an index: the amount of the latest change.
         float lastAmount;
     };
-    // Packed; of the latest update.
+    // Packed; of the latest trade.
     uint32_t curVolume;
     uint8_t flags;
 };

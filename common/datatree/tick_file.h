@@ -1,5 +1,6 @@
 // "ruktran" ("ruktrann" for Hong Kong): the trades of a day, in equal blocks that are chained for each stock.
-// A block is a TickBlockHead and room for as many TickRecords as "rukinfo" says.
+// A block is a TickBlockHead and room for as many TickRecords as "rukinfo" says. A price that came without a
+// trade, as the exchange's closing price may, has a tick with the volume of the one before.
 #pragma once
 
 #include <cstdint>

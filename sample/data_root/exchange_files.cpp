@@ -129,6 +129,9 @@ std::string MakeInterest(const MadeDay& day) {
     return MakeDbf(transcoder::BondInterestColumns(), rows) + common::kDbfFileEnd;
 }
 
+// Shanghai's reader holds a price of 0 a trifle higher.
+bool IsPrice(double yuan) { return yuan * kYuan >= 1; }
+
 // The price of a security is chosen from its last one and its previous close.
 void TakeCloses(Listing& listing, const std::string& root, double (*choose)(double last, double prevClose)) {
     std::map<std::pair<int, std::string>, double> prices;
@@ -139,7 +142,8 @@ void TakeCloses(Listing& listing, const std::string& root, double (*choose)(doub
         transcoder::CMktdtReader shanghai;
         shanghai.Open(root + path);
         for (const transcoder::MktdtRecord& record : shanghai.GetRecords())
-            note(kShanghai, {record.code, sizeof(record.code)}, record.last, record.prevClose);
+            note(kShanghai, {record.code, sizeof(record.code)},
+                 IsPrice(record.close) ? record.close : record.last, record.prevClose);
     }
     for (const char* path : {kShenzhenQuotes, kBToHQuotes}) {
         transcoder::CDbfReader shenzhen;
@@ -166,10 +170,7 @@ void WriteMorningFiles(const MadeDay& day) {
 }
 
 void TakeLastPrices(Listing& listing) {
-    TakeCloses(listing, "", [](double last, double prevClose) {
-        // Shanghai's reader holds a price of 0 a trifle higher.
-        return last * kYuan >= 1 ? last : prevClose;
-    });
+    TakeCloses(listing, "", [](double last, double prevClose) { return IsPrice(last) ? last : prevClose; });
 }
 
 void TakePreviousCloses(Listing& listing, const std::string& root) {

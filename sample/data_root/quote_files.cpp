@@ -59,8 +59,8 @@ std::string ShanghaiLine(const MadeDay& day, size_t place) {
     record.open = quote.open / kYuan;
     record.high = quote.high / kYuan;
     record.low = quote.low / kYuan;
-    record.last = quote.last / kYuan;
-    record.close = phase == Phase::kClosed ? record.last : 0;
+    record.last = quote.lastTraded / kYuan;
+    record.close = phase == Phase::kClosed ? quote.last / kYuan : 0;
     const auto tell = [unit](const Level& level) {
         return transcoder::MktdtLevel{level.price / kYuan, static_cast<double>(level.volume / unit)};
     };

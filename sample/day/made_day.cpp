@@ -26,6 +26,11 @@ constexpr double kJump = 1.07;
 
 bool IsCall(Phase phase) { return phase == Phase::kOpeningCall || phase == Phase::kClosingCall; }
 
+// The close brings Shanghai's funds and bonds no trade, but a price of the exchange's.
+bool IsTradedAtClose(const Security& security) {
+    return security.market != kShanghai || (security.kind != Kind::kFund && security.kind != Kind::kBond);
+}
+
 // How likely the security is traded in a step.
 double ChanceOfTrade(const Security& security) { return security.kind == Kind::kAShare ? 0.7 : 0.1; }
 
@@ -33,7 +38,7 @@ void NotePrice(int price, Quote& quote) {
     if (quote.open == 0) quote.open = quote.low = price;
     quote.high = std::max(quote.high, price);
     quote.low = std::min(quote.low, price);
-    quote.last = price;
+    quote.last = quote.lastTraded = price;
 }
 
 void Trade(const Security& security, Level trade, int second, Quote& quote) {
@@ -150,7 +155,10 @@ void MadeDay::ShowCall(const Security& security, Quote& quote) {
 }
 
 void MadeDay::MatchCall(const Security& security, Quote& quote) {
-    Trade(security, quote.bids[0], second_, quote);
+    if (second_ == kCloseSecond && !IsTradedAtClose(security))
+        quote.last = std::clamp(security.RoundPrice(quote.value), quote.low, quote.high);
+    else
+        Trade(security, quote.bids[0], second_, quote);
     FillBook(security, quote.last, quote);
 }
 

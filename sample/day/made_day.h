@@ -35,7 +35,9 @@ struct Quote {
     int open = 0;
     int high = 0;
     int low = 0;
+    // Behind the close the exchange's closing price, which need not be that of the last trade.
     int last = 0;
+    int lastTraded = 0;
     // In shares and in yuan; of an index its members'.
     int64_t volume = 0;
     double amount = 0;

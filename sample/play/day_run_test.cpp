@@ -183,7 +183,9 @@ void ExpectMinuteLine(const Written& written, const std::vector<DayLineRecord>& 
         // Some indexes take their volume from others, a moment apart from their own price.
         if (written.security.kind == Kind::kIndex) continue;
         const auto trade = written.trades.find(lots);
-        ASSERT_TRUE(trade != written.trades.end() && trade->second.price == close) << minute;
+        // The last one ends with the closing price.
+        ASSERT_TRUE(trade != written.trades.end() && (trade->second.price == close || &bar == &bars.back()))
+            << minute;
         if (written.security.kind == Kind::kAShare) lags.push_back(end - trade->second.second);
     }
     EXPECT_EQ(lots, written.Lots());

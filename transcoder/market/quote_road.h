@@ -29,6 +29,8 @@ private:
     // Whether what is stored was of another day.
     bool IsDaysFirst(const QuoteRecord& quote, const L2SnapshotRecord& stored) const;
     void TakeTrade(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) const;
+    // Its volume, and the side that it was on.
+    void CountTrade(const L2SnapshotRecord& stored, L2SnapshotRecord& stock) const;
 
     void UpdateLimits(const L2SnapshotRecord& stock);
     void Store(const L2SnapshotRecord& stored, const L2SnapshotRecord& stock, bool mustWrite);

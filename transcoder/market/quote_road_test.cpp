@@ -368,6 +368,8 @@ TEST(QuoteRoad, LastQuotesBringOnlyTheirTrade) {
         EXPECT_EQ(uint32_t{stock.last}, 10200u);
         EXPECT_EQ(uint32_t{stock.high}, 10200u);
         EXPECT_EQ(double{stock.volume}, 1500);
+        EXPECT_EQ(double{stock.curVolume}, 500);
+        EXPECT_EQ(stock.buyVolume + stock.sellVolume, 1500);
         EXPECT_EQ(uint32_t{stock.bids[0].price}, 9990u);
         EXPECT_EQ(stock.haltFlag, 1);
         EXPECT_EQ(uint32_t{market.Stock(0).last}, 0u);

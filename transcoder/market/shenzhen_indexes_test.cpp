@@ -53,6 +53,11 @@ TEST(ShenzhenIndexes, MainIndexesTakeTheTotalsOfTheirBoards) {
 
     Boards one({"399001", "395001"});
     EXPECT_EQ(one.VolumeOf("399001"), 399001);
+
+    // Ended, and still listed.
+    Boards ended({"399005", "395003"});
+    ended.context.day->ChangeSnapshot(1, [](L2SnapshotRecord& stock) { stock.volume = stock.amount = 0; });
+    EXPECT_EQ(ended.VolumeOf("399005"), 399005);
 }
 
 TEST(ShenzhenIndexes, IndexIsStaleWhileItsBoardsHaveMore) {

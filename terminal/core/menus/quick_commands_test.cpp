@@ -29,9 +29,9 @@ protected:
 };
 
 TEST_F(QuickCommandsTest, NumbersOpenLists) {
-    // The lists of the markets' categories begin at 48, 62, 73, 76 and 81.
+    // The lists of the markets' categories begin at 48, 62, 75, 78 and 83.
     AddMarket(kShanghai, 16);
-    AddMarket(kShenzhen, 12);
+    AddMarket(kShenzhen, 14);
     AddMarket(kHongKong, 4);
     AddMarket(kFutures, 15);
     AddMarket(kNeeq, 5);
@@ -45,22 +45,26 @@ TEST_F(QuickCommandsTest, NumbersOpenLists) {
                           {"9", 0x02020000, 69},   {"06", 0x02010000, 256},  {"60", 0x06010000, 6},
                           {"67", 0x06010000, 50},  {"86", 0x060B0000, 65},   {"98", 0x060C0000, 64},
                           {"55a", 0x02020000, 57}, {"56B", 0x02020000, 72},  {"551", 0x02020000, 48},
-                          {"573", 0x02020000, 75}, {"544", 0x02020000, 84},  {"582", 0x01070000, 105},
-                          {"609", 0x02020000, 76}, {"608", 0x02020000, 77},  {"607", 0x02020000, 78},
-                          {"604", 0x02020000, 79}, {"606", 0x02020000, 80},  {"691", 0x06010000, 73},
-                          {"893", 0x060B0000, 75}, {"632", 0x06010000, 70},  {"832", 0x060B0000, 70},
-                          {"618", 0x06010000, 59}, {"619", 0x06010000, 60},  {"639", 0x06010000, 71},
-                          {"641", 0x06010000, 69}, {"333", 0x02020000, 127}, {"334", 0x06010000, 81},
-                          {"347", 0x060B0000, 84}, {"6181", 0x06010000, 59}};
+                          {"573", 0x02020000, 77}, {"544", 0x02020000, 86},  {"582", 0x01070000, 105},
+                          {"609", 0x02020000, 78}, {"608", 0x02020000, 79},  {"607", 0x02020000, 80},
+                          {"604", 0x02020000, 81}, {"606", 0x02020000, 82},  {"691", 0x06010000, 75},
+                          {"893", 0x060B0000, 77}, {"632", 0x06010000, 70},  {"832", 0x060B0000, 70},
+                          {"618", 0x06010000, 59}, {"619", 0x06010000, 60},  {"639", 0x06010000, 74},
+                          {"641", 0x06010000, 72}, {"333", 0x02020000, 127}, {"334", 0x06010000, 83},
+                          {"347", 0x060B0000, 86}, {"6181", 0x06010000, 59}};
     for (const Case& c : cases) {
         EXPECT_EQ(Run(c.command), (Place{kScreen, c.code, {}, c.list})) << c.command << ": " << context.list;
         EXPECT_EQ(context.move, Entry::kDirect) << c.command;
         EXPECT_EQ(context.previous.value_or(Place{}).code, kStart) << c.command;
     }
-    ExpectNothing({"55F", "56C", "574", "545", "583", "694", "560", "618100"});
+    ExpectNothing({"55F", "56E", "574", "545", "583", "694", "560", "618100"});
 
     AddMarket(kHongKong, 11);
-    EXPECT_EQ(Run("57A").list, 82);
+    EXPECT_EQ(Run("57A").list, 84);
+
+    // Open funds are Shanghai's where Shenzhen has none.
+    MakeMarket(tables, kShenzhen, std::vector<MadeCategory>(14, {"类别", {}}));
+    EXPECT_EQ(Run("641").list, 57);
 }
 
 TEST_F(QuickCommandsTest, WhatIsNotThereOpensNothing) {

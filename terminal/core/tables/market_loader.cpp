@@ -155,9 +155,8 @@ KeyIndexSlots FindKeyIndexes(const QuoteTables& tables) {
             .sz395099 = tables.FindSecurityByCode(kShenzhen, "395099")};
 }
 
-// The broadcast doesn't tell a trade's volume, so what it rose by is better than the file's 0 of a quote that
-// brought no trade. Whether the price or a volume is another one. A trade that only seemed larger, because
-// others were lost before it, doesn't count.
+// Whether the price or a volume is another one. A trade that only seemed larger, because others were lost
+// before it, doesn't count.
 bool TakeNewerQuote(int market, const common::NowRecord& record, Quote& quote) {
     if (CodeIn(record.code) != quote.code) return false;
     // There a name may come at any time of the day.
@@ -165,7 +164,7 @@ bool TakeNewerQuote(int market, const common::NowRecord& record, Quote& quote) {
     if (record.volume < quote.volume) return false;
     const bool hasChanged = record.volume > quote.volume || record.curVolume > quote.curVolume ||
                             static_cast<int32_t>(record.last) != quote.last;
-    if (record.volume > quote.volume || record.curVolume != 0) quote.curVolume = record.curVolume;
+    quote.curVolume = record.curVolume;
     quote.record = record;
     quote.changed = kAllChanged;
     UnpackPrices(quote);

@@ -48,7 +48,7 @@ int32_t TradeValueOf(int market, const QuoteSlot& slot) {
 
 }  // namespace
 
-std::optional<std::span<const TickRecord>> TradeCache::LoadTodayTrades(StockRef stock) {
+std::optional<std::span<const TickRecord>> TradeCache::LoadTodayTicks(StockRef stock) {
     if (Holds(stock) && !hasGap_) return trades_;
     if (stock.HasIndexSlot() || !tables_.Has(stock)) return {};
     const auto trades = Fetch(stock);
@@ -59,6 +59,13 @@ std::optional<std::span<const TickRecord>> TradeCache::LoadTodayTrades(StockRef 
     held_ = stock;
     hasGap_ = false;
     return trades_;
+}
+
+std::vector<TickRecord> TradeCache::LoadTodayTrades(StockRef stock) {
+    std::vector<TickRecord> trades;
+    for (const TickRecord& tick : LoadTodayTicks(stock).value_or(std::span<const TickRecord>()))
+        if (tick.volume != (trades.empty() ? 0 : trades.back().volume)) trades.push_back(tick);
+    return trades;
 }
 
 void TradeCache::NoteQuote(StockRef stock, int16_t minute) {

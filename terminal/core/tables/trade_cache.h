@@ -1,4 +1,4 @@
-// The day's trades of the one security that was last asked for. The receiver adds its new ones.
+// The day's ticks of the one security that was last asked for. The receiver adds its new ones.
 #pragma once
 
 #include <optional>
@@ -16,13 +16,16 @@ public:
 
     TradeCache(const Session& session, const QuoteTables& tables) : session_(session), tables_(tables) {}
 
-    // Oldest first, valid until the next call of either operation. Nothing when they can't be had, and for
+    // What moved the price, for charts: trades, and the exchange's closing price where that brought none.
+    // Oldest first, valid until the next call of another operation. Nothing when they can't be had, and for
     // an index; what was held then stays.
-    std::optional<std::span<const TickRecord>> LoadTodayTrades(StockRef stock);
-    // After every quote of a security, with the trend position that came with it: a trade of the one that is
-    // held is added. When its volume has fallen, the trades are read anew as after a loss.
+    std::optional<std::span<const TickRecord>> LoadTodayTicks(StockRef stock);
+    // The trades among them, for people; none when they can't be had.
+    std::vector<TickRecord> LoadTodayTrades(StockRef stock);
+    // After every quote of a security, with the trend position that came with it: a tick of the one that is
+    // held is added. When its volume has fallen, the ticks are read anew as after a loss.
     void NoteQuote(StockRef stock, int16_t minute);
-    // Quotes were lost: the trades are read anew when they are next asked for.
+    // Quotes were lost: the ticks are read anew when they are next asked for.
     void NoteLoss() { hasGap_ = true; }
 
 private:

@@ -34,7 +34,7 @@ protected:
     }
 
     std::vector<TickRecord> Load(StockRef stock) {
-        const auto trades = cache.LoadTodayTrades(stock).value();
+        const auto trades = cache.LoadTodayTicks(stock).value();
         return {trades.begin(), trades.end()};
     }
 
@@ -100,10 +100,10 @@ TEST_F(TradeCacheTest, HoldsNoMoreThanItsCapacity) {
 TEST_F(TradeCacheTest, KeepsItsSecurityWhenAnotherCantBeHad) {
     PutTickBlock(kShanghai, 1, {MakeTick(1, 1, 1)});
     Load(kSample);
-    EXPECT_FALSE(cache.LoadTodayTrades({kShanghai, 0, 1}));
-    EXPECT_FALSE(cache.LoadTodayTrades({kShanghai, 1, 4}));
+    EXPECT_FALSE(cache.LoadTodayTicks({kShanghai, 0, 1}));
+    EXPECT_FALSE(cache.LoadTodayTicks({kShanghai, 1, 4}));
     platform::DeleteFile(BuildMarketFilePath(kShanghai, MarketFile::kTicks));
-    EXPECT_FALSE(cache.LoadTodayTrades({kShanghai, 1, 0}));
+    EXPECT_FALSE(cache.LoadTodayTicks({kShanghai, 1, 0}));
     EXPECT_THAT(Prices(kSample), ElementsAre(1));
 }
 
@@ -146,7 +146,7 @@ TEST_F(TradeCacheTest, AsksTheServiceFirstWhenThatIsWanted) {
 
 TEST_F(TradeCacheTest, AddsTheQuotesThatTellATradeInPlace) {
     PutTickBlock(kShanghai, 1, {});
-    const TickRecord* const place = cache.LoadTodayTrades(kSample).value().data();
+    const TickRecord* const place = cache.LoadTodayTicks(kSample).value().data();
     QuoteSlot& slot = *tables.ChangeSlot(kSample);
     slot.amount = 5;
     slot.bids[0].price = 6;
@@ -162,8 +162,9 @@ TEST_F(TradeCacheTest, AddsTheQuotesThatTellATradeInPlace) {
         Receive(other, 4, 300);
 
     EXPECT_THAT(Prices(kSample), ElementsAre(2, 2, 3));
+    EXPECT_EQ(cache.LoadTodayTrades(kSample).size(), 2u) << "the closing price brought none";
     EXPECT_EQ(Load(kSample)[0], (TickRecord{7, 2, 100, 5, 6, 8, 9}));
-    EXPECT_EQ(cache.LoadTodayTrades(kSample).value().data(), place);
+    EXPECT_EQ(cache.LoadTodayTicks(kSample).value().data(), place);
 }
 
 TEST_F(TradeCacheTest, ReadsItsSecurityAnewAfterALoss) {

@@ -37,17 +37,17 @@ std::optional<Trend> ReadOwnSeries(const RealtimeLayout& layout, StockRef stock,
     return ReadSeries(*file, layout.SeriesTrend(stock.index, 0), count, common::kSeriesTrendSize, stock);
 }
 
-std::optional<Trend> BuildFromTrades(TradeCache& cache, StockRef stock, int positions) {
-    const auto trades = cache.LoadTodayTrades(stock);
-    if (!trades) return {};
+std::optional<Trend> BuildFromTicks(TradeCache& cache, StockRef stock, int positions) {
+    const auto ticks = cache.LoadTodayTicks(stock);
+    if (!ticks) return {};
     Trend trend(positions);
-    for (const TickRecord& trade : *trades)
-        if (trade.minute < positions)
-            trend[std::max<int>(trade.minute, 0)] = {
-                .price = trade.price,
-                .volume = trade.volume,
-                .amount = trade.amount,
-                .refValue = stock.market == kFutures ? trade.tradeValue : 0};
+    for (const TickRecord& tick : *ticks)
+        if (tick.minute < positions)
+            trend[std::max<int>(tick.minute, 0)] = {
+                .price = tick.price,
+                .volume = tick.volume,
+                .amount = tick.amount,
+                .refValue = stock.market == kFutures ? tick.tradeValue : 0};
     return trend;
 }
 
@@ -106,7 +106,7 @@ std::optional<Trend> ReadTodayTrend(const QuoteTables& tables, TradeCache& trade
     const RealtimeLayout layout = LayoutOf(tables, stock.market);
     const bool hasSeries = stock.HasIndexSlot() || layout.HasSeries(stock.index);
     auto trend = hasSeries ? ReadOrNone([&] { return ReadOwnSeries(layout, stock, positions); })
-                           : BuildFromTrades(trades, stock, positions);
+                           : BuildFromTicks(trades, stock, positions);
     if (!trend) return {};
     const bool addsVolumes = !hasSeries && rows == TrendRows::kWith;
     if (addsVolumes && !ReadOrNone([&] { return AddOrderVolumes(tables, stock, *trend); })) return {};

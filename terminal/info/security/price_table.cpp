@@ -24,8 +24,7 @@ std::vector<PriceVolume> BuildPriceTable(std::span<const TickRecord> trades) {
 }
 
 int PriceTable::Load() {
-    rows_ =
-        BuildPriceTable(terminal_.trades.LoadTodayTrades(Stock()).value_or(std::span<const TickRecord>()));
+    rows_ = BuildPriceTable(terminal_.trades.LoadTodayTrades(Stock()));
     return static_cast<int>(rows_.size());
 }
 

@@ -111,6 +111,16 @@ TEST_F(SecurityPages, TheMinutesOfAnIndexEndWithItsQuote) {
     EXPECT_THAT(Row(13), HasSubstr("10:03"));
     EXPECT_EQ(Row(14), "");
 
+    // Without a record for the first minute, and in a morning without a quote.
+    put(0, {});
+    Press("F2");
+    EXPECT_THAT(Row(0), ::testing::MatchesRegex("09:30 +10.00 +0.00 +0.00.*"));
+    index.last = 0;
+    tables.SetTrendIndex(kShanghai, 0, 0);
+    Press("F1");
+    EXPECT_THAT(Row(0), ::testing::MatchesRegex("09:30 +10.00 +0.00 +0.00.*"));
+    tables.SetTrendIndex(kShanghai, 0, 33);
+
     // As damaged files have them.
     index.last = -2'000'000'000;
     index.prevClose = 2'000'000'000;

@@ -26,8 +26,7 @@ TableLayout TradeDetails::Layout() const {
 }
 
 int TradeDetails::Load() {
-    const auto trades = terminal_.trades.LoadTodayTrades(Stock()).value_or(std::span<const TickRecord>());
-    trades_.assign(trades.begin(), trades.end());
+    trades_ = terminal_.trades.LoadTodayTrades(Stock());
     return static_cast<int>(trades_.size());
 }
 

@@ -55,7 +55,7 @@ struct L2SnapshotRecord {
     uint32_t last;
     // Of the day; never falls.
     double volume;
-    // Of the latest change.
+    // Of the latest trade.
     double curVolume;
     double amount;
     // Traded at the ask and at the bid. Of an index: volumes of its members' five best levels.
