@@ -235,10 +235,10 @@ public:
         EXPECT_EQ(PricesOf(now, now.last), PricesOf(written.atClose, written.atClose.last));
         const size_t first = layout_.BackupTrends(position) / sizeof(common::TrendRecord);
         size_t close = first + LastPositionOf(written.security);
-        // A minute without a trade is empty. B-to-H shares come by a way of their own, and on a busy machine
-        // ahead of the market's minute.
-        while (written.security.kind == Kind::kBToHShare && close > first && trends_.at(close).price == 0)
-            --close;
+        // A minute without a trade or a new price is empty. All shares are traded in the last one, but B-to-H
+        // shares come by a way of their own, and on a busy machine ahead of the market's minute.
+        const bool mayRest = !written.security.IsShare() && !written.security.HasMembers();
+        while (mayRest && close > first && trends_.at(close).price == 0) --close;
         EXPECT_EQ(int64_t{trends_.at(close).price}, written.atClose.last);
         if (written.security.kind == Kind::kIndex) return;
         EXPECT_EQ(common::UnpackVolume(now.volume), written.atClose.volume);
@@ -599,9 +599,9 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
     constexpr int kTuesday = kMonday + 1;
     const platform::TestFolder folder;
     Listing listing = MakeListing();
-    // Repos trade until shortly before the disk is full.
+    // Repos trade until shortly before the disk is full. They stand behind the members of all indexes.
     std::erase_if(listing, [](const Security& security) {
-        return security.kind == Kind::kTotals || security.kind == Kind::kRepo || security.isSuspended;
+        return security.kind == Kind::kRepo || security.isSuspended;
     });
     const DataRoot root = [&] {
         // The made past ends before it.
@@ -631,6 +631,7 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
     EXPECT_EQ(wednesday.End(), "");
 
     for (size_t i = 0; i < listing.size(); ++i) {
+        if (listing[i].kind == Kind::kTotals) continue;
         SCOPED_TRACE(listing[i].code);
         const std::vector<DayLineRecord> days = LineOf(listing[i], "day/", ".day");
         const std::vector<DayLineRecord> bars = LineOf(listing[i], "min/", ".nmn");
