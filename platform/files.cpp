@@ -266,6 +266,11 @@ Result File::WriteAt(int64_t offset, common::Bytes record) {
     return WholeOnly(moved, record.size());
 }
 
+Result File::WriteTwiceAt(int64_t offset, common::Bytes record) {
+    const Result result = WriteAt(offset, record);
+    return Failed(result) ? WriteAt(offset, record) : result;
+}
+
 Result File::Read(common::MutableBytes buffer) {
     return MoveAll(buffer.size(), [&](size_t done) {
         return read(handle_, buffer.data() + done, PartToRead(buffer.size() - done));

@@ -54,6 +54,7 @@ public:
     Result Open(const Path& path, Access access);
     // A new file, for reading and writing; one that exists is refused with kExists.
     Result Create(const Path& path);
+    // A file server may refuse only now what it seemed to take: who has written asks what this answers.
     Result Close();
     bool IsOpen() const { return handle_ >= 0; }
     int Handle() const { return handle_; }
@@ -63,6 +64,9 @@ public:
     // The whole record or a failure, kIncomplete when the file ends before it. Do not move the position.
     Result ReadAt(int64_t offset, common::MutableBytes record) const;
     Result WriteAt(int64_t offset, common::Bytes record);
+    // For what isn't tried again soon. Linux tells an NFS server's refusal once more when the file is next
+    // written, and there may be room by then: a write that fails is made a second time.
+    Result WriteTwiceAt(int64_t offset, common::Bytes record);
 
     // At the position, which they move. Read gives fewer bytes only at the end of the file.
     Result Read(common::MutableBytes buffer);

@@ -210,7 +210,6 @@ ptrdiff_t TZvMsg3::WriteTexts(std::vector<MessageIndexItem>& items) const {
         items.back().textOffset = end;
         end = EndOfText(items.back());
     }
-    // A file server may refuse only now what it seemed to take.
     if (CheckMessageWrite(textPath_, texts.Close())) return taken;
     items.clear();
     return 0;

@@ -71,7 +71,7 @@ Result MFile::Close() {
     const uint32_t mode = std::exchange(mode_, 0);
     if (!IsOpen()) return platform::kSuccess;
 
-    // A file server may refuse only now what it seemed to take, and whoever wrote it waits for the answer.
+    // Whoever has written waits for the answer.
     if (g_nRWTimeOut > 0 && !(mode & kFileWrite)) {
         const int queued = MCloseFile::AddHandle({file_.Handle(), MCloseHandleRecord::kFile});
         if (queued > 0) {
@@ -102,8 +102,8 @@ Result MFile::WriteAt(int64_t offset, const void* record, size_t size) {
 }
 
 Result MFile::WriteTwiceAt(int64_t offset, const void* record, size_t size) {
-    const Result result = WriteAt(offset, record, size);
-    return Failed(result) ? WriteAt(offset, record, size) : result;
+    const TransferWatch watch("Write", name_, &lastWriteTime_);
+    return file_.WriteTwiceAt(offset, common::BytesOf(record, size));
 }
 
 Result MFile::Read(void* buffer, size_t size) {

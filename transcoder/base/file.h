@@ -52,8 +52,6 @@ public:
     // The whole record or a failure.
     Result ReadAt(int64_t offset, void* record, size_t size);
     Result WriteAt(int64_t offset, const void* record, size_t size);
-    // For what isn't tried again soon. Linux tells an NFS server's refusal once more when the file is next
-    // written, and there may be room by then: a write that fails is made a second time.
     Result WriteTwiceAt(int64_t offset, const void* record, size_t size);
 
     // The bytes moved, or a failure. Only at the end of the file are fewer read.

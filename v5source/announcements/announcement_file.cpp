@@ -6,7 +6,6 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "platform/files.h"
-#include "platform/threads.h"
 #include "v5source/settings/options.h"
 
 namespace v5 {
@@ -28,13 +27,6 @@ Result CreateUnlessThere(const std::string& path, std::string_view content) {
 Result DeleteIfThere(const std::string& path) {
     const Result result = platform::DeleteFile(path);
     return result == platform::kNotFound ? engine::kSuccess : result;
-}
-
-Result WriteTwice(platform::File& file, int64_t offset, common::Bytes bytes) {
-    const Result result = file.WriteAt(offset, bytes);
-    if (!Failed(result)) return result;
-    platform::SleepReal(1);
-    return file.WriteAt(offset, bytes);
 }
 
 }  // namespace
@@ -94,8 +86,7 @@ Result MAnnouncementFile::AppendTexts(std::span<const AnnouncementItem> items,
         records.push_back(MakeRecord(item, offset + texts.size()));
         texts += item.text;
     }
-    const Result result = WriteTwice(file, offset, common::BytesOf(texts));
-    // A file server may refuse only now what it seemed to take.
+    const Result result = file.WriteTwiceAt(offset, common::BytesOf(texts));
     return Failed(result) ? result : file.Close();
 }
 
@@ -105,9 +96,9 @@ Result MAnnouncementFile::AppendRecords(std::span<const MessageIndexItem> record
     if (Failed(result)) return result;
     const int64_t offset = common::MessageItemOffset(count_);
     const size_t count = count_ + records.size();
-    result = WriteTwice(file, offset, common::ArrayBytes(records));
+    result = file.WriteTwiceAt(offset, common::ArrayBytes(records));
     const auto header = MessageIndexHeader::Of(static_cast<int>(count));
-    if (!Failed(result)) result = WriteTwice(file, 0, common::RecordBytes(header));
+    if (!Failed(result)) result = file.WriteTwiceAt(0, common::RecordBytes(header));
     if (!Failed(result)) result = file.Close();
     if (!Failed(result)) {
         count_ = count;

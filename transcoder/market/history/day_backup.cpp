@@ -67,7 +67,6 @@ public:
         const bool hasStocks = market_.ForEach(
             {.marker = stockMarker, .over = Walk::kStocks, .shows = Walk::kCount, .title = stockTitle},
             write);
-        // A file server may refuse only now what it seemed to take.
         const bool isClosed = CheckFile(market_.market, "备份", path_, file_.Close());
         return hasIndexes && hasStocks && isWhole_ && isClosed;
     }

@@ -30,8 +30,7 @@ public:
     bool InsertDayDataRecords(std::span<const DayLineRecord> records);
     // Drops all but the last so many. False when that was due and failed.
     bool Keep(int64_t count, int writeKind);
-    // Behind the changes. A file server may refuse only now what it seemed to take: then false, and no part
-    // of a new day stays.
+    // Behind the changes. When it fails, no part of a new day stays.
     bool Close();
 
 private:
