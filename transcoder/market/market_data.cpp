@@ -352,7 +352,7 @@ void CMarketData::LoadBaseQuotes(CQuoteDriver& base) {
         if (quote.classCode != kNoSecurity) UpdateQuote(quote);
         if (i % 100 != 0) continue;
         context_.ShowStateText(common::Format("Load RealData %d/%d", i + 1, count));
-        context_.pacing.Pause(20);
+        context_.pacing.Yield(20);
     }
     // The leading indexes again, now that their members are known.
     for (int i = 0; i < std::min(count, 3); ++i)

@@ -5,6 +5,7 @@
 #include <functional>
 #include <utility>
 
+#include "platform/clock.h"
 #include "platform/threads.h"
 #include "transcoder/base/thread.h"
 
@@ -40,6 +41,14 @@ public:
         if (beat_) beat_();
         if (pauses_) platform::Sleep(millis);
     }
+    // The same within long work, but only once that has gone on for some time since the last pause: however
+    // many securities there are, most of the time is work.
+    void Yield(int millis) {
+        constexpr uint64_t kWorkMillis = 50;
+        if (platform::TickMillis() - yieldedAt_ < kWorkMillis) return;
+        Pause(millis);
+        yieldedAt_ = platform::TickMillis();
+    }
     // The thread is asked to end, or its work on the market: then nothing is wrong with what isn't finished.
     bool MustEnd() const { return platform::StopRequested() || (isWithdrawn_ && isWithdrawn_()); }
 
@@ -48,6 +57,7 @@ private:
     std::function<void()> beat_;
     std::function<bool()> isWithdrawn_;
     bool pauses_ = true;
+    uint64_t yieldedAt_ = 0;
 };
 
 }  // namespace transcoder

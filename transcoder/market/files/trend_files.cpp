@@ -180,7 +180,7 @@ void TrendFiles::Complete(RealtimeFile file, std::initializer_list<Section> sect
             context_.ShowStateText(common::Format("Init trend data %d/%d",
                                                   static_cast<int>(length * trendCount / size),
                                                   static_cast<int>(trendCount)));
-            context_.pacing.Pause(kPauseMillis);
+            context_.pacing.Yield(kPauseMillis);
         }
     }
 }

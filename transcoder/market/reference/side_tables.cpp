@@ -19,7 +19,7 @@ void StoreValuations(MarketContext& context, RealtimeWriter& writer,
             day.extras[position].bondValuation = static_cast<uint32_t>(valuation.value);
             writer.WriteExtraRecord(position);
         }
-        if ((i + 1) % 50 == 0) context.pacing.Pause(20);
+        context.pacing.Yield(20);
     }
 }
 
