@@ -32,6 +32,26 @@ TEST(KindFile, TheDefaultHasTheBoardsThatTheProgramLooksFor) {
     EXPECT_EQ(int{shares.periods.periods[1].end}, 1500);
 }
 
+TEST(KindFile, TheDefaultAgreesWithWhatCodesTellOfShenzhen) {
+    std::string text;
+    ASSERT_FALSE(platform::Failed(platform::ReadFile(KINDS_TEXT, text)));
+    KindFile file;
+    ASSERT_EQ(MakeKindFile(text, file), "");
+    constexpr int kFundCategories[] = {common::kFunds, common::kShenzhenLofs, common::kShenzhenFunds};
+    for (int category = 0; category < common::kCategoryCount; ++category) {
+        for (const common::CodePattern& pattern : file.kinds[common::kShenzhen][category].codePatterns) {
+            const std::string_view code(pattern, sizeof(pattern));
+            if (code.starts_with('*') || code.starts_with('\0')) continue;
+            EXPECT_EQ(common::IsShenzhenFund(code), std::ranges::count(kFundCategories, category) > 0)
+                << code;
+            EXPECT_EQ(common::IsShenzhenRepo(code), category == common::kLongDayCategory) << code;
+            EXPECT_EQ(common::IsShenzhenBond(code),
+                      category == common::kBonds || category == common::kConvertibleBonds)
+                << code;
+        }
+    }
+}
+
 TEST(KindFile, SaysWhatIsWrongAndWhere) {
     struct Case {
         const char* text;

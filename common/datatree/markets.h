@@ -1,6 +1,8 @@
 // The markets of the data tree, by the number that files, wires and settings give them.
 #pragma once
 
+#include <string_view>
+
 namespace common {
 
 constexpr int kShanghai = 0;
@@ -35,5 +37,16 @@ constexpr bool IsShare(int market, int category) {
     return category == kAShares || category == kBShares ||
            (market == kShenzhen && (category == kSmallBoard || category == kGrowthBoard));
 }
+
+// What codes of Shenzhen tell where a security has no category, as in the exchange's files.
+constexpr bool IsShenzhenFund(std::string_view code) { return code >= "15" && code < "19"; }
+constexpr bool IsShenzhenRepo(std::string_view code) { return code.starts_with("131"); }
+// Convertible ones too.
+constexpr bool IsShenzhenBond(std::string_view code) {
+    const bool isOther = IsShenzhenFund(code) || IsShenzhenRepo(code);
+    return code.starts_with("524") || (code.starts_with('1') && !isOther);
+}
+// Those for which the market keeps valuations.
+constexpr bool IsShenzhenValuedBond(std::string_view code) { return code >= "10" && code < "12"; }
 
 }  // namespace common

@@ -116,7 +116,7 @@ int TakeRecord(const common::FundNavRecord& record, const QuoteRules&, QuoteReco
 }
 
 int TakeRecord(const common::RepoWeightRecord& record, const QuoteRules&, QuoteRecord& quote) {
-    if (!IsRepo(CodeOfRecord(record))) return 0;
+    if (!common::IsShenzhenRepo(CodeOfRecord(record))) return 0;
     quote.averageRate = record.rate;
     quote.averageRateChange = record.rateChange;
     quote.prevAverageRate = record.prevRate;

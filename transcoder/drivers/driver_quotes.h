@@ -33,6 +33,4 @@ int TakeRecord(const common::MarkRecord& record, const QuoteRules& rules, QuoteR
 int TakeRecord(const common::FundNavRecord& record, const QuoteRules& rules, QuoteRecord& quote);
 int TakeRecord(const common::RepoWeightRecord& record, const QuoteRules& rules, QuoteRecord& quote);
 
-inline bool IsRepo(std::string_view code) { return code.starts_with("13"); }
-
 }  // namespace transcoder

@@ -12,9 +12,6 @@ namespace {
 constexpr double kWarrantPriceUnit = 1000;
 constexpr double kWarrantRatioUnit = 100;
 
-// Shenzhen's treasury bonds are known by their codes.
-bool IsTreasuryBond(std::string_view code) { return code.starts_with("10") || code.starts_with("11"); }
-
 template <size_t kWidth, size_t kFieldWidth>
 void CopyText(const char (&from)[kFieldWidth], char (&to)[kWidth]) {
     common::SetText(to, common::FieldText({from, kFieldWidth}));
@@ -140,7 +137,7 @@ bool DriverTables::FetchBondInterest() {
             CopyText(quote->name, bond.name);
             quote->peRatio = static_cast<int32_t>((uint64_t{bond.interest} + 5) / 10);
             // Shenzhen's drivers have no table of valuations.
-            if (kind_.market == kShenzhen && IsTreasuryBond(CodeOfRecord(record)))
+            if (kind_.market == kShenzhen && common::IsShenzhenValuedBond(CodeOfRecord(record)))
                 AddValuation(record.code, bond.interest);
         }
         bondInterest.push_back(bond);
@@ -164,7 +161,7 @@ bool DriverTables::FetchBondValuations() {
 bool DriverTables::FetchWeightedAverages() {
     const auto records = driver_.FetchTable<common::RepoWeightRecord>(common::kRepoWeightData);
     for (const common::RepoWeightRecord& record : records) {
-        repoCount += IsRepo(CodeOfRecord(record));
+        repoCount += common::IsShenzhenRepo(CodeOfRecord(record));
         Take(record);
     }
     return !records.empty();

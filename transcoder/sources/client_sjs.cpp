@@ -65,8 +65,7 @@ void CClientSjs::TakeValuations(const ShenzhenQuotes& quotes) {
     std::vector<BondValuation> valuations;
     ForEachRow(quoteFile_.reader, 1, [&](const TableRow& row) {
         const std::string_view code = quotes.Code(row);
-        if (code.starts_with("10") || code.starts_with("11"))
-            valuations.push_back(MakeValuation(code, row.Int(column)));
+        if (common::IsShenzhenValuedBond(code)) valuations.push_back(MakeValuation(code, row.Int(column)));
     });
     SetBondValuations(std::move(valuations));
 }

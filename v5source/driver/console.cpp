@@ -4,6 +4,7 @@
 
 #include "PublicLibrary/DriverData/console.h"
 #include "PublicLibrary/DriverData/feed_driver.h"
+#include "common/datatree/markets.h"
 
 namespace v5 {
 
@@ -30,8 +31,6 @@ bool IsValidCode(std::string_view code) {
     return code.size() == sizeof(common::IndexRecord::code) &&
            std::ranges::all_of(code, [](char digit) { return digit >= '0' && digit <= '9'; });
 }
-
-bool IsBondCode(std::string_view code) { return code.starts_with("10") || code.starts_with("11"); }
 
 int32_t End(ConsoleAnswer& answer, const std::string& text = {}) {
     answer.Add(text);
@@ -176,7 +175,7 @@ void AddStock(ConsoleAnswer& answer, const common::StockSnapshotL1Record& stock)
 int32_t PrintData(const Call& call) {
     const std::string_view code = call.words[0];
     if (IsIndexCode(code)) return PrintIndex(call, code);
-    if (IsBondCode(code)) SendBond(call, code);
+    if (common::IsShenzhenValuedBond(code)) SendBond(call, code);
     if (driverdata::IsWarrantCode(code)) SendWarrant(call, code);
     const auto stock = call.day.stocks.GetByCode(code);
     if (!stock) return End(call.answer, "个股快照中未找到该代码的数据。\n");

@@ -11,7 +11,6 @@ using common::WeightedAverage;
 
 namespace {
 
-constexpr std::string_view kRepos = "13";
 // Entries beyond the number that the source announces.
 constexpr int kSpareEntries = 100;
 
@@ -49,7 +48,7 @@ void WeightedAverages::InitWeightedAverages() {
 void WeightedAverages::LoadEntries(const CQuoteDriver& base, int limit) {
     QuoteRecord quote;
     for (int i = 0; static_cast<int>(entries_.size()) < limit && base.GetStockByIndex(i, quote); ++i) {
-        if (!quote.Code().starts_with(kRepos)) continue;
+        if (!common::IsShenzhenRepo(quote.Code())) continue;
         WeightedAverage& entry = entries_.emplace_back();
         std::copy_n(quote.code, sizeof(entry.code), entry.code);
         TakeRates(quote, entry);
@@ -83,7 +82,7 @@ bool WeightedAverages::WriteWeightedAverages() {
 }
 
 bool WeightedAverages::Update(const QuoteRecord& quote) {
-    if (!quote.Code().starts_with(kRepos)) return false;
+    if (!common::IsShenzhenRepo(quote.Code())) return false;
     const int index = codes_.Find(quote.code);
     if (index < 0) return false;
     WeightedAverage& entry = entries_[index];
