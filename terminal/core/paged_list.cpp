@@ -50,15 +50,15 @@ bool PagedList::TurnPage(PageCommand command) {
 
 void IntervalTimer::Restart() { startMillis_ = platform::PacedMillis(); }
 
-bool IntervalTimer::IsDue(int seconds) {
+bool IntervalTimer::TakeDue(int seconds) {
     const bool isDue = startMillis_ && platform::PacedMillis() - *startMillis_ >= seconds * uint64_t{1000};
     if (isDue || !startMillis_) Restart();
     return isDue;
 }
 
-bool IntervalTimer::IsDueWhile(bool isOn, int seconds) {
+bool IntervalTimer::TakeDueWhile(bool isOn, int seconds) {
     if (!isOn) Stop();
-    return isOn && IsDue(seconds);
+    return isOn && TakeDue(seconds);
 }
 
 }  // namespace terminal

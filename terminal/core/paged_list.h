@@ -61,9 +61,9 @@ public:
     void Restart();
     void Stop() { startMillis_.reset(); }
     // True once in so many seconds. One that was stopped begins with this question.
-    bool IsDue(int seconds);
-    // IsDue while something is switched on; else it is stopped.
-    bool IsDueWhile(bool isOn, int seconds);
+    bool TakeDue(int seconds);
+    // TakeDue while something is switched on; else it is stopped.
+    bool TakeDueWhile(bool isOn, int seconds);
 
 private:
     std::optional<uint64_t> startMillis_;

@@ -51,7 +51,7 @@ TEST(IntervalTimer, GoesOnOverMidnightAndBeginsAnewWhenSwitchedOn) {
         {5000, false, false}, {5000, true, false}, {10000, true, true}};
     for (const auto& [millis, isOn, isDue] : steps) {
         clock.Advance(millis);
-        EXPECT_EQ(timer.IsDueWhile(isOn, 10), isDue) << platform::TickMillis();
+        EXPECT_EQ(timer.TakeDueWhile(isOn, 10), isDue) << platform::TickMillis();
     }
 }
 

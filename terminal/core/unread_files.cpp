@@ -21,7 +21,7 @@ bool UnreadFiles::IsAnyWhole() {
         for (size_t i = 0; i < before.size(); ++i)
             if (before_[i] >= 0 && before_[i] == before[i]) return true;
     }
-    if (!lookTimer_.IsDueWhile(!files_.empty(), kLookSeconds)) return false;
+    if (!lookTimer_.TakeDueWhile(!files_.empty(), kLookSeconds)) return false;
     found_ = std::make_shared<Lengths>();
     look_ = StartDiskTask(files_.front().path, [files = files_, found = found_] {
         found->clear();

@@ -5,6 +5,7 @@
 
 #include "common/packed_date.h"
 #include "platform/files.h"
+#include "transcoder/readers/record_line.h"
 
 namespace transcoder {
 
@@ -72,7 +73,7 @@ const std::vector<FieldLayout>& CsiIndexFields() {
 Result CCsiIndexReader::Load(const platform::Path& path, Table& loaded) {
     platform::FileInfo info;
     if (!Failed(platform::GetFileInfo(path, info)) && info.size > kLargestFile) return kFileTooLarge;
-    if (const Result read = ReadFile(path, LineAt, loaded); Failed(read)) return read;
+    if (const Result read = ReadFile(path, kLineForm, loaded); read != kSuccess) return read;
     std::string_view text = loaded.bytes;
     if (text.empty()) return kEmptyFile;
     const Result announced = TakeHeader(text, loaded.date);
@@ -87,7 +88,7 @@ Result CCsiIndexReader::Load(const platform::Path& path, Table& loaded) {
         if (taken == 0) return lines == announced ? kSuccess : kWrongLineCount;
         if (line.size() != loaded.recordLength) continue;
         if (loaded.recordCount == announced) return kTooManyRecords;
-        loaded.MoveUp(line);
+        loaded.AddLine(line);
     }
 }
 

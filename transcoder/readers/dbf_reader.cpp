@@ -13,6 +13,17 @@ namespace {
 constexpr std::string_view kDateFields[] = {"HQZQJC", "S6"};
 constexpr std::string_view kVolumeFields[] = {"HQCJSL", "S11"};
 
+// The head and the first row count as one: there the exchanges have date and time.
+RecordPlace RowAt(std::string_view text, size_t at) {
+    const auto header = common::ByteReader(common::BytesOf(text)).Read<DbfHeader>();
+    const size_t second = size_t{header.headerLength} + header.recordLength;
+    if (header.recordLength == 0) return {0, text.size()};
+    if (at < second) return {0, second};
+    const size_t begin = at - (at - second) % header.recordLength;
+    return {begin, begin + header.recordLength};
+}
+constexpr RecordForm kRowForm{RowAt, [](std::string_view, size_t at) { return at; }};
+
 // The two readers number the same faults differently.
 template <class Reader>
 Result CheckHeaderAs(const DbfHeader& header, size_t fileSize) {
@@ -68,7 +79,7 @@ Result CDbfFile::CheckHeader(const DbfHeader& header, std::string_view file) con
 }
 
 Result CDbfReader::Load(const platform::Path& path, Table& loaded) {
-    if (const Result read = ReadFile(path, TableRowAt, loaded); Failed(read)) return read;
+    if (const Result read = ReadFile(path, kRowForm, loaded); read != kSuccess) return read;
     common::ByteReader reader(common::BytesOf(loaded.bytes));
     const auto header = reader.Read<DbfHeader>();
     if (const Result result = CheckHeader(header, loaded.bytes); Failed(result)) return result;

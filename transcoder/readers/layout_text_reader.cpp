@@ -4,6 +4,7 @@
 
 #include "platform/files.h"
 #include "transcoder/base/ini_file.h"
+#include "transcoder/readers/record_line.h"
 
 namespace transcoder {
 
@@ -76,7 +77,7 @@ void CLayoutTextReader::Close() {
 Result CLayoutTextReader::Load(const platform::Path& path, Table& loaded) {
     if (layout_.empty()) layout_ = ReadLayout(layoutPath_);
     if (layout_.empty()) return kNoLayout;
-    if (const Result read = ReadFile(path, LineAt, loaded); Failed(read)) return read;
+    if (const Result read = ReadFile(path, kLineForm, loaded); Failed(read)) return read;
 
     const std::string_view text = loaded.bytes;
     const std::string_view header = text.substr(0, text.find(kLineEnd));

@@ -132,12 +132,12 @@ Result ParseBody(RecordLines& lines, size_t lineCount, std::vector<MktdtRecord>&
 Result CMktdtReader::Open(std::string_view path) {
     const std::lock_guard lock(mutex_);
     path_ = path;
-    return LoadAndCount(Unsettled::kRefused);
+    return LoadAndCount({});
 }
 
 Result CMktdtReader::Reload() {
     const std::lock_guard lock(mutex_);
-    return LoadAndCount(Unsettled::kLeftOut);
+    return LoadAndCount(text_);
 }
 
 void CMktdtReader::Close() {
@@ -158,18 +158,17 @@ bool CMktdtReader::HasTraded() const {
     });
 }
 
-Result CMktdtReader::LoadAndCount(Unsettled unsettled) {
-    const Result result = Load(unsettled);
+Result CMktdtReader::LoadAndCount(std::string_view known) {
+    const Result result = Load(known);
     failuresInARow_ = Failed(result) ? failuresInARow_ + 1 : 0;
-    const bool isToldAtOnce = result == kSuccess || result == kStillWritten ||
-                              result == kMktdtBadHeaderFields || result == kMktdtBadHeaderTag;
+    const bool isToldAtOnce = !Failed(result) || result == kStillWritten || result == kMktdtBadHeaderFields ||
+                              result == kMktdtBadHeaderTag;
     return isToldAtOnce || failuresInARow_ > kQuietFailures ? result : 0;
 }
 
-Result CMktdtReader::Load(Unsettled unsettled) {
-    if (const Result result = ReadRecordFile(path_, unsettled, text_, latest_); Failed(result)) return result;
-    text_.swap(latest_);
-    RecordLines lines(text_);
+Result CMktdtReader::Load(std::string_view known) {
+    if (const Result result = ReadRecordFile(path_, known, latest_); result != kSuccess) return result;
+    RecordLines lines(latest_);
     MktdtHeader header{};
     if (const Result result = ParseHeader(lines.Next(), header); Failed(result)) return result;
     if (header.recordCount < 0) return kMktdtIncomplete;
@@ -177,8 +176,9 @@ Result CMktdtReader::Load(Unsettled unsettled) {
     // Room for no more records than the file can hold, whatever its header says.
     const size_t lineCount = header.recordCount;
     spare_.clear();
-    spare_.reserve(std::min(lineCount, text_.size() / kShortestRecordLine));
+    spare_.reserve(std::min(lineCount, latest_.size() / kShortestRecordLine));
     if (const Result result = ParseBody(lines, lineCount, spare_); Failed(result)) return result;
+    text_.swap(latest_);
     header_ = header;
     records_.swap(spare_);
     return kSuccess;

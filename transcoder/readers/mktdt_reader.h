@@ -76,10 +76,10 @@ public:
     // Header and records of its own, for another thread.
     CMktdtReader(const CMktdtReader& other) : header_(other.header_), records_(other.records_) {}
 
-    // 1, or a failure, which is 0 for the first 20 in a row: the file is often found half written. So compare
-    // with kSuccess. Only a bad header and kStillWritten come at once. A line of an unknown stream, or whose
-    // fields aren't in their places, is passed over. So is one that is being written, but only by Reload:
-    // Open takes all or nothing.
+    // 1, by Reload also kNothingNew, or a failure, which is 0 for the first 20 in a row: the file is often
+    // found half written. Only a bad header and kStillWritten come at once. A line of an unknown stream, or
+    // whose fields aren't in their places, is passed over. One that is being written stays as it was by
+    // Reload; Open takes all or nothing.
     Result Open(std::string_view path);
     Result Reload();
     void Close();
@@ -98,14 +98,14 @@ public:
     }
 
 private:
-    Result LoadAndCount(Unsettled unsettled);
-    Result Load(Unsettled unsettled);
+    Result LoadAndCount(std::string_view known);
+    Result Load(std::string_view known);
 
     std::mutex mutex_;
     std::string path_;
     MktdtHeader header_{};
     std::vector<MktdtRecord> records_;
-    // As it was read last.
+    // That of the records.
     std::string text_;
     // What a load works in; their memory is kept for the next one.
     std::string latest_;

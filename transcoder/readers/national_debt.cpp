@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "transcoder/base/log.h"
-#include "transcoder/readers/whole_records.h"
+#include "transcoder/readers/record_line.h"
 
 namespace transcoder {
 
@@ -122,7 +122,6 @@ void CNationalDebt::Reset() {
 void CNationalDebt::Close() {
     const MSectionLock lock(lock_);
     CRecordCursor::Close();
-    std::string().swap(content_);
     hasToldLines_ = false;
     Reset();
 }
@@ -132,7 +131,8 @@ int CNationalDebt::FindField(std::string_view name) const {
 }
 
 Result CNationalDebt::Load(const platform::Path& path, Table& loaded) {
-    const Result read = ReadWholeRecords(path, LineAt, Unsettled::kRefused, {}, content_);
+    const Result read = ReadFile(path, kLineForm, loaded);
+    if (read == kNothingNew) return read;
     if (read == kStillWritten)
         failure_ = kStillWrittenText;
     else
@@ -141,21 +141,21 @@ Result CNationalDebt::Load(const platform::Path& path, Table& loaded) {
 }
 
 std::string CNationalDebt::Parse(Table& loaded) {
-    std::string_view text = content_;
+    std::string_view text = loaded.bytes;
     Header header;
-    if (std::string failure = ParseHeader(TakeLine(text), content_.size(), header); !failure.empty())
+    if (std::string failure = ParseHeader(TakeLine(text), loaded.bytes.size(), header); !failure.empty())
         return failure;
 
     loaded.fields = PreIssueFields();
     loaded.recordLength = loaded.fields.back().offset + loaded.fields.back().width;
     loaded.recordCount = header.recordCount;
     loaded.date = header.date;
-    loaded.bytes.assign(loaded.recordCount * loaded.recordLength, ' ');
+    loaded.lines.assign(loaded.recordCount * loaded.recordLength, ' ');
     acceptedLines_ = 0;
     for (int i = 0; i < header.recordCount && !text.empty(); ++i)
-        if (ParseRecord(TakeLine(text), &loaded.bytes[acceptedLines_ * loaded.recordLength]))
+        if (ParseRecord(TakeLine(text), &loaded.lines[acceptedLines_ * loaded.recordLength]))
             ++acceptedLines_;
-    std::string failure = CheckTrailer(content_, TakeLine(text), header.isTest);
+    std::string failure = CheckTrailer(loaded.bytes, TakeLine(text), header.isTest);
     if (failure.empty()) TellRefusedLines(acceptedLines_ < header.recordCount);
     return failure;
 }

@@ -14,7 +14,8 @@ class CNationalDebt : public CRecordCursor {
 public:
     CNationalDebt() { Reset(); }
 
-    // 1, or 0 for every failure. A load leaves the cursor behind the last line accepted.
+    // 1, by Reload also kNothingNew, or 0 for every failure. A load leaves the cursor behind the last line
+    // accepted.
     Result Open(std::string_view path);
     Result Reload();
     // Why the latest load failed; empty after a good one.
@@ -35,7 +36,6 @@ private:
     void TellRefusedLines(bool hasAny);
     Result FinishLoad(Result result);
 
-    std::string content_;
     std::string failure_;
     bool hasToldLines_ = false;
     // By the latest load.

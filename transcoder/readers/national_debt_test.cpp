@@ -90,7 +90,7 @@ TEST_F(NationalDebt, GoodAndDamagedFiles) {
         const bool isLoaded = c.failure.empty();
         reader.Close();
         EXPECT_EQ(OpenWith(c.file), isLoaded ? 1 : 0);
-        EXPECT_EQ(reader.Reload(), isLoaded ? 1 : 0);
+        EXPECT_EQ(reader.Reload() > 0, isLoaded);
         EXPECT_EQ(reader.GetFailure(), c.failure);
         EXPECT_EQ(TakeErrors(), c.hasRefusedLines ? "数据不完整！" : "");
         EXPECT_EQ(reader.GetFileDate(), isLoaded ? 20240305 : 0);

@@ -1,7 +1,6 @@
 #include "transcoder/readers/record_cursor.h"
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 #include "platform/files.h"
@@ -28,6 +27,7 @@ size_t PlaceInLine(std::span<FieldLayout> fields) {
 
 void CRecordCursor::Table::Clear() {
     fields.clear();
+    lines.clear();
     firstRecord = 0;
     recordLength = 0;
     recordCount = 0;
@@ -36,22 +36,18 @@ void CRecordCursor::Table::Clear() {
 }
 
 // The time is taken first: a write in between must not look as if it had been read.
-Result CRecordCursor::ReadFile(const platform::Path& path, RecordFinder findRecord, Table& loaded) const {
+Result CRecordCursor::ReadFile(const platform::Path& path, const RecordForm& form, Table& loaded) const {
     platform::FileInfo info;
     if (const Result result = platform::GetFileInfo(path, info); Failed(result)) return result;
     loaded.fileTime = MDateTime(platform::FileSeconds(info.modified));
-    const Unsettled unsettled = table_.recordCount > 0 ? Unsettled::kLeftOut : Unsettled::kRefused;
-    return ReadWholeRecords(path, findRecord, unsettled, table_.bytes, loaded.bytes);
-}
-
-void CRecordCursor::Table::MoveUp(std::string_view line) {
-    std::memmove(bytes.data() + firstRecord + recordCount * recordLength, line.data(), recordLength);
-    ++recordCount;
+    const std::string_view known = table_.recordCount > 0 ? table_.bytes : std::string_view();
+    return ReadWholeRecords(path, form, known, loaded.bytes);
 }
 
 std::string_view CRecordCursor::Table::Record(int record) const {
     if (record < 0 || record >= recordCount) return {};
-    return std::string_view(bytes).substr(firstRecord + record * recordLength, recordLength);
+    return std::string_view(lines.empty() ? bytes : lines)
+        .substr(firstRecord + record * recordLength, recordLength);
 }
 
 CRecordCursor::CRecordCursor(const CRecordCursor& other) {

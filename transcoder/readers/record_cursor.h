@@ -100,8 +100,9 @@ protected:
 
     struct Table {
         std::vector<FieldLayout> fields;
-        // The records lie in here one behind the other, mostly where the file had them.
+        // As the file has them. The records lie one behind the other in here, or in the lines.
         std::string bytes;
+        std::string lines;
         size_t firstRecord = 0;
         size_t recordLength = 0;
         int recordCount = 0;
@@ -110,13 +111,16 @@ protected:
 
         // Keeps the memory.
         void Clear();
-        // Makes the next record of a line that lies further on in the bytes.
-        void MoveUp(std::string_view line);
+        void AddLine(std::string_view line) {
+            lines += line;
+            ++recordCount;
+        }
         std::string_view Record(int record) const;
     };
 
     // Each reader makes public what it offers of these. A failure is the file's system error or a code of
-    // the reader's own. A load puts the cursor on record 0.
+    // the reader's own. A load puts the cursor on record 0. When there is nothing new, a Reload gives
+    // kNothingNew and leaves all as it was.
     Result Open(std::string_view path);
     Result Reload();
     // Frees the memory and forgets the path.
@@ -125,9 +129,9 @@ protected:
     MDateTime GetFileTime() const;
     // YYYYMMDD, from the file's head; 0 when it has none, and without a table.
     int GetDate() const;
-    // For Load: the whole file into the table's bytes, and its time. Beside a table that is held, records
-    // that are being written are left out.
-    Result ReadFile(const platform::Path& path, RecordFinder findRecord, Table& loaded) const;
+    // For Load: the whole file into the table's bytes, and its time. Beside a table that is held there may be
+    // nothing new, and records that are being written stay as they were.
+    Result ReadFile(const platform::Path& path, const RecordForm& form, Table& loaded) const;
 
     mutable MCriticalSection lock_;
     Table table_;

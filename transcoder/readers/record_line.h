@@ -15,8 +15,11 @@ namespace transcoder {
 constexpr Result kRecordFileEmpty = -120;
 constexpr Result kRecordOutOfRange = -142;
 
+// Of texts whose records are lines.
+extern const RecordForm kLineForm;
+
 // What ReadWholeRecords gives, or kRecordFileEmpty.
-Result ReadRecordFile(std::string_view path, Unsettled unsettled, std::string_view known, std::string& text);
+Result ReadRecordFile(std::string_view path, std::string_view known, std::string& text);
 
 template <class Record>
 Result PointAtRecord(std::span<const Record> records, size_t index, const Record*& record) {

@@ -48,12 +48,12 @@ bool ParseRecord(std::string_view line, RefDataRecord& record) {
 Result CRefDataReader::Open(std::string_view path) {
     const std::lock_guard lock(mutex_);
     path_ = path;
-    return Load();
+    return Load({});
 }
 
 Result CRefDataReader::Reload() {
     const std::lock_guard lock(mutex_);
-    return Load();
+    return Load(text_);
 }
 
 void CRefDataReader::Close() {
@@ -63,9 +63,10 @@ void CRefDataReader::Close() {
     std::string().swap(text_);
 }
 
-Result CRefDataReader::Load() {
-    if (const Result result = ReadRecordFile(path_, Unsettled::kRefused, {}, text_); Failed(result))
-        return result;
+Result CRefDataReader::Load(std::string_view known) {
+    std::string latest;
+    if (const Result result = ReadRecordFile(path_, known, latest); result != common::kSuccess) return result;
+    text_ = std::move(latest);
     records_.clear();
     RecordLines lines(text_);
     for (std::string_view line; !(line = lines.Next()).empty();)

@@ -1,5 +1,7 @@
 #include "transcoder/readers/text_line_reader.h"
 
+#include "transcoder/readers/record_line.h"
+
 namespace transcoder {
 
 using common::kSuccess;
@@ -9,12 +11,12 @@ namespace {
 constexpr size_t kLongestLine = 254;
 constexpr size_t kShortestDataLine = 2;
 
-void DropReturnsBeforeLineFeeds(std::string& text) {
-    size_t kept = 0;
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (text[i] != '\r' || text[i + 1] != '\n') text[kept++] = text[i];
-    }
-    text.resize(kept);
+std::string WithoutReturnsBeforeLineFeeds(const std::string& text) {
+    std::string content;
+    content.reserve(text.size());
+    for (size_t i = 0; i < text.size(); ++i)
+        if (text[i] != '\r' || text[i + 1] != '\n') content += text[i];
+    return content;
 }
 
 // With its line feed. The rest of a line that is too long is the next one.
@@ -63,9 +65,9 @@ bool PlaceColumnsOf(std::string_view line, std::vector<FieldLayout>& fields) {
 }  // namespace
 
 Result CTextLineReader::Load(const platform::Path& path, Table& loaded) {
-    if (const Result read = ReadFile(path, LineAt, loaded); Failed(read)) return read;
-    DropReturnsBeforeLineFeeds(loaded.bytes);
-    std::string_view text = loaded.bytes;
+    if (const Result read = ReadFile(path, kLineForm, loaded); read != kSuccess) return read;
+    const std::string content = WithoutReturnsBeforeLineFeeds(loaded.bytes);
+    std::string_view text = content;
     if (const Result result = TakeDictionary(text, loaded.fields); Failed(result)) return result;
 
     while (!text.empty()) {
@@ -75,7 +77,7 @@ Result CTextLineReader::Load(const platform::Path& path, Table& loaded) {
             if (!PlaceColumnsOf(line, loaded.fields)) return kTooManyColumns;
             loaded.recordLength = line.size();
         }
-        if (line.size() == loaded.recordLength) loaded.MoveUp(line);
+        if (line.size() == loaded.recordLength) loaded.AddLine(line);
     }
     return loaded.recordCount > 0 ? kSuccess : kNoRecords;
 }

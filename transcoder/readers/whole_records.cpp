@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
-#include <functional>
 #include <limits>
 #include <memory>
 #include <span>
 #include <vector>
 
-#include "common/dbf.h"
 #include "platform/clock.h"
 #include "platform/fresh_reads.h"
 #include "platform/threads.h"
@@ -30,21 +28,6 @@ constexpr int kReads = 4;
 // large one.
 constexpr int kReadsAtOnce = 12;
 
-constexpr std::string_view kLineEnds = "\r\n";
-// Of the last line. What follows may change with each record that is written, and nobody reads it.
-constexpr std::string_view kCheckSumTag = "TRAILER|";
-
-// If the byte is one of a time's milliseconds, the place behind them. Nobody reads them, and those in the
-// first line may change with each record that is written.
-size_t PassMilliseconds(std::string_view text, size_t at) {
-    constexpr size_t kDigits = 3;
-    constexpr size_t kSeconds = 3;
-    for (size_t point = at - std::min(at, kDigits); point < at; ++point)
-        if (text[point] == '.' && point >= kSeconds && text[point - kSeconds] == ':')
-            return point + kDigits + 1;
-    return at;
-}
-
 // In steps that the machine compares at once.
 size_t CountAlike(std::string_view text, const char* other) {
     constexpr size_t kStep = 512;
@@ -58,9 +41,8 @@ size_t CountAlike(std::string_view text, const char* other) {
 
 class Reading {
 public:
-    Reading(const platform::File& file, RecordFinder findRecord, Unsettled unsettled, std::string_view known,
-            std::string& text)
-        : file_(file), findRecord_(findRecord), unsettled_(unsettled), known_(known), text_(text) {}
+    Reading(const platform::File& file, const RecordForm& form, std::string_view known, std::string& text)
+        : file_(file), form_(form), known_(known), text_(text) {}
 
     // Part by part, so that the reads of a record lie close together on a slow share too.
     Result ReadAll() {
@@ -68,7 +50,7 @@ public:
             if (const Result read = ReadPart(part); Failed(read)) return read;
             if (const Result settled = Settle(part); Failed(settled)) return settled;
         }
-        return kSuccess;
+        return hasNews_ ? kSuccess : kNothingNew;
     }
 
 private:
@@ -84,24 +66,25 @@ private:
             part.end += size;
         } while (part.end < text_.size() && platform::TickMillis() < start + ApartMillis());
         if (part.end == text_.size()) return kSuccess;
-        if (const size_t cut = findRecord_(text_, part.end).begin; cut > part.begin) part.end = cut;
+        if (const size_t cut = form_.findRecord(text_, part.end).begin; cut > part.begin) part.end = cut;
         return kSuccess;
     }
 
     // Reads again and again what wasn't told alike, and first all that isn't known from before.
     Result Settle(const RecordPlace& part) {
         Records open;
-        if (known_.size() == text_.size())
-            AddDifferent(part, &known_[part.begin], open);
-        else
+        if (known_.empty())
             open = {part};
+        else
+            AddDifferent(part, &known_[part.begin], open);
+        hasNews_ |= !open.empty();
         for (int read = 1; read < kReads + kReadsAtOnce && !open.empty(); ++read) {
             if (read < kReads) Pause();
             if (const Result result = ReadAgain(open); Failed(result)) return result;
         }
         if (open.empty()) return kSuccess;
-        if (unsettled_ == Unsettled::kRefused || open.front().begin == 0) return kStillWritten;
-        for (const RecordPlace& one : open) LeaveOut(one);
+        if (known_.empty() || open.front().begin == 0) return kStillWritten;
+        for (const auto& [begin, end] : open) known_.copy(&text_[begin], end - begin, begin);
         return kSuccess;
     }
 
@@ -125,20 +108,14 @@ private:
         for (size_t at = part.begin; at < part.end;) {
             at += CountAlike(text.substr(at, part.end - at), other + (at - part.begin));
             if (at == part.end) return;
-            if (const size_t next = PassMilliseconds(text, at); next > at) {
+            if (const size_t next = form_.passUnused(text, at); next > at) {
                 at = std::min(next, part.end);
                 continue;
             }
-            const RecordPlace record = findRecord_(text, at);
-            if (text.substr(record.begin).starts_with(kCheckSumTag)) return;
+            const RecordPlace record = form_.findRecord(text, at);
             different.push_back({std::max(record.begin, part.begin), std::min(record.end, part.end)});
             at = different.back().end;
         }
-    }
-
-    void LeaveOut(const RecordPlace& record) {
-        const auto stays = [](char c) { return c == '|' || kLineEnds.find(c) != kLineEnds.npos; };
-        std::replace_if(&text_[record.begin], text_.data() + record.end, std::not_fn(stays), ' ');
     }
 
     // A file that has become shorter is being written anew.
@@ -155,37 +132,24 @@ private:
     static uint64_t ApartMillis() { return platform::RealMillis(kApartMillis); }
 
     const platform::FreshReads file_;
-    const RecordFinder findRecord_;
-    const Unsettled unsettled_;
+    const RecordForm& form_;
     const std::string_view known_;
     std::string& text_;
+    bool hasNews_ = known_.empty();
 };
 
 }  // namespace
 
-RecordPlace LineAt(std::string_view text, size_t at) {
-    const size_t before = at == 0 ? text.npos : text.find_last_of(kLineEnds, at - 1);
-    return {before + 1, std::min(text.find_first_of(kLineEnds, at), text.size() - 1) + 1};
-}
-
-RecordPlace TableRowAt(std::string_view text, size_t at) {
-    const auto header = common::ByteReader(common::BytesOf(text)).Read<common::DbfHeader>();
-    const size_t second = size_t{header.headerLength} + header.recordLength;
-    if (header.recordLength == 0) return {0, text.size()};
-    if (at < second) return {0, second};
-    const size_t begin = at - (at - second) % header.recordLength;
-    return {begin, begin + header.recordLength};
-}
-
-Result ReadWholeRecords(const platform::Path& path, RecordFinder findRecord, Unsettled unsettled,
-                        std::string_view known, std::string& text) {
+Result ReadWholeRecords(const platform::Path& path, const RecordForm& form, std::string_view known,
+                        std::string& text) {
     platform::File file;
     if (const Result result = file.Open(path, platform::Access::kRead); Failed(result)) return result;
     const int64_t length = file.GetLength();
     if (length < 0) return static_cast<Result>(length);
     if (length > std::numeric_limits<Result>::max()) return platform::SystemError(EFBIG);
     text.resize(static_cast<size_t>(length));
-    return Reading(file, findRecord, unsettled, known, text).ReadAll();
+    if (known.size() != text.size()) known = {};
+    return Reading(file, form, known, text).ReadAll();
 }
 
 }  // namespace transcoder

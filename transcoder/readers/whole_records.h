@@ -15,6 +15,8 @@ namespace transcoder {
 // Somebody was writing what the reader can't do without.
 constexpr Result kStillWritten = -999;
 constexpr char kStillWrittenText[] = "读取时文件总在改写";
+// All is as it was known.
+constexpr Result kNothingNew = 2;
 
 // From a record's first byte to the one behind its last.
 struct RecordPlace {
@@ -22,21 +24,19 @@ struct RecordPlace {
     size_t end = 0;
 };
 
-// The record in which a byte of the text lies.
-using RecordFinder = RecordPlace (*)(std::string_view text, size_t at);
-// With its line end.
-RecordPlace LineAt(std::string_view text, size_t at);
-// Of a dBASE table. Its head and the first row count as one: there the exchanges have date and time.
-RecordPlace TableRowAt(std::string_view text, size_t at);
+// What a form of texts knows of its own.
+struct RecordForm {
+    // The record in which a byte of the text lies.
+    RecordPlace (*findRecord)(std::string_view text, size_t at);
+    // From a byte that no reader uses to the next one that may be used; any other one itself.
+    size_t (*passUnused)(std::string_view text, size_t at);
+};
 
-// What becomes of records that somebody goes on writing. Those that are left out are blanks but for their "|"
-// and their line end, so that nobody finds a code in them. The first record is never left out.
-enum class Unsettled { kRefused, kLeftOut };
-
-// The whole file, into a text whose memory is used again. Known is the text of an earlier read, or empty:
-// what is still as it was there needs no second read. Gives 1, kStillWritten or the system's failure; the
-// text then means nothing.
-Result ReadWholeRecords(const platform::Path& path, RecordFinder findRecord, Unsettled unsettled,
-                        std::string_view known, std::string& text);
+// The whole file, into a text whose memory is used again. Known is the text that the reader holds, or empty:
+// what is still as it was there needs no second read, and a record that somebody goes on writing stays as it
+// was, but for the first one. Gives 1, kNothingNew, kStillWritten or the system's failure; the text then
+// means nothing.
+Result ReadWholeRecords(const platform::Path& path, const RecordForm& form, std::string_view known,
+                        std::string& text);
 
 }  // namespace transcoder

@@ -25,7 +25,7 @@ private:
     void KeepList(const CMktdtReader& file, const CategoryTable& categories) const;
     void StoreReferenceData(const CRefDataReader& products);
 
-    WatchedFile<CMktdtReader> mktdt_{"[上海库]打开MKTDT文件[%s]错误,代码[%d]"};
+    WatchedQuotes<CMktdtReader> mktdt_{"[上海库]打开MKTDT文件[%s]错误,代码[%d]"};
     // Empty without such a file.
     std::string bondPath_;
     // Of today's; no time before it has come.

@@ -16,7 +16,7 @@ private:
     const FileWatch& QuoteFile() const override { return table_; }
     void LoadQuoteFile() override;
 
-    WatchedFile<CDbfReader> table_{"[上海库]打开文件[%s]错误,代码[%d]"};
+    WatchedQuotes<CDbfReader> table_{"[上海库]打开文件[%s]错误,代码[%d]"};
 };
 
 }  // namespace transcoder

@@ -25,7 +25,7 @@ private:
     void TakeBondTerms(const CRecordCursor& table);
     void TakeValuations(const ShenzhenQuotes& quotes);
 
-    WatchedFile<CDbfFile> quoteFile_{kShenzhenFileNotOpened};
+    WatchedQuotes<CDbfFile> quoteFile_{kShenzhenFileNotOpened};
     bool hasSpecialTransfer_ = true;
 };
 

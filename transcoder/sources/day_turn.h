@@ -2,7 +2,6 @@
 // still of the day before, until all of it has been written again.
 #pragma once
 
-#include <optional>
 #include <utility>
 
 #include "platform/files.h"
@@ -11,19 +10,18 @@ namespace transcoder {
 
 class DayTurn {
 public:
-    // Of the file as it was just read: its date, YYYYMMDD, and whether anything in it has traded, if the
-    // reader knows. False while rows of the day before may stand in it.
-    bool IsOver(int date, std::optional<bool> hasTraded, const platform::FileInfo& info);
-    // The file of before is another one, or nobody has looked at it for long.
-    void Forget();
+    // At each look at the file.
+    void NoteLook();
+    // Takes the file as it was just read: its date, YYYYMMDD, and whether anything in it has traded. False
+    // while rows of the day before may stand in it.
+    bool Take(int date, bool hasTraded, const platform::FileInfo& info);
 
 private:
-    bool MayHoldOldRows(int date, std::optional<bool> hasTraded) const;
-
-    // Of what was taken last; 0 when that is forgotten.
+    // Of what was taken last; 0 when that is long ago.
     int date_ = 0;
     std::pair<uint64_t, int64_t> file_;
-    // When the present turn is over at the latest; 0 at other times.
+    // Paced ticks: of the latest look, and when the present turn is over at the latest; 0 at other times.
+    uint64_t lookedAt_ = 0;
     uint64_t endsAt_ = 0;
 };
 

@@ -104,16 +104,16 @@ void CFileSource::Look() {
     // Only now that its quotes are in the table: the market ends its minutes by this time.
     marketDate_ = headerDate_;
     fileTime_ = std::max(headerTime_.time, 0);
-    marketTime_ = reportsTime_ && quotes != 0 ? std::max(progress->told.time, 0) : 0;
+    marketTime_ = reportsTime_ && quotes != 0 ? std::max(progress->reached.time, 0) : 0;
     // Last, so that nobody takes the quotes for those of another time.
     readiness_.SetQuotes(quotes);
-    if (quotes != 0 && !QuoteFile().HasFailed()) TellProgress(progress->told);
+    if (quotes != 0 && !QuoteFile().HasFailed()) TellProgress(progress->reached);
 }
 
-// The results of a closing call may still come into a file whose time goes on. One that stands still has told
-// all that it will.
-void CFileSource::TellProgress(const QuoteFileTime& told) {
-    const auto [time, end] = told;
+// The results of a closing call may still come into a file whose time goes on. One that stands still has all
+// that it will get.
+void CFileSource::TellProgress(const QuoteFileTime& reached) {
+    const auto [time, end] = reached;
     if (time == QuoteFileTime::kNone) return readiness_.TellConnected();
     if (const int before = std::exchange(toldTime_, time); before != time)
         moves_.Come(before == QuoteFileTime::kNone ? kFirstMoveMillis : common::kMinuteMillis);
@@ -148,10 +148,10 @@ void CFileSource::BeginDay(int today) {
     SetBondValuations({});
     sideFiles_.Begin(today);
     ReadSettings();
-    if (QuoteFile().Path().empty()) TellNoQuoteFile();
+    if (QuoteFile().Path().empty()) LogNoQuoteFile();
 }
 
-void CFileSource::TellNoQuoteFile() const {
+void CFileSource::LogNoQuoteFile() const {
     const char* const name = NamesOf(market_).name;
     if (const Result opened = MIniFile().Open(".\\zvdrv.ini"); Failed(opened)) {
         WriteLogFormat(kLogError, "[%s库]行情文件未知,zvdrv.ini不能读取,%s", name, ReasonOf(opened).c_str());

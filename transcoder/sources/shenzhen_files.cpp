@@ -78,8 +78,8 @@ bool AddBtohShares(const EngineSettings& settings, SideFiles& files, FileSecurit
                        path.c_str(), written.GetDate8(), written.GetTime6(), quotes.Date(),
                        std::max(quotes.Time(), 0));
     };
-    AddSideFile<CDbfFile>(files, "BtohQuotes", "[深圳库]打开B转H股行情文件[%s]错误,代码[%d]", path,
-                          storeQuotes);
+    AddSideFile<CDbfFile, WatchedQuotes>(files, "BtohQuotes", "[深圳库]打开B转H股行情文件[%s]错误,代码[%d]",
+                                         path, storeQuotes);
     AddSideFile<CDbfReader>(
         files, "BtohInfo", "[深圳库]打开B转H股信息文件[%s]错误,代码[%d]", readPath("港股信息库"),
         [&securities](const CRecordCursor& table) { StoreInformation(table, kBtohFiles, securities); });

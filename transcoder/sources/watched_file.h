@@ -30,10 +30,7 @@ public:
     // From now on this file, as yet unread; none without a path.
     void Watch(std::string_view path);
     const std::string& Path() const { return path_; }
-    // The next look reads it, changed or not.
-    void Forget() { known_.reset(); }
-    // Not read yet, or not for many looks. One that is found half written now and then is not lost, nor one
-    // that turns to another day.
+    // Not read yet, or not for many looks. One that is found half written now and then is not lost.
     bool IsLost() const { return isLost_; }
     // At the latest look.
     bool HasFailed() const { return failures_ > 0; }
@@ -44,28 +41,24 @@ protected:
         Result result;
         // Why it has failed, if the reader says so.
         std::string reason{};
-        // YYYYMMDD, for what has one.
-        int date = 0;
-        // Whether anything in it has traded, if the reader knows.
-        std::optional<bool> hasTraded{};
     };
     // True when the file had changed and was loaded.
     bool Look(const std::function<Loaded()>& load);
+    // The next look reads it, changed or not, with all its records.
+    void BeginAnew();
 
     // The reader knows the path.
     bool isOpened_ = false;
+    // As the latest look has found it.
+    platform::FileInfo info_;
 
 private:
-    bool TellsItsTime();
     bool Fail(Result result, std::string reason = "");
 
     const char* const failureFormat_;
     std::string path_;
     std::optional<platform::FileInfo> known_;
     uint64_t knownAt_ = 0;
-    std::optional<bool> tellsItsTime_;
-    uint64_t lookedAt_ = 0;
-    DayTurn turn_;
     bool isLost_ = true;
     // Since the file was last read.
     int failures_ = 0;
@@ -84,8 +77,6 @@ public:
             if (loaded.result <= 0) loaded.result = reader.Open(Path());
             isOpened_ = true;
             if constexpr (requires { reader.GetFailure(); }) loaded.reason = reader.GetFailure();
-            if constexpr (requires { reader.GetDate(); }) loaded.date = reader.GetDate();
-            if constexpr (requires { reader.HasTraded(); }) loaded.hasTraded = reader.HasTraded();
             return loaded;
         });
     }
@@ -93,10 +84,28 @@ public:
     Reader reader;
 };
 
+// One with an exchange's quotes, written in place. It is held back while it turns to another day.
+template <class Reader>
+class WatchedQuotes : public WatchedFile<Reader> {
+public:
+    using WatchedFile<Reader>::WatchedFile;
+
+    bool Load() {
+        turn_.NoteLook();
+        if (!WatchedFile<Reader>::Load()) return false;
+        if (turn_.Take(this->reader.GetDate(), this->reader.HasTraded(), this->info_)) return true;
+        this->BeginAnew();
+        return false;
+    }
+
+private:
+    DayTurn turn_;
+};
+
 // How SideFiles reads a file with such a reader. The store gets one with the file's new content.
-template <class Reader, class StoreReader>
+template <class Reader, template <class> class Watched = WatchedFile, class StoreReader>
 SideFiles::Read WhenChanged(const char* failureFormat, const std::string& path, StoreReader store) {
-    const auto file = std::make_shared<WatchedFile<Reader>>(failureFormat, path);
+    const auto file = std::make_shared<Watched<Reader>>(failureFormat, path);
     return [file, store, isFirst = true]() mutable -> SideFiles::Store {
         // One that is being written when its day begins is whole again after the first of these pauses.
         constexpr int kTries = 5, kPauseMillis = 200;
@@ -106,10 +115,10 @@ SideFiles::Read WhenChanged(const char* failureFormat, const std::string& path, 
         return [store, reader = std::make_shared<const Reader>(file->reader)] { store(*reader); };
     };
 }
-template <class Reader, class StoreReader>
+template <class Reader, template <class> class Watched = WatchedFile, class StoreReader>
 void AddSideFile(SideFiles& files, const char* name, const char* failureFormat, const std::string& path,
                  StoreReader store) {
-    files.Add(name, path, WhenChanged<Reader>(failureFormat, path, std::move(store)));
+    files.Add(name, path, WhenChanged<Reader, Watched>(failureFormat, path, std::move(store)));
 }
 
 }  // namespace transcoder

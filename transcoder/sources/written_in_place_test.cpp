@@ -184,6 +184,8 @@ TYPED_TEST(WrittenInPlace, KeepsUpWithRecordsThatNeverRest) {
     const FastWriter<TypeParam> writer;
     WatchedFile<typename TypeParam::Reader> file("%s: %d", "quotes");
     for (int look = 0; look < 3; ++look) {
+        // Until there is a later version than that of the look before.
+        platform::Event().Wait(10);
         const int before = writer.Version();
         ASSERT_TRUE(file.Load());
         const std::vector<WrittenVersion> versions = TypeParam::Versions(file.reader);
@@ -195,6 +197,18 @@ TYPED_TEST(WrittenInPlace, KeepsUpWithRecordsThatNeverRest) {
     }
 }
 
+TYPED_TEST(WrittenInPlace, IsNoNewsWhileAllStaysAsItWas) {
+    const platform::TestFolder folder;
+    std::vector<int> versions(kSecurities, 1);
+    WatchedFile<typename TypeParam::Reader> file("%s: %d", "quotes");
+    for (const bool isNew : {true, false, true, false}) {
+        if (isNew) ++versions.back();
+        PutFile("quotes", TypeParam::Content(kTestDate, versions));
+        EXPECT_EQ(file.Load(), isNew);
+        EXPECT_EQ(TypeParam::Versions(file.reader).back().begin, versions.back());
+    }
+}
+
 // Its head comes first, and for a while the prices below it are still yesterday's.
 TYPED_TEST(WrittenInPlace, ANewDayCountsWhenAllOfItIsWritten) {
     const platform::TestFolder folder;
@@ -202,7 +216,7 @@ TYPED_TEST(WrittenInPlace, ANewDayCountsWhenAllOfItIsWritten) {
     const std::vector<int> versions(kSecurities, 1);
     const std::string today = TypeParam::Content(kTestDate, versions);
     PutFile("quotes", TypeParam::Content(kTestDate - 1, versions));
-    WatchedFile<typename TypeParam::Reader> file("%s: %d", "quotes");
+    WatchedQuotes<typename TypeParam::Reader> file("%s: %d", "quotes");
     ASSERT_TRUE(file.Load());
     // Who starts anew meanwhile knows the old day all the same.
     for (int second = 0; second < 10; ++second) {
@@ -235,7 +249,7 @@ TYPED_TEST(WrittenInPlace, BehindANightNoOldRowCountsAndNoOneWaitsForAnother) {
         const std::string today = TypeParam::Content(kTestDate, std::vector<int>(kSecurities, 0));
         platform::File writer;
         writer.Open("quotes", platform::Access::kWrite);
-        std::optional<WatchedFile<typename TypeParam::Reader>> file;
+        std::optional<WatchedQuotes<typename TypeParam::Reader>> file;
         file.emplace("%s: %d", "quotes");
         ASSERT_TRUE(file->Load());
         // Or the program is started anew.

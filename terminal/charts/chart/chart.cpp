@@ -46,7 +46,7 @@ void Chart::Draw(Due due, StockRef stock, const ChartChoice& asked) {
     stock_ = stock;
     choice_ = choice;
 
-    if (due == Due::kAll || isOther || (isNews && marksTimer_.IsDue(kInfoMarksSeconds))) LoadMarks();
+    if (due == Due::kAll || isOther || (isNews && marksTimer_.TakeDue(kInfoMarksSeconds))) LoadMarks();
     if (due == Due::kAll || isNews || isChanged_) {
         Load();
         // One that couldn't be read is tried again.

@@ -37,14 +37,14 @@ void Dispatcher::RunPage() {
     const OwnTables& own = terminal_.ownTables;
     const bool lacksFiles = own.AreIncomplete() || terminal_.infoMenus.areIncomplete;
     hasToFollow_ |= (isDiskBack && lacksFiles) || own.HaveNews() ||
-                    ownFilesTimer_.IsDueWhile(lacksFiles, kOwnFilesSeconds);
+                    ownFilesTimer_.TakeDueWhile(lacksFiles, kOwnFilesSeconds);
     // An open pop-up may be about one of the alarms.
     if (hasToFollow_ && terminal_.popups.IsEmpty()) FollowOwnFiles();
     const ReadWatch watch;
     if (!context.move && context.key != kNoKey) HandleKey();
     while (context.move) ChangePage();
     Advance();
-    if (retryTimer_.IsDueWhile(isIncomplete_, kRetrySeconds) || (isDiskBack && isIncomplete_)) ReadAgain();
+    if (retryTimer_.TakeDueWhile(isIncomplete_, kRetrySeconds) || (isDiskBack && isIncomplete_)) ReadAgain();
     Draw(std::exchange(due_, Due::kChanges));
     isIncomplete_ |= watch.HasFailed();
     terminal_.tables.EndPass();
@@ -62,7 +62,7 @@ void Dispatcher::ReadAgain() {
 // Calls in vain end one after another when a server is back.
 bool Dispatcher::IsDiskBack() {
     hasDiskComeBack_ |= HasDiskComeBack();
-    const bool isBack = comeBackTimer_.IsDueWhile(hasDiskComeBack_, kComeBackSeconds);
+    const bool isBack = comeBackTimer_.TakeDueWhile(hasDiskComeBack_, kComeBackSeconds);
     if (isBack) hasDiskComeBack_ = false;
     return isBack;
 }
@@ -96,7 +96,7 @@ void Dispatcher::HandleKey() {
 
 void Dispatcher::Advance() {
     const bool isFree = terminal_.popups.IsEmpty();
-    if (turnTimer_.IsDueWhile(terminal_.context.turnsPages && isFree,
+    if (turnTimer_.TakeDueWhile(terminal_.context.turnsPages && isFree,
                               terminal_.settings.config.pageTurnSeconds))
         way_.back()->TurnPage();
     if (isFree)

@@ -55,7 +55,7 @@ Key ArticleBox::HandleKey(Key key) {
 // With the page below: only one of the two turns.
 void ArticleBox::Advance() {
     const bool isDue =
-        pageTimer_.IsDueWhile(terminal_.context.turnsPages, terminal_.settings.config.pageTurnSeconds);
+        pageTimer_.TakeDueWhile(terminal_.context.turnsPages, terminal_.settings.config.pageTurnSeconds);
     if (isDue && pager_.TurnPage(PageCommand::kNext)) terminal_.popups.Redraw(*this);
 }
 

@@ -9,7 +9,7 @@ void LiveList::Advance() {
     if (cursor_.Count() == 0) return;
     const auto stock = StockOf(cursor_.Position());
     if (stock) terminal_.context.stock = *stock;
-    if (!sortTimer_.IsDue(terminal_.settings.config.sortSeconds) || !SortAgain()) return;
+    if (!sortTimer_.TakeDue(terminal_.settings.config.sortSeconds) || !SortAgain()) return;
     if (stock) FollowStock(*stock);
     DrawRowsAnew();
 }

@@ -135,7 +135,7 @@ void QuotePage::BuildList() {
 }
 
 void QuotePage::Advance() {
-    if (sortTimer_.IsDueWhile(isSorting_, terminal_.settings.config.sortSeconds)) BuildAgain();
+    if (sortTimer_.TakeDueWhile(isSorting_, terminal_.settings.config.sortSeconds)) BuildAgain();
 }
 
 void QuotePage::ReadAgain() {

@@ -103,7 +103,7 @@ void RankingOverview::Sort() {
 }
 
 void RankingOverview::Advance() {
-    if (sortTimer_.IsDue(terminal_.settings.config.sortSeconds)) Sort();
+    if (sortTimer_.TakeDue(terminal_.settings.config.sortSeconds)) Sort();
 }
 
 void RankingOverview::HandleKey(Key key, std::string_view typed) {

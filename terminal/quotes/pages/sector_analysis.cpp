@@ -128,7 +128,7 @@ void SectorAnalysis::Act(const ListKeyActions& actions) {
 }
 
 void SectorAnalysis::Advance() {
-    if (!sectors_.empty() && refreshTimer_.IsDue(kRefreshSeconds)) Recompute();
+    if (!sectors_.empty() && refreshTimer_.TakeDue(kRefreshSeconds)) Recompute();
 }
 
 // The cursor keeps its row where the new page has it.

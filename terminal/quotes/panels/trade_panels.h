@@ -14,7 +14,7 @@ struct Terminal;
 // it is asked with each quote, and once more when none has followed for that long.
 class AskTimes {
 public:
-    bool IsDue(bool hasQuote);
+    bool TakeDue(bool hasQuote);
 
 private:
     // On the clock of TickMillis.

@@ -118,7 +118,7 @@ void TrendPicture::ReadMarks() {
 
 bool TrendPicture::Update(const PanelCommand& command, bool turnsValueBox) {
     bool changed = FollowQuote();
-    if (changed && marksTimer_.IsDue(kInfoMarksSeconds)) ReadMarks();
+    if (changed && marksTimer_.TakeDue(kInfoMarksSeconds)) ReadMarks();
     // Nobody clears the overlay's change bit.
     if (overlay_) changed |= overlay_->UpdateTrendPoint();
     changed |= ToggleTrendView(command.togglesView);
