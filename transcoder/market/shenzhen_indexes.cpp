@@ -15,7 +15,7 @@ namespace {
 constexpr const char* kSection = "szindex";
 constexpr size_t kCodeLength = 6;
 
-// As an index counts: both in hundreds.
+// As an index counts.
 struct Totals {
     double volume;
     double amount;
@@ -27,8 +27,8 @@ std::optional<Totals> BoardTotals(const MarketDay& day, std::string_view index) 
         const int position = day.FindStock(board);
         if (position < 0) return {};
         const L2SnapshotRecord& stock = day.Snapshot(position);
-        const double hundred = IsBoardTotal(kShenzhen, stock.Code()) ? 100 : 1;
-        return Totals{stock.volume / hundred, stock.amount / hundred};
+        const int unit = IsBoardTotal(kShenzhen, stock.Code()) ? kIndexUnit : 1;
+        return Totals{stock.volume / unit, stock.amount / unit};
     };
     const auto either = [&](const char* board, const char* other) {
         const std::optional<Totals> totals = find(board);
