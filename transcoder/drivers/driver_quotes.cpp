@@ -50,10 +50,9 @@ void TakeMark(char mark, QuoteRecord& quote) { quote.haltFlag = mark == kMarked;
 }  // namespace
 
 double VolumeOfStock(int64_t volume, const QuoteRules& rules, const QuoteRecord& quote) {
-    // Drivers count the totals of a board as they count an index.
-    if (IsBoardTotal(rules.market, quote.Code())) return static_cast<double>(volume) * 100;
-    if (quote.category != rules.sharesCategory) return static_cast<double>(volume);
-    return static_cast<double>(volume / 100) + (volume % 100 > 50 ? 0.5 : 0);
+    if (quote.category != rules.sharesCategory)
+        return static_cast<double>(volume) * FeedUnit(rules.market, quote.Code());
+    return static_cast<double>(volume / kIndexUnit) + (volume % kIndexUnit > 50 ? 0.5 : 0);
 }
 
 int TakeRecord(const common::IndexRecord& record, const QuoteRules&, QuoteRecord& quote) {

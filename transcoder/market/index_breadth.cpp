@@ -96,8 +96,8 @@ void TakeOwnTotals(const MarketContext& context, int position, const std::vector
         volume += day.Member(stock).volume;
         amount += day.Member(stock).amount;
     }
-    index.volume = volume / 100;
-    index.amount = amount / 100;
+    index.volume = volume / kIndexUnit;
+    index.amount = amount / kIndexUnit;
 }
 
 int16_t AverageChange(const Totals& totals) {
@@ -161,7 +161,7 @@ void IndexBreadth::ComputeIndexBreadth(int position, L2SnapshotRecord& index) {
     if (const std::vector<int>* ownStocks = context_.day->customIndexes.MembersOf(position))
         TakeOwnTotals(context_, position, *ownStocks, index);
     else if (isHongKong && position == 0)
-        index.volume = totals.volume / 100;
+        index.volume = totals.volume / kIndexUnit;
 }
 
 int IndexBreadth::AdvanceDeclineLine(int storedLine, int netRising) {

@@ -103,7 +103,7 @@ bool CMarketData::WriteNameTable() {
 }
 
 void CMarketData::WriteMinute(int minute) {
-    road_.CountMembers();
+    road_.UpdateIndexMembers();
     writer_.WriteMinute(static_cast<uint16_t>(minute));
     road_.merge.shortAlerts.WriteOwed();
     if (lacksNameTable_) WriteNameTable();

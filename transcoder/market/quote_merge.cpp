@@ -155,7 +155,7 @@ void QuoteMerge::MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& ind
     TakePrices(quote, index);
     if (quote.volume > 0)
         index.volume = quote.volume * (IsIn(kShenzhen) ? shenzhenIndexes.ScaleOf(index.Code()) : 1);
-    if (quote.amount > 0) index.amount = IsIn(kHongKong) ? quote.amount : quote.amount / 100;
+    if (quote.amount > 0) index.amount = quote.amount / AmountUnit(context_.market, quote.category);
     if (IsIn(kShenzhen)) shenzhenIndexes.TakeBoardTotals(index);
     if (index.category == 0) CountMembers(index);
 }

@@ -91,7 +91,7 @@ bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
     return true;
 }
 
-void QuoteRoad::CountMembers() {
+void QuoteRoad::UpdateIndexMembers() {
     // Its indexes take more than figures from their members, and only with their quotes.
     if (IsIn(kHongKong)) return;
     MarketDay& day = *context_.day;

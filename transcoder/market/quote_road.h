@@ -22,7 +22,7 @@ public:
     bool UpdateLevel2(const QuoteRecord& quote);
     bool MergeLevel2(const QuoteRecord& quote);
     // At the end of a minute: a source may have told an index before its members. Nothing else of it changes.
-    void CountMembers();
+    void UpdateIndexMembers();
 
 private:
     bool IsIn(int market) const { return context_.market == market; }

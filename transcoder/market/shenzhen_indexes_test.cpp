@@ -54,10 +54,13 @@ TEST(ShenzhenIndexes, MainIndexesTakeTheTotalsOfTheirBoards) {
     Boards one({"399001", "395001"});
     EXPECT_EQ(one.VolumeOf("399001"), 399001);
 
-    // Ended, and still listed.
-    Boards ended({"399005", "395003"});
-    ended.context.day->ChangeSnapshot(1, [](L2SnapshotRecord& stock) { stock.volume = stock.amount = 0; });
-    EXPECT_EQ(ended.VolumeOf("399005"), 399005);
+    // In the opening call it has yet to trade, later it has ended.
+    Boards idle({"399005", "395003"});
+    idle.context.day->ChangeSnapshot(1, [](L2SnapshotRecord& stock) { stock.volume = stock.amount = 0; });
+    idle.context.clock.SetMinute(565);
+    EXPECT_EQ(idle.VolumeOf("399005"), 0);
+    idle.context.clock.SetMinute(571);
+    EXPECT_EQ(idle.VolumeOf("399005"), 399005);
 }
 
 TEST(ShenzhenIndexes, IndexIsStaleWhileItsBoardsHaveMore) {

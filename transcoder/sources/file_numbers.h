@@ -12,8 +12,6 @@ namespace transcoder {
 
 constexpr int kFilePriceUnit = 1000;
 constexpr int kFileLevelCount = 5;
-// Indexes count these.
-constexpr int kSharesPerLot = 100;
 
 // Rounded.
 inline uint32_t PriceOf(double yuan, int unit = kFilePriceUnit) {

@@ -53,7 +53,7 @@ public:
         SetPrices({row.Double(prevClose_), row.Double(open_), row.Double(high_), row.Double(low_),
                    row.Double(last_)},
                   quote);
-        quote.volume = QuantityOf(row.Double(volume_)) / kSharesPerLot;
+        quote.volume = QuantityOf(row.Double(volume_)) / kIndexUnit;
         quote.amount = QuantityOf(row.Double(amount_) * kCsiAmountUnit);
     }
 

@@ -75,7 +75,7 @@ void ShenzhenQuotes::Fill(const TableRow& row, bool isToday, QuoteRecord& quote)
     columns_.FillListing(row, quote);
     if (isToday) {
         columns_.FillTrading(row, quote);
-        if (quote.category == 0) quote.volume /= kSharesPerLot;
+        if (quote.category == 0) quote.volume /= kIndexUnit;
         quote.tradeCount = common::WholeUnits(row.Double(tradeCount_));
         FillRatios(row, quote);
     }

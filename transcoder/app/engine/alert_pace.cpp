@@ -45,10 +45,9 @@ void AlertPace::PickAlertInterval() {
     const std::shared_ptr<const MarketDay> day = run_.data.GetDay();
     if (day->layout.Count() == 0) return;
     const TrendClock& clock = run_.data.Clock();
-    // An index's amount is kept in hundreds of yuan. At the open any turnover is an endless promise, and none
-    // is not a number.
+    // At the open any turnover is an endless promise, and none is not a number.
     const double turnover =
-        day->Snapshot(0).amount * clock.StoredTrendCount() / clock.StoredTrendIndex() / 1e6;
+        day->Snapshot(0).amount * clock.StoredTrendCount() / clock.StoredTrendIndex() / (1e8 / kIndexUnit);
     if (!(turnover >= kBandWidth)) return;
     const double band = std::min<double>(turnover / kBandWidth, intervals_.size());
     run_.engine.shared.alertInterval = intervals_[static_cast<size_t>(band) - 1];

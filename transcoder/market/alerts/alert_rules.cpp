@@ -22,8 +22,6 @@ constexpr uint8_t kHadLargeVolume = 0x80;
 
 // The unit of share capital and of the threshold of amounts.
 constexpr double kTenThousand = 10000;
-// Indexes of Shanghai and Shenzhen have their amounts in hundreds of yuan.
-constexpr double kIndexAmountUnit = 100;
 // The category of Shanghai whose amounts of trades don't count.
 constexpr int kUncountedCategory = 12;
 // The names of securities begin so on their first day.
@@ -119,7 +117,7 @@ private:
         const double amount = isCounted ? now_.amount - before_.amount : 0;
         if (!(amount > rule.amount * kTenThousand && indexNow_.lastAmount > 1)) return;
         const auto members = static_cast<uint16_t>(indexNow_.index.members.countCopy);
-        if (Outdoes(amount, PartOf(indexNow_.lastAmount * kIndexAmountUnit, members), rule.indexrate))
+        if (Outdoes(amount, PartOf(double{indexNow_.lastAmount} * kIndexUnit, members), rule.indexrate))
             Raise(IsBought() ? kLargeBuy : kLargeSell);
     }
 

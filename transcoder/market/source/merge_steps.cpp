@@ -91,8 +91,7 @@ bool TakeVolume(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     const bool isRising = !IsOldVolume(quote.volume, stock.volume);
     if (IsBoardTotal(stock.marketIndex, stock.Code()) && stock.last == 0 && stock.prevClose != 0)
         SetPrices(stock.prevClose, stock);
-    const bool countsHundreds = stock.category == 0 && stock.marketIndex != kHongKong;
-    if (quote.amount > 0) stock.amount = countsHundreds ? quote.amount / 100 : quote.amount;
+    if (quote.amount > 0) stock.amount = quote.amount / AmountUnit(stock.marketIndex, stock.category);
     if (quote.volume > 0) stock.volume = quote.volume;
     return isRising;
 }

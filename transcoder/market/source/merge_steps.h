@@ -19,6 +19,11 @@ inline bool IsBoardTotal(int market, std::string_view code) {
     return market == kShenzhen && code.starts_with("395");
 }
 
+// What feeds count the volume of a stock in: of those totals as of an index.
+inline int FeedUnit(int market, std::string_view code) { return IsBoardTotal(market, code) ? kIndexUnit : 1; }
+// What the market counts an amount in.
+inline int AmountUnit(int market, int category) { return category || market == kHongKong ? 1 : kIndexUnit; }
+
 // Previous close and limits of these codes are settled once a day, not by quotes.
 bool IsSettledDaily(const L2SnapshotRecord& stock);
 

@@ -1,5 +1,5 @@
 // What a quote source knows of one security: the record that every source keeps in its table and hands to its
-// market. Prices are in 1/priceUnit yuan, volumes in shares, amounts in yuan.
+// market. Prices are in 1/priceUnit yuan, volumes in shares, of indexes in hundreds of them, amounts in yuan.
 #pragma once
 
 #include <algorithm>
@@ -29,6 +29,8 @@ constexpr int32_t kBtohMark = 141;
 constexpr int32_t kShenzhenFileMarks[] = {kShenzhenQuoteMark, kShenzhenInfoMark, kBtohMark};
 
 constexpr int kLevelCount = 10;
+// What an index counts, in shares and in yuan.
+constexpr int kIndexUnit = 100;
 
 // A code as it is compared, whether its source fills the field with blanks or not. The first character stays
 // even when it is a blank.

@@ -43,8 +43,7 @@ int32_t ValuationOf(int32_t tenThousandths) {
 template <class Record>
 void TakeTurnover(const Record& record, QuoteRecord& quote) {
     quote.amount = QuantityOf(record.amount);
-    // Servers count the totals of a board as they count an index.
-    quote.volume = QuantityOf(record.volume) * (IsBoardTotal(quote.market, quote.Code()) ? 100 : 1);
+    quote.volume = QuantityOf(record.volume) * FeedUnit(quote.market, quote.Code());
 }
 
 template <class Record>
