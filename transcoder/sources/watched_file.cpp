@@ -14,12 +14,18 @@ namespace {
 constexpr int kPatience = 20;
 // Codes of the readers are above it, those of the system far below.
 constexpr Result kLowestReaderCode = -1000;
-// So often a file is read that seems to be as it was: on Windows' servers, and Samba's, its time stands still
-// while a program of another machine has it open and writes.
+// So often a file is read whose time may stand still while others write.
 constexpr int kBlindMillis = 2000;
 
 bool IsSame(const platform::FileInfo& a, const platform::FileInfo& b) {
     return a.size == b.size && a.modified == b.modified && a.inode == b.inode;
+}
+
+// Not on Windows' servers, and Samba's, while a program of another machine has it open.
+bool TellsItsTime(const std::string& path) {
+    platform::File file;
+    return !Failed(file.Open(path, platform::Access::kRead)) &&
+           file.GetServer() != platform::File::Server::kSmb;
 }
 
 }  // namespace
@@ -48,7 +54,10 @@ bool FileWatch::Look(const std::function<Loaded()>& load) {
     if (path_.empty()) return false;
     if (const Result found = platform::GetPresentInfo(path_, info_); Failed(found)) return Fail(found);
     const uint64_t now = platform::TickMillis();
-    if (known_ && IsSame(*known_, info_) && now < knownAt_ + kBlindMillis) return false;
+    const bool isAsKnown = known_ && IsSame(*known_, info_);
+    if (isAsKnown && now < knownAt_ + kBlindMillis) return false;
+    knownAt_ = now;
+    if (isAsKnown && TellsItsTime(path_)) return false;
 
     const bool isAtRest = !platform::WasJustWritten(info_);
     known_.reset();
@@ -58,7 +67,6 @@ bool FileWatch::Look(const std::function<Loaded()>& load) {
     failures_ = 0;
     logged_.clear();
     if (isAtRest) known_ = info_;
-    knownAt_ = now;
     return loaded.result != kNothingNew;
 }
 

@@ -1,9 +1,22 @@
 #include "transcoder/sources/watched_file.h"
 
 #include <gmock/gmock.h>
+#include <linux/magic.h>
+#include <sys/syscall.h>
+#include <sys/vfs.h>
+#include <unistd.h>
 
 #include "transcoder/readers/whole_records.h"
 #include "transcoder/sources/test_exchange.h"
+
+static bool isOnWindowsServer = false;
+
+// In the place of the system's.
+extern "C" int fstatfs(int file, struct statfs* status) noexcept {
+    const long result = syscall(SYS_fstatfs, file, status);
+    if (isOnWindowsServer) status->f_type = SMB2_SUPER_MAGIC;
+    return static_cast<int>(result);
+}
 
 namespace transcoder {
 namespace {
@@ -55,6 +68,7 @@ TEST_F(Watching, ReadsAgainWhatWasJustWritten) {
 }
 
 TEST_F(Watching, ReadsWhatIsWrittenWhileTheTimeOfItsFileStandsStill) {
+    isOnWindowsServer = true;
     PutFileOf(1000, "quotes", "one");
     EXPECT_TRUE(file.Load());
     platform::File writer;
@@ -65,6 +79,7 @@ TEST_F(Watching, ReadsWhatIsWrittenWhileTheTimeOfItsFileStandsStill) {
     logs.clock.Advance(2000);
     EXPECT_TRUE(file.Load());
     EXPECT_EQ(file.reader.content, "two");
+    isOnWindowsServer = false;
 }
 
 TEST_F(Watching, TellsOnceOfAFileThatStaysUnreadable) {
