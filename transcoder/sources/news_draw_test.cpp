@@ -107,8 +107,9 @@ private:
         holder_ = teller;
     }
     void Work(int date) {
-        if (!holder_ || Draw(8) == 0) Open(date, Draw(2));
+        // The source begins its day before the market does.
         for (NewsTeller& teller : tellers_) teller.Look();
+        if (!holder_ || Draw(8) == 0) Open(date, Draw(2));
         // It may be stopped before it has told the rest.
         if (Draw(4) == 0) return tellers_[*holder_].Tell(Draw(4));
         TellAll();

@@ -1,6 +1,7 @@
 #include "transcoder/sources/news_picker.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "common/text.h"
@@ -62,17 +63,10 @@ void CNewsPicker::Look() {
 bool CNewsPicker::BeginAnew(int session) {
     std::optional<EarlierNews> earlier = ReadEarlierNews(host_, market_);
     if (!earlier) return false;
-    // Who had the market on its latest day knows what was there, whatever time a file has.
-    const int today = platform::WallTime().Date8();
-    if (date_ < earlier->date || date_ == today) {
-        picked_ = {};
-        sinceSeconds_ = earlier->since;
-    }
     earlier_ = std::move(*earlier);
-    date_ = today;
+    picked_ = {};
     told_.clear();
     const std::scoped_lock hold(lock_);
-    for (const Waiting& left : waiting_) picked_[left.kind].erase(left.text);
     waiting_.clear();
     current_ = session;
     return true;
@@ -87,7 +81,7 @@ void CNewsPicker::Pick(int kind, const std::string& folder) {
     if (Failed(platform::ListFolder(folder + "\\*.txt", entries))) return;
     std::set<Text> present;
     for (const auto& [name, info] : entries) {
-        if (info.isFolder || platform::FileSeconds(info.modified) < sinceSeconds_) continue;
+        if (info.isFolder || platform::FileSeconds(info.modified) < earlier_.since) continue;
         Text text(name, info.modified);
         if (picked_[kind].contains(text) ||
             (!platform::WasJustWritten(info) && Queue(kind, folder + "\\" + name, info)))
@@ -111,7 +105,7 @@ bool CNewsPicker::Queue(int kind, const std::string& path, const platform::FileI
     if (!isNew && std::exchange(told->second, text) == text) return true;
     item.title = TitleOf(item.text);
     const std::scoped_lock hold(lock_);
-    waiting_.push_back({kind, {std::string(platform::FileNamePart(path)), listed.modified}, std::move(item)});
+    waiting_.emplace_back(kind, std::move(item));
     return true;
 }
 
@@ -119,8 +113,7 @@ bool CNewsPicker::Pop(int& kind, NewsItem& item) {
     const std::scoped_lock hold(lock_);
     // Those of an earlier session are looked at once more.
     if (current_ != begun_ || waiting_.empty()) return false;
-    kind = waiting_.front().kind;
-    item = std::move(waiting_.front().item);
+    std::tie(kind, item) = std::move(waiting_.front());
     waiting_.pop_front();
     return true;
 }

@@ -36,11 +36,6 @@ public:
 private:
     // Name and time: a name may be used again.
     using Text = std::pair<std::string, int64_t>;
-    struct Waiting {
-        int kind;
-        Text text;
-        NewsItem item;
-    };
 
     // False while the file server can't tell what was told.
     bool BeginAnew(int session);
@@ -49,12 +44,10 @@ private:
 
     MarketHost& host_;
     const int market_;
-    // The day of the latest session, YYYYMMDD.
-    int date_ = 0;
+    // Of the latest session.
     EarlierNews earlier_;
-    int64_t sinceSeconds_ = 0;
     std::array<std::set<Text>, 2> picked_;
-    // By path the hash of the text that it had last in this session.
+    // By path the hash of the text that it had last.
     std::map<std::string, size_t> told_;
 
     std::mutex lock_;
@@ -62,7 +55,8 @@ private:
     // Sessions are counted: the latest, and the one whose texts wait.
     int begun_ = 0;
     int current_ = 0;
-    std::deque<Waiting> waiting_;
+    // With their kinds.
+    std::deque<std::pair<int, NewsItem>> waiting_;
 };
 
 }  // namespace transcoder
