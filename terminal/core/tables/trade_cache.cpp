@@ -4,6 +4,7 @@
 
 #include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/tables/realtime_files.h"
+#include "terminal/core/tables/tick_figures.h"
 
 namespace terminal {
 
@@ -61,10 +62,13 @@ std::optional<std::span<const TickRecord>> TradeCache::LoadTodayTicks(StockRef s
     return trades_;
 }
 
-std::vector<TickRecord> TradeCache::LoadTodayTrades(StockRef stock) {
-    std::vector<TickRecord> trades;
-    for (const TickRecord& tick : LoadTodayTicks(stock).value_or(std::span<const TickRecord>()))
-        if (tick.volume != (trades.empty() ? 0 : trades.back().volume)) trades.push_back(tick);
+std::vector<Trade> TradeCache::LoadTodayTrades(StockRef stock) {
+    const auto ticks = LoadTodayTicks(stock).value_or(std::span<const TickRecord>());
+    std::vector<Trade> trades;
+    for (size_t i = 0; i < ticks.size(); ++i) {
+        const TickRecord before = i > 0 ? ticks[i - 1] : DayStart(tables_, stock, ticks[i]);
+        if (ticks[i].volume != before.volume) trades.push_back({ticks[i], before});
+    }
     return trades;
 }
 

@@ -10,6 +10,13 @@
 
 namespace terminal {
 
+// A trade of the day, and the tick before it, whose book tells the trade's side.
+struct Trade {
+    TickRecord tick;
+    TickRecord before;
+    bool operator==(const Trade&) const = default;
+};
+
 class TradeCache {
 public:
     static constexpr size_t kCapacity = 32767;
@@ -21,7 +28,7 @@ public:
     // an index; what was held then stays.
     std::optional<std::span<const TickRecord>> LoadTodayTicks(StockRef stock);
     // The trades among them, for people; none when they can't be had.
-    std::vector<TickRecord> LoadTodayTrades(StockRef stock);
+    std::vector<Trade> LoadTodayTrades(StockRef stock);
     // After every quote of a security, with the trend position that came with it: a tick of the one that is
     // held is added. When its volume has fallen, the ticks are read anew as after a loss.
     void NoteQuote(StockRef stock, int16_t minute);

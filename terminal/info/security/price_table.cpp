@@ -10,7 +10,7 @@ std::vector<PriceVolume> BuildPriceTable(std::span<const TickRecord> trades) {
     std::vector<PriceVolume> single;
     uint32_t before = 0;
     for (const TickRecord& trade : trades) {
-        if (trade.price >= 0)
+        if (trade.price >= 0 && trade.volume != before)
             single.push_back({trade.price, ScaledVolumeToReal(ScaledVolumeDiff(trade.volume, before))});
         before = trade.volume;
     }
@@ -24,7 +24,8 @@ std::vector<PriceVolume> BuildPriceTable(std::span<const TickRecord> trades) {
 }
 
 int PriceTable::Load() {
-    rows_ = BuildPriceTable(terminal_.trades.LoadTodayTrades(Stock()));
+    rows_ =
+        BuildPriceTable(terminal_.trades.LoadTodayTicks(Stock()).value_or(std::span<const TickRecord>()));
     return static_cast<int>(rows_.size());
 }
 

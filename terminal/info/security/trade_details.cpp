@@ -31,8 +31,7 @@ int TradeDetails::Load() {
 }
 
 void TradeDetails::DrawRow(int row, Point at) const {
-    const TickRecord& trade = trades_[row];
-    const TickRecord before = row > 0 ? trades_[row - 1] : DayStart(terminal_.tables, Stock(), trade);
+    const auto& [trade, before] = trades_[row];
     const int unit = Category().priceUnit;
     terminal_.paint.DrawTimeHHMM({at.x + 1, at.y}, Font::k16, Colour::kTimeScale,
                                  ClockMinuteOf(trade, Category().periods));

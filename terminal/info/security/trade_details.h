@@ -22,7 +22,7 @@ private:
     void DrawTrade(Point at, const TickRecord& trade, const TickRecord& before) const;
     void DrawContracts(Point at, const TickRecord& trade, const TickRecord& before) const;
 
-    std::vector<TickRecord> trades_;
+    std::vector<Trade> trades_;
 };
 
 }  // namespace terminal

@@ -41,19 +41,17 @@ TEST_F(RightQuoteBoxTest, TicksMoveUpAsTheyCome) {
               "外盘 7345内盘 3000万\n"
               "09:30 10.05 12↑99\n"
               "11:30 10.04 3↓◆◆\n"
-              "13:01 10.10 -- ↓ -\n"
               "13:02 9.90 12345↑◆◆\n"
               "15:00 10.25 123456◆ 5");
 
     QuoteSlot& slot = *tables.ChangeSlot(kBank);
-    for (int i = 1; i <= 5; ++i) {
+    for (int i = 1; i <= 7; ++i) {
         slot.volume = 13'581'600 + 700 * i;
         slot.record.tradeCount = 305 + i;
         terminal.trades.NoteQuote(kBank, 240);
     }
     Draw(kTicks, kBank, {});
     EXPECT_THAT(screen.Text({456, 281, 636, 296}), testing::StartsWith("11:30"));
-    EXPECT_EQ(screen.Text({456, 313, 636, 328}), "");
     EXPECT_EQ(screen.Text({456, 425, 636, 440}), "15:00 10.25 7◆ 1");
 }
 

@@ -16,7 +16,7 @@ inline common::TickRecord TickAt(int minute, uint32_t price, uint32_t shares, ui
     return tick;
 }
 
-// Six of the bank, around the midday break.
+// Six of the bank, around the midday break. Two of them are no trades: one tells a price, the other a book.
 inline void PutBankTicks(QuoteTables& tables) {
     common::NowRecord& record = TradeBank(tables).record;
     record.stock.buyVolume = 734'500;

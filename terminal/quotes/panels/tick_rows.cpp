@@ -50,11 +50,11 @@ void DrawTicks(Terminal& terminal, StockRef stock, const TickLayout& layout) {
     DrawSideVolume(paint, layout.insideAt, record.stock.sellVolume, -1, stock, layout.columns.format);
 
     paint.ClearRect(layout.rows);
-    const std::vector<TickRecord> trades = terminal.trades.LoadTodayTrades(stock);
+    const std::vector<Trade> trades = terminal.trades.LoadTodayTrades(stock);
     int y = layout.rows.top;
     for (size_t i = trades.size() - std::min(trades.size(), layout.rowCount); i < trades.size(); ++i) {
-        const TickRecord before = i > 0 ? trades[i - 1] : DayStart(terminal.tables, stock, trades[i]);
-        if (trades[i].price != 0) DrawRow(terminal, stock, layout, y, trades[i], before);
+        const auto& [tick, before] = trades[i];
+        if (tick.price != 0) DrawRow(terminal, stock, layout, y, tick, before);
         y += layout.rowHeight;
     }
 }

@@ -36,7 +36,6 @@ TEST_F(TradePanelsTest, TicksStandBesideTheSingleTrades) {
     EXPECT_EQ(screen.Text(kTickRows),
               "09.30 10.05 12↑99\n"
               "11.30 10.04 3↓100\n"
-              "13.01 10.10 -- ↓ -\n"
               "13.02 9.90 1.2万↑◆◆\n"
               "15.00 10.25 12万◆ 5");
     EXPECT_EQ(screen.Text(kTradeRows), "07.09 10.24 5\n2 10.251.0万\n07.10 9.99 1");
