@@ -66,7 +66,8 @@ std::vector<Trade> TradeCache::LoadTodayTrades(StockRef stock) {
     const auto ticks = LoadTodayTicks(stock).value_or(std::span<const TickRecord>());
     std::vector<Trade> trades;
     for (size_t i = 0; i < ticks.size(); ++i) {
-        const TickRecord before = i > 0 ? ticks[i - 1] : DayStart(tables_, stock, ticks[i]);
+        const bool isFirst = i == 0 || ticks[i - 1].volume == 0;
+        const TickRecord before = isFirst ? DayStart(tables_, stock, ticks[i]) : ticks[i - 1];
         if (ticks[i].volume != before.volume) trades.push_back({ticks[i], before});
     }
     return trades;
