@@ -41,15 +41,15 @@ EarlierNews FindEarlierNews(MarketHost& host, int market, const std::string& mar
         return common::SecondsOf(common::CalendarTimeOf(date, data.endTime * 100));
     };
     const std::string backup = FindBackup(marketFolder, now.Date8());
-    EarlierNews news{.date = backup.empty() ? 0 : DateOfBackup(backup)};
+    const int date = backup.empty() ? 0 : DateOfBackup(backup);
     // Then the latest days may have been told elsewhere.
     const bool isSpare = ReadIntegerSetting(kSettingsFile, kMainSection, "MDXMODE", 0) != 0;
     if (backup.empty() || isSpare || !data.settings.ENABLE_DAY) {
         const int latest = GetPrevTradingDay(host.settings.DATA, market, now).Date8();
-        if (news.date < latest) return {.date = latest, .since = endOf(latest)};
+        if (date < latest) return {.since = endOf(latest)};
     }
 
-    news.until = endOf(news.date);
+    EarlierNews news{.until = endOf(date)};
     bool isWhole = true;
     for (int kind = 0; kind < std::ssize(news.texts); ++kind) {
         std::vector<MessageIndexItem> items;
@@ -61,7 +61,7 @@ EarlierNews FindEarlierNews(MarketHost& host, int market, const std::string& mar
         }
     }
     // Some of that day may have come late.
-    news.since = isWhole ? common::SecondsOf(common::CalendarTimeOf(news.date)) : news.until;
+    news.since = isWhole ? common::SecondsOf(common::CalendarTimeOf(date)) : news.until;
     return news;
 }
 

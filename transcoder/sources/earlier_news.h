@@ -13,13 +13,11 @@
 namespace transcoder {
 
 struct EarlierNews {
-    // The latest day before today on which the market was in session, YYYYMMDD.
-    int date = 0;
     // In seconds since 1970. Files from before the first time are no news. Nor are those until the second one
-    // whose text that day's list has; from then on the exchange sends the text again.
+    // whose text the list of the latest day has; from then on the exchange sends the text again.
     int64_t since = 0;
     int64_t until = 0;
-    // Hashes of its messages and notes.
+    // Hashes of that list's messages and notes.
     std::array<std::unordered_set<size_t>, 2> texts{};
 
     bool HasTold(int kind, const std::string& text, int64_t fileSeconds) const;

@@ -66,6 +66,7 @@ std::vector<Trade> TradeCache::LoadTodayTrades(StockRef stock) {
     const auto ticks = LoadTodayTicks(stock).value_or(std::span<const TickRecord>());
     std::vector<Trade> trades;
     for (size_t i = 0; i < ticks.size(); ++i) {
+        // Only files have ticks before the first trade.
         const bool isFirst = i == 0 || ticks[i - 1].volume == 0;
         const TickRecord before = isFirst ? DayStart(tables_, stock, ticks[i]) : ticks[i - 1];
         if (ticks[i].volume != before.volume) trades.push_back({ticks[i], before});

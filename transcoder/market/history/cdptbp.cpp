@@ -80,7 +80,7 @@ bool WriteCdptbp(const ClosedMarket& market) {
                 MakeCdptbpRecord(market.day.Now(position), days, market.TradingUnit(position)));
         return true;
     };
-    return market.ForEach({.marker = 9200000, .over = Walk::kStocks, .pauseEvery = 50}, add) &&
+    return market.ForEach({.marker = 9200000, .over = Walk::kStocks}, add) &&
            market.Replace(market.HistoryPath(common::kCdptbpFileName), content, kCdptbpWrite);
 }
 

@@ -22,8 +22,8 @@ struct Walk {
     // The watchdog sees it with the number of the security within the walk added.
     int marker;
     Over over = kAll;
-    // It looks after so many securities whether they took long enough for a pause; 0 for never.
-    int pauseEvery = 5;
+    // Whether it leaves others the disk now and then.
+    bool pauses = true;
     // What the operator reads behind the title.
     Shows shows = kNothing;
     const char* title = "";

@@ -133,7 +133,7 @@ bool AddClosingTable(const ClosedMarket& market, std::string& text) {
         "\r\n                  <<< 个 别 股 最 後 收 盘 统 计 表 >>>\r\n"
         " 代码  股票名称   涨跌   开盘价   最高价   最低价   收盘价   成交股数   成交金额 \r\n"
         "------ -------- ------- -------- -------- -------- -------- ---------- ----------\r\n";
-    const Walk walk{.marker = 9300000 + market.layout.indexCount, .over = Walk::kStocks, .pauseEvery = 0};
+    const Walk walk{.marker = 9300000 + market.layout.indexCount, .over = Walk::kStocks, .pauses = false};
     return market.ForEach(walk, [&](int position) {
         const Row row = RowOf(market, position);
         text += NameColumns(row) + TradeColumns(row) +
