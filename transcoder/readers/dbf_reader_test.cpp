@@ -92,6 +92,21 @@ TEST_F(DbfReader, ReloadTakesOnlyAWholeTableOfTheSameShape) {
     EXPECT_EQ(reader.GetRecordCount(), 3);
 }
 
+TEST_F(DbfReader, ACopyWhoseLastRowIsStillToComeIsNoTableOfAnotherDay) {
+    const auto tableOf = [](const char* date) {
+        return MakeDbf({{"S1", 'C', 0, 6}, {"S6", 'N', 0, 8}}, {{"000000", date}, {"600000", "1"}});
+    };
+    const auto reloadHalfOf = [&](std::string file) {
+        std::fill(file.begin() + file.find("600000") - 1, file.end(), '\0');
+        platform::ReplaceFile("table.dbf", file);
+        return reader.Reload();
+    };
+    ASSERT_EQ(OpenWith(reader, tableOf("20240304")), 1);
+    EXPECT_EQ(reloadHalfOf(tableOf("20240304")), 1);
+    EXPECT_EQ(reloadHalfOf(tableOf("20240305")), CDbfReader::kRecordsCut);
+    EXPECT_EQ(reader.Open("table.dbf"), CDbfReader::kRecordsCut);
+}
+
 TEST_F(DbfReader, AFieldOutsideItsRecordCannotBeRead) {
     ASSERT_EQ(OpenWith(reader, With(kRecordLengthAt, uint16_t{14})), 1);
     char text[16];
