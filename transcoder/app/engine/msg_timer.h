@@ -40,6 +40,7 @@ private:
     void Prune();
     void ReloadTips();
 
+    const std::string dataRoot_;
     const std::string tipsPath_;
     std::atomic<bool> isPruningRequested_ = false;
     std::atomic<int> fileCount_ = kNotCounted;

@@ -80,6 +80,16 @@ TEST_F(MsgTimerTest, DeletesOnRequestWhatIsOlderThanTheLimit) {
     EXPECT_EQ(Prune(), 1);
 }
 
+TEST_F(MsgTimerTest, KeepsOverAWeekendWhatNobodyHasListed) {
+    Configure("KeepInfoDays=1", "SHMSG=sh");
+    clock_.SetTime({2024, 3, 4, 9, 0, 0});
+    constexpr int kSinceFriday = 3 * kDay + 9 * 3600;
+    PutAged("sh/friday", kSinceFriday);
+    PutAged("sh/thursday", kSinceFriday + 1);
+    EXPECT_EQ(Prune(), 1);
+    EXPECT_THAT(NamesIn("sh"), UnorderedElementsAre("friday"));
+}
+
 TEST_F(MsgTimerTest, ANameLeadsToNoOtherFileThanItsOwn) {
     Configure("KeepInfoDays=1", "SHMSG=sh");
     fs::create_directories("sh/sub");
