@@ -32,11 +32,6 @@ constexpr uint64_t kPatienceMillis = 30 * common::kMinuteMillis;
 // So that one call doesn't hold up the quotes for the whole index.
 constexpr int kMostInOneCall = 101;
 
-bool OwnsChannels(int market) {
-    if (market == kShanghai) return true;
-    return ReadIntegerSetting(kSettingsFile, kMainSection, "CLEARSZMSG", 1) != 0;
-}
-
 common::RelatedStocks RelatedOf(std::span<const uint16_t> stocks) {
     common::RelatedStocks related;
     related.fill(common::kNoRelatedStock);
@@ -52,6 +47,11 @@ int FindNamedHkStock(const MarketDay& day, std::string_view code) {
 }
 
 }  // namespace
+
+bool OwnsChannels(int market) {
+    if (market == kShanghai) return true;
+    return ReadIntegerSetting(kSettingsFile, kMainSection, "CLEARSZMSG", 1) != 0;
+}
 
 bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit) {
     constexpr size_t kFewestDigits = 4;

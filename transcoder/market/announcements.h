@@ -16,6 +16,9 @@
 
 namespace transcoder {
 
+// False where another program writes the market's lists.
+bool OwnsChannels(int market);
+
 // The next run of 4 to 8 digits; the cursor is left behind it. With a limit above 0 a run that ends after so
 // many bytes isn't found.
 bool FindNextCode(std::string_view& cursor, std::string_view& code, size_t limit = 0);

@@ -8,6 +8,7 @@
 #include "platform/files.h"
 #include "transcoder/announce/message_writer.h"
 #include "transcoder/base/ini_file.h"
+#include "transcoder/market/announcements.h"
 #include "transcoder/market/day/holidays.h"
 #include "transcoder/market/files/dated_backups.h"
 #include "transcoder/market/market_data.h"
@@ -40,7 +41,8 @@ EarlierNews FindEarlierNews(MarketHost& host, int market, const std::string& mar
     const auto endOf = [&](int date) {
         return common::SecondsOf(common::CalendarTimeOf(date, data.endTime * 100));
     };
-    const std::string backup = FindBackup(marketFolder, now.Date8());
+    // Another program's list doesn't tell what was told here.
+    const std::string backup = OwnsChannels(market) ? FindBackup(marketFolder, now.Date8()) : "";
     const int date = backup.empty() ? 0 : DateOfBackup(backup);
     // Then the latest days may have been told elsewhere.
     const bool isSpare = ReadIntegerSetting(kSettingsFile, kMainSection, "MDXMODE", 0) != 0;

@@ -102,6 +102,11 @@ TEST_F(NewsPicker, ASpareWithATreeOfItsOwnTellsWhatCameSinceTheLatestClose) {
     PutFile("l2mdx.ini", "[SETTING]\nSpecialSzGG=1\n");
     picker.Begin();
     EXPECT_THAT(PickAfter(0), ElementsAre("0 新/新", "0 旧/旧"));
+
+    // The lists of another program don't tell what this one has told.
+    PutFile("l2mdx.ini", "[SETTING]\nSpecialSzGG=1\nCLEARSZMSG=0\n");
+    picker.Begin();
+    EXPECT_THAT(PickAfter(0), ElementsAre("0 新/新"));
 }
 
 }  // namespace
