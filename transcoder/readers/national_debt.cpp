@@ -132,6 +132,7 @@ int CNationalDebt::FindField(std::string_view name) const {
 
 Result CNationalDebt::Load(const platform::Path& path, Table& loaded) {
     const Result read = ReadFile(path, kLineForm, loaded);
+    failure_.clear();
     if (read == kNothingNew) return read;
     if (read == kStillWritten)
         failure_ = kStillWrittenText;

@@ -131,6 +131,9 @@ TEST_F(NationalDebt, AFailedReloadKeepsTheRecordsAndResetKeepsThePath) {
     EXPECT_EQ(reader.Reload(), 0);
     EXPECT_EQ(reader.GetFileDate(), 20240305);
     EXPECT_EQ(Text("S1"), "751001");
+    platform::ReplaceFile("bonds.txt", kBonds);
+    EXPECT_EQ(reader.Reload(), kNothingNew);
+    EXPECT_EQ(reader.GetFailure(), "");
 
     reader.Reset();
     EXPECT_FALSE(reader.HasRecords());
