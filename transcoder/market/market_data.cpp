@@ -350,8 +350,7 @@ void CMarketData::LoadBaseQuotes(CQuoteDriver& base) {
     for (int i = 0; i < count && context_.pacing.Step(i); ++i) {
         if (!base.TakeStock(i, quote)) break;
         if (quote.classCode != kNoSecurity) UpdateQuote(quote);
-        if (i % 100 != 0) continue;
-        context_.ShowStateText(common::Format("Load RealData %d/%d", i + 1, count));
+        if (i % 100 == 0) context_.ShowStateText(common::Format("Load RealData %d/%d", i + 1, count));
         context_.pacing.Yield(20);
     }
     // The leading indexes again, now that their members are known.

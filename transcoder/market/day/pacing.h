@@ -31,8 +31,11 @@ public:
             thread_->SetExtraData(progress);
         }
         if (beat_) beat_();
+        BeginWork();
         return !MustEnd();
     }
+    // Of a step that first had to wait for others.
+    void BeginWork() { workSince_ = platform::TickMicros(); }
     // What the step has found to do.
     void Show(int progress) {
         if (thread_) thread_->SetExtraData(progress);
@@ -41,13 +44,14 @@ public:
         if (beat_) beat_();
         if (pauses_) platform::Sleep(millis);
     }
-    // The same within long work, but only once that has gone on for some time since the last pause: however
-    // many securities there are, most of the time is work.
+    // The same behind each step of long work, but only once they have taken some time since the last pause:
+    // however many securities there are, most of the time is work.
     void Yield(int millis) {
-        constexpr uint64_t kWorkMillis = 50;
-        if (platform::TickMillis() - yieldedAt_ < kWorkMillis) return;
+        constexpr uint64_t kWorkMicros = 50'000;
+        workMicros_ += platform::TickMicros() - workSince_;
+        if (workMicros_ < kWorkMicros) return;
         Pause(millis);
-        yieldedAt_ = platform::TickMillis();
+        workMicros_ = 0;
     }
     // The thread is asked to end, or its work on the market: then nothing is wrong with what isn't finished.
     bool MustEnd() const { return platform::StopRequested() || (isWithdrawn_ && isWithdrawn_()); }
@@ -57,7 +61,8 @@ private:
     std::function<void()> beat_;
     std::function<bool()> isWithdrawn_;
     bool pauses_ = true;
-    uint64_t yieldedAt_ = 0;
+    uint64_t workSince_ = 0;
+    uint64_t workMicros_ = 0;
 };
 
 }  // namespace transcoder

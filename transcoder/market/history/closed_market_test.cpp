@@ -19,8 +19,8 @@ TEST(ClosedMarket, LeavesOthersTheDiskForAsLongAsItWorks) {
         return platform::TickMillis() - begun;
     };
     EXPECT_EQ(millisWith(0), 0u);
-    EXPECT_EQ(millisWith(1), 100u + 50);
-    EXPECT_EQ(millisWith(10), 1000u + 19 * 50);
+    EXPECT_EQ(millisWith(1), 100u + 100);
+    EXPECT_EQ(millisWith(10), 1000u + 1000);
 }
 
 }  // namespace
