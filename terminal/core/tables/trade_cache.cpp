@@ -12,35 +12,35 @@ using common::RealtimeLayout;
 
 namespace {
 
-void AddTrade(int market, const common::TickRecord& tick, std::vector<TickRecord>& trades) {
+void AddTick(int market, const common::TickRecord& tick, std::vector<TickRecord>& ticks) {
     // Hong Kong's trade list tells the trades of its quotes once more, without the totals of the day.
     if (market == kHongKong && tick.tradeType != 0) return;
     const auto price = static_cast<int32_t>(tick.price);
     const auto best = [price](int16_t over) {
         return over == common::TickRecord::kNoPrice ? 0 : price - over;
     };
-    trades.push_back({static_cast<int16_t>(tick.trendIndex), price, tick.volume, tick.amount,
-                      best(tick.overBid), best(tick.overAsk), static_cast<int32_t>(tick.tradeCount)});
+    ticks.push_back({static_cast<int16_t>(tick.trendIndex), price, tick.volume, tick.amount,
+                     best(tick.overBid), best(tick.overAsk), static_cast<int32_t>(tick.tradeCount)});
 }
 
-void AddTrade(int /*market*/, const common::FuturesTickRecord& tick, std::vector<TickRecord>& trades) {
-    trades.push_back(
+void AddTick(int /*market*/, const common::FuturesTickRecord& tick, std::vector<TickRecord>& ticks) {
+    ticks.push_back(
         {tick.trendIndex, tick.price, tick.volume, tick.amount, tick.bid, tick.ask, tick.openInterest});
 }
 
 // A damaged chain ends at its last readable tick.
 template <class Tick>
 std::vector<TickRecord> ReadChain(const RecordFile& file, const RealtimeLayout& layout, int stock) {
-    std::vector<TickRecord> trades;
-    for (int64_t block = layout.FirstTickBlock(stock); trades.size() < TradeCache::kCapacity;) {
+    std::vector<TickRecord> ticks;
+    for (int64_t block = layout.FirstTickBlock(stock); ticks.size() < TradeCache::kCapacity;) {
         const auto head = file.ReadRecord<common::TickBlockHead>(block);
         const int count = std::min<int>(head.count, layout.ReadableTicks(block, file.Length()));
         for (const Tick& tick : file.ReadRecords<Tick>(block + RealtimeLayout::TickOffset(0), count))
-            AddTrade(layout.market, tick, trades);
+            AddTick(layout.market, tick, ticks);
         if (!layout.MayFollow(block, head.next)) break;
         block = head.next;
     }
-    return trades;
+    return ticks;
 }
 
 int32_t TradeValueOf(int market, const QuoteSlot& slot) {
@@ -50,16 +50,16 @@ int32_t TradeValueOf(int market, const QuoteSlot& slot) {
 }  // namespace
 
 std::optional<std::span<const TickRecord>> TradeCache::LoadTodayTicks(StockRef stock) {
-    if (Holds(stock) && !hasGap_) return trades_;
+    if (Holds(stock) && !hasGap_) return ticks_;
     if (stock.HasIndexSlot() || !tables_.Has(stock)) return {};
-    const auto trades = Fetch(stock);
-    if (!trades && Holds(stock)) return trades_;
-    if (!trades) return {};
-    trades_.reserve(kCapacity);
-    trades_.assign(trades->begin(), trades->begin() + std::min(trades->size(), kCapacity));
+    const auto ticks = Fetch(stock);
+    if (!ticks && Holds(stock)) return ticks_;
+    if (!ticks) return {};
+    ticks_.reserve(kCapacity);
+    ticks_.assign(ticks->begin(), ticks->begin() + std::min(ticks->size(), kCapacity));
     held_ = stock;
     hasGap_ = false;
-    return trades_;
+    return ticks_;
 }
 
 std::vector<Trade> TradeCache::LoadTodayTrades(StockRef stock) {
@@ -77,25 +77,25 @@ std::vector<Trade> TradeCache::LoadTodayTrades(StockRef stock) {
 void TradeCache::NoteQuote(StockRef stock, int16_t minute) {
     if (!Holds(stock)) return;
     if (HasFallen(stock)) NoteLoss();
-    if (trades_.size() == kCapacity || !HasTraded(stock)) return;
+    if (ticks_.size() == kCapacity || !HasTraded(stock)) return;
     const QuoteSlot& slot = tables_.Slot(stock);
-    trades_.push_back({minute, slot.last, slot.volume, slot.amount, slot.bids[0].price, slot.asks[0].price,
-                       TradeValueOf(stock.market, slot)});
+    ticks_.push_back({minute, slot.last, slot.volume, slot.amount, slot.bids[0].price, slot.asks[0].price,
+                      TradeValueOf(stock.market, slot)});
 }
 
 std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
     const bool isServed = stock.market == kShanghai || stock.market == kShenzhen;
     if (isServed && session_.isTurbo && session_.service->IsConnected())
-        if (auto trades = session_.service->RequestByCode(tables_.MakeStockKey(stock), kCapacity))
-            return trades;
+        if (auto ticks = session_.service->RequestByCode(tables_.MakeStockKey(stock), kCapacity))
+            return ticks;
 
     const auto readChain = [stock, layout = LayoutOf(tables_, stock.market)] {
-        std::optional<std::vector<TickRecord>> trades;
+        std::optional<std::vector<TickRecord>> ticks;
         if (const auto file = RecordFile::Open(stock.market, MarketFile::kTicks))
-            trades = stock.market == kFutures
-                         ? ReadChain<common::FuturesTickRecord>(*file, layout, stock.index)
-                         : ReadChain<common::TickRecord>(*file, layout, stock.index);
-        return trades;
+            ticks = stock.market == kFutures
+                        ? ReadChain<common::FuturesTickRecord>(*file, layout, stock.index)
+                        : ReadChain<common::TickRecord>(*file, layout, stock.index);
+        return ticks;
     };
     const auto read = [&] {
         return MakeInOneCall(BuildMarketFilePath(stock.market, MarketFile::kTicks), readChain);
@@ -107,14 +107,14 @@ std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
 // quote, but then its trade is in the list.
 bool TradeCache::HasFallen(StockRef stock) const {
     const uint32_t volume = tables_.Slot(stock).volume;
-    return !trades_.empty() && volume < trades_.back().volume &&
-           std::ranges::find(trades_, volume, &TickRecord::volume) == trades_.end();
+    return !ticks_.empty() && volume < ticks_.back().volume &&
+           std::ranges::find(ticks_, volume, &TickRecord::volume) == ticks_.end();
 }
 
 bool TradeCache::HasTraded(StockRef stock) const {
     const Quote& quote = tables_.Slot(stock);
-    if (trades_.empty()) return quote.last != 0 && quote.volume != 0;
-    const TickRecord& latest = trades_.back();
+    if (ticks_.empty()) return quote.last != 0 && quote.volume != 0;
+    const TickRecord& latest = ticks_.back();
     return quote.volume > latest.volume ||
            (quote.volume == latest.volume && stock.market != kHongKong && quote.last != latest.price);
 }

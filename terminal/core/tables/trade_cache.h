@@ -46,7 +46,7 @@ private:
     std::optional<StockRef> held_;
     bool hasGap_ = false;
     // With room for kCapacity, once a security is held.
-    std::vector<TickRecord> trades_;
+    std::vector<TickRecord> ticks_;
 };
 
 }  // namespace terminal

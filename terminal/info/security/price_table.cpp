@@ -6,14 +6,11 @@
 
 namespace terminal {
 
-std::vector<PriceVolume> BuildPriceTable(std::span<const TickRecord> trades) {
+std::vector<PriceVolume> BuildPriceTable(const std::vector<Trade>& trades) {
     std::vector<PriceVolume> single;
-    uint32_t before = 0;
-    for (const TickRecord& trade : trades) {
-        if (trade.price >= 0 && trade.volume != before)
-            single.push_back({trade.price, ScaledVolumeToReal(ScaledVolumeDiff(trade.volume, before))});
-        before = trade.volume;
-    }
+    for (const auto& [tick, before] : trades)
+        if (tick.price >= 0)
+            single.push_back({tick.price, ScaledVolumeToReal(ScaledVolumeDiff(tick.volume, before.volume))});
     std::ranges::sort(single, std::greater(), &PriceVolume::price);
     std::vector<PriceVolume> table;
     for (const PriceVolume& trade : single) {
@@ -24,8 +21,7 @@ std::vector<PriceVolume> BuildPriceTable(std::span<const TickRecord> trades) {
 }
 
 int PriceTable::Load() {
-    rows_ =
-        BuildPriceTable(terminal_.trades.LoadTodayTicks(Stock()).value_or(std::span<const TickRecord>()));
+    rows_ = BuildPriceTable(terminal_.trades.LoadTodayTrades(Stock()));
     return static_cast<int>(rows_.size());
 }
 

@@ -1,7 +1,6 @@
 // The table of the prices that a security was traded at today, with the volume of each.
 #pragma once
 
-#include <span>
 #include <vector>
 
 #include "terminal/core/terminal.h"
@@ -16,7 +15,7 @@ struct PriceVolume {
 };
 
 // The highest price first.
-std::vector<PriceVolume> BuildPriceTable(std::span<const TickRecord> trades);
+std::vector<PriceVolume> BuildPriceTable(const std::vector<Trade>& trades);
 
 class PriceTable : public TablePage {
 public:

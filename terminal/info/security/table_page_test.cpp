@@ -63,13 +63,14 @@ TEST_F(SecurityPages, TheLastPageIsShownAgainOnlyWhenItIsNew) {
 }
 
 TEST_F(SecurityPages, ThePriceTableAddsUpEachPriceAndMovesWithATrade) {
-    const auto trade = [](int32_t price, double volume) {
-        return TickRecord{.price = price, .volume = common::PackVolume(volume)};
+    const auto trade = [](int32_t price, double before, double volume) {
+        return terminal::Trade{{.price = price, .volume = common::PackVolume(volume)},
+                               {.volume = common::PackVolume(before)}};
     };
     EXPECT_THAT(BuildPriceTable({}), ::testing::IsEmpty());
-    EXPECT_EQ(BuildPriceTable(std::vector{trade(10000, 100), trade(10010, 300), trade(10000, 600)}),
+    EXPECT_EQ(BuildPriceTable({trade(10000, 0, 100), trade(10010, 100, 300), trade(10000, 300, 600)}),
               (std::vector<PriceVolume>{{10010, 200}, {10000, 400}}));
-    EXPECT_EQ(BuildPriceTable(std::vector{trade(10000, 2e9), trade(10000, 3e9), trade(9990, 2.9e9)}),
+    EXPECT_EQ(BuildPriceTable({trade(10000, 0, 2e9), trade(10000, 2e9, 3e9), trade(9990, 3e9, 2.9e9)}),
               (std::vector<PriceVolume>{{10000, 3e9}, {9990, 0}}));
 
     Open(kPriceTableCode, kBank);
