@@ -46,7 +46,7 @@ bool QuoteRoad::UpdateQuote(const QuoteRecord& quote, Push push) {
     if (beginsAnew) ForgetTrades(stock);
     merge.Merge(quote, stock);
     UpdateLimits(stock);
-    if (IsOldVolume(stock.volume, stored.volume) && !beginsAnew) return true;
+    if (IsLowerVolume(stock.volume, stored.volume) && !beginsAnew) return true;
     TakeTrade(stored, stock);
     Store(stored, stock, hasNewStatus || host.settings.WriteAll != 0);
 
@@ -64,7 +64,7 @@ bool QuoteRoad::UpdateLevel2(const QuoteRecord& quote) {
     L2SnapshotRecord stock = stored;
     merge.MergeAtClose(quote, stock);
     BroadcastQuote(context_, position);
-    if (IsOldVolume(stock.volume, stored.volume)) return true;
+    if (IsLowerVolume(stock.volume, stored.volume)) return true;
     CountTrade(stored, stock);
 
     // Against what the files have: MergeLevel2 may have brought the trade to the snapshot already.
@@ -85,7 +85,7 @@ bool QuoteRoad::MergeLevel2(const QuoteRecord& quote) {
     if (position < 0) return false;
     L2SnapshotRecord stock = day.Snapshot(position);
     merge.MergeAtClose(quote, stock);
-    if (IsOldVolume(stock.volume, day.Snapshot(position).volume)) return true;
+    if (IsLowerVolume(stock.volume, day.Snapshot(position).volume)) return true;
     CountTrade(day.Snapshot(position), stock);
     day.StoreSnapshot(position, stock);
     return true;
@@ -118,7 +118,7 @@ void QuoteRoad::TakeTrade(const L2SnapshotRecord& stored, L2SnapshotRecord& stoc
     const common::NowRecord& now = context_.day->Now(stock.position);
     stock.newTrade = 0;
     const bool hasNewPrice = !IsIn(kHongKong) && stock.last != now.last;
-    if (!IsOldVolume(stored.volume, stock.volume) && !hasNewPrice) return;
+    if (!IsLowerVolume(stored.volume, stock.volume) && !hasNewPrice) return;
     const bool isBeforeTrading = context_.clock.GetTrendIndex() == 0;
     if (isBeforeTrading && IsOpeningCall(stock)) return ReduceToBook(stored, stock);
 

@@ -83,12 +83,12 @@ void TakeTotals(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     if (quote.refValue != 0) stock.refValue = quote.refValue;
 }
 
-bool IsOldVolume(double volume, double known) {
-    return common::PackVolume(volume) < common::PackVolume(known);
+bool IsLowerVolume(double volume, double other) {
+    return common::PackVolume(volume) < common::PackVolume(other);
 }
 
 bool TakeVolume(const QuoteRecord& quote, L2SnapshotRecord& stock) {
-    const bool isRising = !IsOldVolume(quote.volume, stock.volume);
+    const bool isRising = !IsLowerVolume(quote.volume, stock.volume);
     if (IsBoardTotal(stock.marketIndex, stock.Code()) && stock.last == 0 && stock.prevClose != 0)
         SetPrices(stock.prevClose, stock);
     if (quote.amount > 0) stock.amount = quote.amount / AmountUnit(stock.marketIndex, stock.category);

@@ -21,7 +21,8 @@ inline bool IsBoardTotal(int market, std::string_view code) {
 
 // What feeds count the volume of a stock in: of those totals as of an index.
 inline int FeedUnit(int market, std::string_view code) { return IsBoardTotal(market, code) ? kIndexUnit : 1; }
-// What the market counts an amount in.
+// What makes a source's amount that of the market, where an index counts hundreds: Hong Kong's feed does so
+// already.
 inline int AmountUnit(int market, int category) { return category || market == kHongKong ? 1 : kIndexUnit; }
 
 // Previous close and limits of these codes are settled once a day, not by quotes.
@@ -35,9 +36,9 @@ void TakePrevClose(const QuoteRecord& quote, uint32_t oneYuan, L2SnapshotRecord&
 void TakePrices(const QuoteRecord& quote, L2SnapshotRecord& stock);
 // Weighted prices, totals of the book, number of trades and ratios.
 void TakeTotals(const QuoteRecord& quote, L2SnapshotRecord& stock);
-// Whether a volume of the day is lower than the one known. After a restart that is the one of the files,
+// Whether a volume of the day is lower than another one. After a restart the one known is that of the files,
 // which round the large ones.
-bool IsOldVolume(double volume, double known);
+bool IsLowerVolume(double volume, double other);
 // Volume and amount of the day. False when the quote's volume is lower than the one known: its book is old.
 bool TakeVolume(const QuoteRecord& quote, L2SnapshotRecord& stock);
 // So many of the levels, volumes in lots, and the reference value that belongs to them.

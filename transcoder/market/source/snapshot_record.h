@@ -1,6 +1,6 @@
 // Everything that a market knows of one security during the day. Copied whole between the market, the holders
 // of the Level-2 sources and the pushes to the terminals. Prices are in 1/priceUnit yuan and compared as
-// unsigned numbers, volumes in shares, amounts in yuan: of an index in hundreds, but for Hong Kong's amounts.
+// unsigned numbers, volumes in shares, amounts in yuan: of an index both in hundreds.
 #pragma once
 
 #include <cstdint>
