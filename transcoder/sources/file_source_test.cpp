@@ -311,6 +311,7 @@ TEST_F(FileSourceThread, AHungAnnouncementStopsNoQuotes) {
                                      std::filesystem::file_time_type::clock::now() + std::chrono::minutes(1));
     PutToday(11);
     EXPECT_TRUE(source->Start());
+    source->BeginNews();
     PutToday(12);
     EXPECT_TRUE(ComesTo(12));
 }
