@@ -150,7 +150,7 @@ TEST(FileSource, TellsUntilWhenItHasAllTradesAndWhetherItGoesOn) {
     EXPECT_LT(exchange.source->ToldOf(kTestDate + 1).minute, 0);
 }
 
-// With the machine's clock, as all that is about the thread.
+// The clock moves by hand, and by the thread's pauses.
 class FileSourceThread : public testing::Test {
 protected:
     FileSourceThread() {
@@ -167,8 +167,7 @@ protected:
         std::vector<MktdtRecord> records;
         for (int i = 0; i < 5000; ++i) records.push_back(Share(std::to_string(600000 + i), 11));
         records.push_back(Share("688000", last));
-        // At any time of the machine's day this is no file that stands still.
-        PutMktdt(platform::WallTime().Date8(), records, 150000);
+        PutMktdt(kTestDate, records);
     }
     bool ComesTo(uint32_t last) {
         return platform::Eventually([&] {
@@ -179,6 +178,7 @@ protected:
     }
 
     const platform::TestFolder folder;
+    platform::ManualClock clock{{2024, 3, 5, 9, 35, 0}};
     TestHost host{{.RecordsOnce = 1}};
     CMarketData data{host, kShanghai};
     std::optional<CClientMktdt> source;
@@ -192,7 +192,7 @@ TEST_F(FileSourceThread, WaitsForALateFileAndPausesOnlyForChanges) {
     EXPECT_TRUE(ComesTo(12));
 
     EXPECT_TRUE(source->Start());
-    EXPECT_TRUE(source->IsCodeTableReady(platform::WallTime().Date8()));
+    EXPECT_TRUE(source->IsCodeTableReady(kTestDate));
     source->BeginNews();
     int kind;
     NewsItem news;
@@ -200,8 +200,9 @@ TEST_F(FileSourceThread, WaitsForALateFileAndPausesOnlyForChanges) {
     EXPECT_FALSE(source->PopNews(kind, news));
     EXPECT_TRUE(source->Stop());
     EXPECT_FALSE(source->IsWorking());
-    EXPECT_TRUE(source->IsQuoteReady(platform::WallTime().Date8()));
+    EXPECT_TRUE(source->IsQuoteReady(kTestDate));
     EXPECT_EQ(source->GetStockCount(), 5001);
+    EXPECT_EQ(platform::WallTime().Time6(), 93500);
 }
 
 TEST_F(FileSourceThread, ALateFileIsReadyWithoutAPauseForEachOfItsNames) {
@@ -215,8 +216,9 @@ TEST_F(FileSourceThread, ALateFileIsReadyWithoutAPauseForEachOfItsNames) {
         names.push_back(common::Format("%06d|XD..|11|9", i + 1));
     }
     PutShenzhenInformation("sjsxx.dbf", names);
-    PutShenzhenQuotes("sjshq.dbf", platform::WallTime().Date8(), quotes);
-    EXPECT_TRUE(platform::Eventually([&] { return shenzhen.IsQuoteReady(platform::WallTime().Date8()); }));
+    PutShenzhenQuotes("sjshq.dbf", kTestDate, quotes);
+    EXPECT_TRUE(platform::Eventually([&] { return shenzhen.IsQuoteReady(kTestDate); }));
+    EXPECT_EQ(platform::WallTime().Time6(), 93500);
 }
 
 TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
@@ -233,21 +235,17 @@ TEST_F(FileSourceThread, AHungFileIsAwayAndNoMarketWaitsInIt) {
     EXPECT_TRUE(ComesTo(11));
     {
         const platform::HungFile hung("mktdt03.txt");
-        {
-            platform::ManualClock clock(platform::WallTime());
-            EXPECT_TRUE(platform::Eventually([&] {
-                clock.Advance(1000);
-                return !source->IsWorking() && !source->IsQuoteReady(platform::WallTime().Date8());
-            }));
-            EXPECT_FALSE(source->Start());
-        }
+        EXPECT_TRUE(platform::Eventually([&] {
+            clock.Advance(1000);
+            return !source->IsWorking() && !source->IsQuoteReady(kTestDate);
+        }));
+        EXPECT_FALSE(source->Start());
         PutToday(12);
     }
     EXPECT_TRUE(ComesTo(12));
 }
 
 TEST_F(FileSourceThread, AFileThatHungOvernightBringsNothingOfTheDayBefore) {
-    platform::ManualClock clock({2024, 3, 5, 15, 0, 0});
     PutMktdt(20240305, {Share("600000", 11)});
     EXPECT_TRUE(source->Start());
     EXPECT_TRUE(source->IsQuoteReady(20240305));
@@ -303,16 +301,12 @@ TEST_F(FileSourceThread, AFileThatStandsStillDoesNotGoOnWithTheOneBesideIt) {
 TEST_F(FileSourceThread, AHungSideFileHoldsUpOnlyTheOpeningAndIsTakenWhenItComes) {
     PutFile("zvdrv.ini", std::string("[Path]\nREFDATA=fjy.txt\n") + kPaths);
     PutToday(11);
-    const int today = platform::WallTime().Date8();
     {
         const platform::HungFile hung("fjy.txt");
-        {
-            platform::ManualClock clock(platform::WallTime());
-            EXPECT_FALSE(source->Start());
-            EXPECT_FALSE(source->IsCodeTableReady(today));
-            clock.Advance(common::kMinuteMillis);
-            EXPECT_TRUE(platform::Eventually([&] { return source->IsCodeTableReady(today); }));
-        }
+        EXPECT_FALSE(source->Start());
+        EXPECT_FALSE(source->IsCodeTableReady(kTestDate));
+        clock.Advance(common::kMinuteMillis);
+        EXPECT_TRUE(platform::Eventually([&] { return source->IsCodeTableReady(kTestDate); }));
         EXPECT_TRUE(ComesTo(11));
         PutToday(12);
         EXPECT_TRUE(ComesTo(12));
@@ -328,15 +322,13 @@ TEST_F(FileSourceThread, ALookThatLastsIsLetEnd) {
     PutFile("bonds.dbf", "");
     PutToday(11);
     {
-        platform::ManualClock clock(platform::WallTime());
         const platform::HungFile hung("bonds.txt");
         EXPECT_FALSE(source->Start());
         clock.Advance(20'000);
         EXPECT_FALSE(source->Start());
     }
     EXPECT_TRUE(ComesTo(11));
-    const std::string log =
-        ReadWhole(common::Format("log\\s%06d.log", platform::WallTime().Date8() % 1000000));
+    const std::string log = ReadWhole("log\\s240305.log");
     EXPECT_EQ(log.find("启用国债预发行行情"), log.rfind("启用国债预发行行情"));
 }
 
@@ -346,6 +338,7 @@ TEST_F(FileSourceThread, AHungAnnouncementStopsNoQuotes) {
                                      std::filesystem::file_time_type::clock::now() + std::chrono::minutes(1));
     PutToday(11);
     EXPECT_TRUE(source->Start());
+    source->BeginNews();
     PutToday(12);
     EXPECT_TRUE(ComesTo(12));
 }
