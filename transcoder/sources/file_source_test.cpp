@@ -271,7 +271,6 @@ TEST_F(FileSourceThread, AFileThatHungOvernightBringsNothingOfTheDayBefore) {
 }
 
 TEST_F(FileSourceThread, AFileThatStandsStillDoesNotGoOnWithTheOneBesideIt) {
-    platform::ManualClock clock({2024, 3, 5, 10, 0, 0});
     CopySampleSettings();
     ASSERT_TRUE(data.LoadCategories());
     PutFile("zvdrv.ini", std::string("[Path]\nMKTDT02=mktdt02.txt\n") + kPaths);
@@ -279,13 +278,13 @@ TEST_F(FileSourceThread, AFileThatStandsStillDoesNotGoOnWithTheOneBesideIt) {
         std::vector<MktdtRecord> bonds;
         for (const char* code : {"113050", "113051"})
             bonds.push_back(MakeMktdt(kMktdtTradedBond, code, "债券", 100, last, 1));
-        PutFile("mktdt02.txt", MakeMktdtOf(20240305, 100000, bonds));
+        PutFile("mktdt02.txt", MakeMktdtOf(kTestDate, 93500, bonds));
     };
-    PutMktdt(20240305, {Share("600000", 11)}, 100000);
+    PutMktdt(kTestDate, {Share("600000", 11)}, 93500);
     putBonds(101);
     ASSERT_TRUE(source->Start());
     clock.Advance(common::kMinuteMillis);
-    EXPECT_TRUE(platform::Eventually([&] { return source->ToldOf(20240305).minute == 10 * 60; }));
+    EXPECT_TRUE(platform::Eventually([&] { return source->ToldOf(kTestDate).minute == 9 * 60 + 35; }));
 
     // What is told within a look then stays.
     platform::DeleteFile("mktdt03.txt");
@@ -294,7 +293,7 @@ TEST_F(FileSourceThread, AFileThatStandsStillDoesNotGoOnWithTheOneBesideIt) {
         QuoteRecord second;
         return source->GetStockByCode("113051", second) && second.last == 102'000;
     }));
-    EXPECT_FALSE(source->ToldOf(20240305).goesOn);
+    EXPECT_FALSE(source->ToldOf(kTestDate).goesOn);
 }
 
 // A market waits for it before its opening, and never behind it.
