@@ -120,6 +120,11 @@ protected:
 TEST_F(ServedTerminal, GetsWhatTheDriversGaveWhateverStrangersDo) {
     ASSERT_TRUE(platform::Await([&] { return LogIn() && HasLevels(); }))
         << folder.Log('s') << folder.Log('e');
+    // A trade comes with each quote.
+    ASSERT_TRUE(platform::Await([&] {
+        const auto found = net.RequestTicks({kServed[3].market, kServed[3].security.code}, 0, SIZE_MAX);
+        return found && found->trades.size() >= 3;
+    }));
     platform::Thread strangers;
     strangers.Start("strangers", [this] { Disturb(port); });
     const struct {

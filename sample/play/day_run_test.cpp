@@ -544,12 +544,7 @@ TEST(PlayedDay, BringsTheGatewaysPricesWithoutLevel2) {
 // The built L2MDX from shortly before the end of trading on.
 class Afternoon {
 public:
-    Afternoon(const Listing& listing, int date) : day_(listing, date) {
-        day_.PlayUntil(kStartSecond);
-        WriteMorningFiles(day_);
-        WriteQuoteFiles(day_);
-        transcoder_.Start();
-    }
+    Afternoon(const Listing& listing, int date) : day_(PlayMorning(listing, date)) { transcoder_.Start(); }
 
     // A file that stops before the repos' end is not the day's last.
     bool PlayUntilAllIsTaken() {
@@ -559,8 +554,9 @@ public:
                    HasLastPrices(kShenzhen, day_);
         });
     }
-    bool AwaitSecond(int second) {
-        return platform::Await([&] { return Second() >= second; });
+    // Of the made day.
+    bool AwaitMinutes(int minutes) {
+        return platform::Await([&, end = Second() + minutes * 60] { return Second() >= end; });
     }
     // On a full disk the log would end too, and so do files that only need to be written over.
     void SetDiskFull(bool isFull) {
@@ -578,6 +574,14 @@ private:
     static constexpr int kSpeed = 300;
     static constexpr int kStartSecond = SecondOfDay(14, 55);
 
+    // Before the clock starts, as a busy machine takes its time.
+    static MadeDay PlayMorning(const Listing& listing, int date) {
+        MadeDay day(listing, date);
+        day.PlayUntil(kStartSecond);
+        WriteMorningFiles(day);
+        WriteQuoteFiles(day);
+        return day;
+    }
     int Second() const { return kStartSecond + static_cast<int>(clock_.PassedMillis() / 1000); }
     MadeDay day_;
     const platform::MadeClock clock_ = platform::MadeClock::From(day_.TimeAt(kStartSecond), kSpeed);
@@ -615,7 +619,7 @@ TEST(PlayedDay, IsWholeThoughTheDiskWasFullOrTheTranscoderOffAtItsClose) {
     Afternoon monday(listing, kMonday);
     ASSERT_TRUE(monday.PlayUntilAllIsTaken());
     monday.SetDiskFull(true);
-    ASSERT_TRUE(monday.AwaitSecond(SecondOfDay(16, 5)));
+    ASSERT_TRUE(monday.AwaitMinutes(33));
     monday.SetDiskFull(false);
     ASSERT_TRUE(AwaitHistory(kMonday));
     EXPECT_EQ(monday.End(), "");

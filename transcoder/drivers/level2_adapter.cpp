@@ -18,7 +18,7 @@ void Level2Adapter::TakeNewQuotes(const QuoteList& quotes) {
     store_.TakeCodes(quotes);
     for (int i = 0; i < quotes.Count(); ++i) {
         if (!HasSnapshot(quotes[i])) continue;
-        TakeSnapshot(i, quotes[i]);
+        TakeSnapshot(i, quotes[i], true);
         store_.TakeBestPrices(i, quotes[i]);
     }
 }
@@ -32,14 +32,14 @@ void Level2Adapter::ApplyLevel2Snapshot(const common::StockSnapshotL2Record& rec
     QuoteRecord quote;
     const int position = Apply(record, &quote);
     if (position < 0) return;
-    TakeSnapshot(position, quote);
+    TakeSnapshot(position, quote, false);
     ShowQuote(quote, "L2快照数据到");
 }
 
-void Level2Adapter::TakeSnapshot(int position, const QuoteRecord& quote) {
+void Level2Adapter::TakeSnapshot(int position, const QuoteRecord& quote, bool isAsked) {
     Level2Slot* const slot = store_.Slot(position);
     if (!slot) return;
-    slot->snapshot.Update(quote);
+    slot->snapshot.Update(quote, isAsked);
     const double traded = quote.volume - slot->countedVolume;
     if (traded <= 0) return;
     slot->countedVolume = quote.volume;

@@ -62,7 +62,7 @@ private:
     void FollowLogin() override { store_.LoadTicks(); }
 
     bool HasSnapshot(const QuoteRecord& quote) const;
-    void TakeSnapshot(int position, const QuoteRecord& quote);
+    void TakeSnapshot(int position, const QuoteRecord& quote, bool isAsked);
 
     const TickSource tickSource_;
 };

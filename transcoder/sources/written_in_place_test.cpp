@@ -153,7 +153,8 @@ TYPED_TEST(WrittenInPlace, GivesOnlyWholeRecordsNoOldOnesAndAllInTheEnd) {
     }
 }
 
-// All records change every ten milliseconds, as in a small file that is written as fast as a large one.
+// All records change while nobody reads for ten milliseconds, as in a small file that is written as fast as a
+// large one. How long a slow machine takes to write them doesn't count.
 template <class Format>
 class FastWriter : public platform::TestDisk {
 public:
@@ -161,15 +162,17 @@ public:
         Write();
         file_.Open("quotes", platform::Access::kWrite);
     }
-    static int Version() { return static_cast<int>(platform::TickMillis() / 10 % 1'000'000); }
+    int Version() const { return version_; }
 
 private:
     bool Fails(const platform::FileCall& call) override {
-        if (call.use == platform::kReads && call.size > 0) Write();
+        if (call.use != platform::kReads || call.size == 0) return false;
+        if (platform::TickMillis() >= readAt_ + 10) Write();
+        readAt_ = platform::TickMillis();
         return false;
     }
     void Write() {
-        const std::string content = Format::Content(kTestDate, std::vector<int>(kSecurities, Version()));
+        const std::string content = Format::Content(kTestDate, std::vector<int>(kSecurities, ++version_));
         if (file_.IsOpen())
             file_.WriteAt(0, common::BytesOf(content));
         else
@@ -177,6 +180,8 @@ private:
     }
 
     platform::File file_;
+    int version_ = 0;
+    uint64_t readAt_ = 0;
 };
 
 TYPED_TEST(WrittenInPlace, KeepsUpWithRecordsThatNeverRest) {
@@ -184,7 +189,7 @@ TYPED_TEST(WrittenInPlace, KeepsUpWithRecordsThatNeverRest) {
     const FastWriter<TypeParam> writer;
     WatchedFile<typename TypeParam::Reader> file("%s: %d", "quotes");
     for (int look = 0; look < 3; ++look) {
-        // Until there is a later version than that of the look before.
+        // Until the next read finds a later version than the look before.
         platform::Event().Wait(10);
         const int before = writer.Version();
         ASSERT_TRUE(file.Load());
@@ -192,7 +197,7 @@ TYPED_TEST(WrittenInPlace, KeepsUpWithRecordsThatNeverRest) {
         ASSERT_EQ(versions.size(), kSecurities);
         for (const auto& [security, begin, end] : versions) {
             EXPECT_EQ(begin, end);
-            EXPECT_GE(begin, before);
+            EXPECT_GT(begin, before);
         }
     }
 }

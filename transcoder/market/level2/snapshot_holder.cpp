@@ -41,7 +41,7 @@ bool CL2Snapshot::LoadFromMarket() {
     return record_ != nullptr;
 }
 
-bool CL2Snapshot::Update(const QuoteRecord& quote) {
+bool CL2Snapshot::Update(const QuoteRecord& quote, bool isAsked) {
     const CMarketData* const data = host_.GetMarket(market_);
     if (!data) return false;
     // Against yesterday's volume every quote of today would be old.
@@ -52,7 +52,7 @@ bool CL2Snapshot::Update(const QuoteRecord& quote) {
     if (!MergeQuote(quote, lot_, stock)) return false;
     TakeTrade(data->Clock(), *record_, stock);
     // A login brings all securities once more, and their pushes would crowd out the others.
-    const bool isKnown = !isLoaded && std::memcmp(&stock, record_.get(), kShownBytes) == 0;
+    const bool isKnown = isAsked && !isLoaded && std::memcmp(&stock, record_.get(), kShownBytes) == 0;
     *record_ = stock;
     if (!isKnown) host_.PushSnapshot(stock);
     return true;

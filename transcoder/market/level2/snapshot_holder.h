@@ -22,8 +22,9 @@ public:
     // False while the market trades nowhere, and when it lacks the security.
     bool LoadFromMarket();
     // Merges the quote, pushes the result and keeps it. The first one is pushed only if it tells more than
-    // the market's record. False when there is no record to be had, and for a quote that is older than it.
-    bool Update(const QuoteRecord& quote);
+    // the market's record, when a login has asked for it: the market's thread may have been faster with one
+    // that came by itself. False when there is no record to be had, and for a quote that is older than it.
+    bool Update(const QuoteRecord& quote, bool isAsked = false);
 
 private:
     bool IsElsewhere() const { return host_.state.standsBy[market_]; }

@@ -68,6 +68,20 @@ TEST(L2Snapshot, GoesOnFromTheMarketsRecordOnceThatTradesAndLeavesItAlone) {
     EXPECT_EQ(double{market.Pushed().buyVolume}, double{stock.buyVolume});
 }
 
+TEST(L2Snapshot, PushesWhatTheMarketHasAlreadyUnlessALoginAskedForIt) {
+    HeldMarket market(kShenzhen, 1, "000001");
+    market.day.Host().state.g_nSourceLevel[kShenzhen] = kLevel2;
+    market.BeginTrading();
+    const QuoteRecord quote = market.Trade(10100, 1000);
+    market.day.Data().UpdateQuote(quote);
+    market.day.Host().pushed.clear();
+    EXPECT_TRUE(market.holder.Update(quote, true));
+    EXPECT_EQ(market.day.Host().pushed.size(), 0u);
+    market.holder.Reset();
+    EXPECT_TRUE(market.holder.Update(quote));
+    EXPECT_EQ(market.day.Host().pushed.size(), 1u);
+}
+
 TEST(L2Snapshot, WhatIsRefusedIsNeitherPushedNorKept) {
     HeldMarket market(kShanghai, 1, "600000");
     market.BeginTrading();

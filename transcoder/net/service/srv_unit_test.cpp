@@ -277,13 +277,15 @@ TEST_F(SmallDataServiceTest, WhoConnectsWithoutEndPushesOutHisOwn) {
 TEST_F(DataServiceTest, WhoNeverReadsIsClosedAndNobodyWaitsForIt) {
     const auto sleeper = LoggedIn("user1");
     const auto terminal = LoggedIn("user2");
+    // The answers are so long that a few of them leave no room for the next one.
+    market.AddTicks(1, 5000);
+    const common::DetailRequestBody all{Share(), 0, common::kNotGiven};
     const std::string request =
-        TestTerminal::Request(kPushFamily, ServiceFunction::kQuote, common::RecordText(Share()));
+        TestTerminal::Request(kPushFamily, ServiceFunction::kTicks, common::RecordText(all));
     std::string many;
     for (int i = 0; i < 1000; ++i) many += request;
-    // Until the service takes no more of them, as its answers find no room.
-    EXPECT_TRUE(Eventually([&] { return !sleeper->TrySend(many); }));
-    EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
+    sleeper->SendBytes(many);
+    for (int i = 0; i < 200; ++i) EXPECT_EQ(AskQuote(*terminal), common::kSingleReply);
     EXPECT_EQ(unit->GetOnlineUserCount(), 2);
     EXPECT_TRUE(Eventually([&] {
         platform::ManualClock::Pass(ServicePort::kStalledMillis / 10);

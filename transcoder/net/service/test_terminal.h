@@ -106,7 +106,7 @@ public:
                 return TakePart(received_);
             uint8_t buffer[65536];
             const common::Result size = platform::Receive(socket_, buffer);
-            if (size == platform::kWouldBlock) throw std::runtime_error("no answer");
+            if (size == platform::kTimedOut) throw std::runtime_error("no answer");
             if (size <= 0) return {};
             received_ += common::TextOf(common::BytesOf(buffer, size));
         }

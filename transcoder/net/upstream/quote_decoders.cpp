@@ -45,7 +45,7 @@ bool IsMeant(Subject subject, const QuoteRecord& quote) {
 
 void PushQuote(const UpstreamTables& tables, const Rule& rule, int position, const QuoteRecord& quote) {
     if (!tables.level2 || rule.push == Push::kNone) return;
-    if (Level2Slot* const slot = tables.level2->Slot(position)) slot->snapshot.Update(quote);
+    if (Level2Slot* const slot = tables.level2->Slot(position)) slot->snapshot.Update(quote, rule.isAsked);
     if (rule.isAsked) tables.level2->TakeBestPrices(position, quote);
     if (rule.push == Push::kShown)
         tables.host.SetMarketQuote(kDriverStateText, quote.Code(), quote.Name(), "L2快照数据到");
