@@ -41,8 +41,7 @@ EarlierNews FindEarlierNews(MarketHost& host, int market, const std::string& mar
     const auto endOf = [&](int date) {
         return common::SecondsOf(common::CalendarTimeOf(date, data.endTime * 100));
     };
-    // Another program's list doesn't tell what was told here.
-    const std::string backup = OwnsChannels(market) ? FindBackup(marketFolder, now.Date8()) : "";
+    const std::string backup = FindBackup(marketFolder, now.Date8());
     const int date = backup.empty() ? 0 : DateOfBackup(backup);
     // Then the latest days may have been told elsewhere.
     const bool isSpare = ReadIntegerSetting(kSettingsFile, kMainSection, "MDXMODE", 0) != 0;
@@ -50,6 +49,8 @@ EarlierNews FindEarlierNews(MarketHost& host, int market, const std::string& mar
         const int latest = GetPrevTradingDay(host.settings.DATA, market, now).Date8();
         if (date < latest) return {.since = endOf(latest)};
     }
+    // Another program's list doesn't tell what was told here.
+    if (!OwnsChannels(market)) return {.since = endOf(date)};
 
     EarlierNews news{.until = endOf(date)};
     bool isWhole = true;

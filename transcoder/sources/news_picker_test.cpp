@@ -92,6 +92,7 @@ TEST_F(NewsPicker, PassesOverATextThatIsSentAgain) {
 TEST_F(NewsPicker, ASpareWithATreeOfItsOwnTellsWhatCameSinceTheLatestClose) {
     PutFile("netdrv.ini", "[path]\nSZMSG=msg\n");
     platform::CreateFolders("sysdata/realtime/Sznse/20240201.DAT");
+    PutFileOf(common::SecondsOf({2024, 2, 1, 10, 0, 0}), "msg\\told.txt", "早");
     PutFileOf(common::SecondsOf({2024, 2, 20}), "msg\\old.txt", "旧");
     PutFileOf(common::SecondsOf({2024, 3, 4, 18, 0, 0}), "msg\\new.txt", "新");
     PutFile("l2mdx.ini", "[SETTING]\nSpecialSzGG=1\nMDXMODE=1\n");
@@ -101,12 +102,12 @@ TEST_F(NewsPicker, ASpareWithATreeOfItsOwnTellsWhatCameSinceTheLatestClose) {
     // A first transcoder was the only one, as far as it knows.
     PutFile("l2mdx.ini", "[SETTING]\nSpecialSzGG=1\n");
     picker.Begin();
-    EXPECT_THAT(PickAfter(0), ElementsAre("0 新/新", "0 旧/旧"));
+    EXPECT_THAT(PickAfter(0), ElementsAre("0 新/新", "0 旧/旧", "0 早/早"));
 
     // The lists of another program don't tell what this one has told.
     PutFile("l2mdx.ini", "[SETTING]\nSpecialSzGG=1\nCLEARSZMSG=0\n");
     picker.Begin();
-    EXPECT_THAT(PickAfter(0), ElementsAre("0 新/新"));
+    EXPECT_THAT(PickAfter(0), ElementsAre("0 新/新", "0 旧/旧"));
 }
 
 }  // namespace
