@@ -58,6 +58,13 @@ bool CDbfReader::IsDeleted() const {
     return IsOpen() && !table_.Record(cursor_).starts_with(' ');
 }
 
+bool CDbfReader::LacksRows() const {
+    const MSectionLock lock(lock_);
+    for (int i = 0; i < table_.recordCount; ++i)
+        if (table_.Record(i).starts_with('\0')) return true;
+    return false;
+}
+
 bool CDbfReader::HasTraded() const {
     const MSectionLock lock(lock_);
     const int volume = FindAny(kVolumeFields, table_.fields);
@@ -104,10 +111,12 @@ Result CDbfReader::Load(const platform::Path& path, Table& loaded) {
     }
     if (EndOfRecords(header) > loaded.bytes.size()) return kRecordsCut;
     loaded.date = TableRow(loaded.Record(0), loaded.fields).Int(FindAny(kDateFields, loaded.fields));
-    // Windows gives a copy its size first, and then its rows. Who has the day's rows keeps them meanwhile.
-    const bool isKnownDay = IsOpen() && loaded.date == table_.date;
-    const bool hasLastRow = !loaded.Record(loaded.recordCount - 1).starts_with('\0');
-    return isKnownDay || hasLastRow ? kSuccess : kRecordsCut;
+    // The last row that a copy has brought so far may be cut. Then it is still to come, as those behind it.
+    for (int i = 1; i < loaded.recordCount; ++i)
+        if (loaded.Record(i).starts_with('\0') && loaded.Record(i - 1).ends_with('\0'))
+            loaded.bytes.replace(loaded.firstRecord + (i - 1) * loaded.recordLength, loaded.recordLength,
+                                 loaded.recordLength, '\0');
+    return kSuccess;
 }
 
 }  // namespace transcoder

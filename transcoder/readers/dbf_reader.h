@@ -29,6 +29,8 @@ public:
     bool IsOpen() const { return GetRecordCount() > 0; }
     // Of the current record, whose fields can be read all the same.
     bool IsDeleted() const;
+    // Windows gives a copy its size first, and then its rows: those that are still to come are all zeros.
+    bool LacksRows() const;
     // Of an exchange's quote table: never before the first trades of a day.
     bool HasTraded() const;
 

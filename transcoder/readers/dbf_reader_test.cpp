@@ -92,19 +92,17 @@ TEST_F(DbfReader, ReloadTakesOnlyAWholeTableOfTheSameShape) {
     EXPECT_EQ(reader.GetRecordCount(), 3);
 }
 
-TEST_F(DbfReader, ACopyWhoseLastRowIsStillToComeIsNoTableOfAnotherDay) {
-    const auto tableOf = [](const char* date) {
-        return MakeDbf({{"S1", 'C', 0, 6}, {"S6", 'N', 0, 8}}, {{"000000", date}, {"600000", "1"}});
-    };
-    const auto reloadHalfOf = [&](std::string file) {
-        std::fill(file.begin() + file.find("600000") - 1, file.end(), '\0');
-        platform::ReplaceFile("table.dbf", file);
-        return reader.Reload();
-    };
-    ASSERT_EQ(OpenWith(reader, tableOf("20240304")), 1);
-    EXPECT_EQ(reloadHalfOf(tableOf("20240304")), 1);
-    EXPECT_EQ(reloadHalfOf(tableOf("20240305")), CDbfReader::kRecordsCut);
-    EXPECT_EQ(reader.Open("table.dbf"), CDbfReader::kRecordsCut);
+TEST_F(DbfReader, ACopyLacksTheRowsThatAreStillToComeAndOneThatIsCut) {
+    const std::string whole =
+        MakeDbf({{"CODE", 'C', 0, 6}}, {{"000000"}, {"600000"}, {"600001"}, {"600002"}});
+    std::string part = whole;
+    std::fill(part.begin() + part.find("600001") + 4, part.end(), '\0');
+    ASSERT_EQ(OpenWith(reader, part), 1);
+    EXPECT_TRUE(reader.LacksRows());
+    EXPECT_EQ(reader.GetRow(1).Int(0), 600000);
+    EXPECT_EQ(reader.GetRow(2).Int(0), 0);
+    ASSERT_EQ(OpenWith(reader, whole), 1);
+    EXPECT_FALSE(reader.LacksRows());
 }
 
 TEST_F(DbfReader, AFieldOutsideItsRecordCannotBeRead) {

@@ -84,7 +84,8 @@ public:
     Reader reader;
 };
 
-// One with an exchange's quotes, written in place. It is held back while it turns to another day.
+// One with an exchange's quotes, written in place. It is held back while it turns to another day, and while a
+// copy of it lacks rows that nobody has had on its day.
 template <class Reader>
 class WatchedQuotes : public WatchedFile<Reader> {
 public:
@@ -92,13 +93,23 @@ public:
 
     bool Load() {
         turn_.NoteLook();
+        if (!this->isOpened_) date_ = 0;
         if (!WatchedFile<Reader>::Load()) return false;
-        if (turn_.Take(this->reader.GetDate(), this->reader.HasTraded(), this->info_)) return true;
+        const int date = this->reader.GetDate();
+        bool isPart = false;
+        if constexpr (requires { this->reader.LacksRows(); })
+            isPart = date != date_ && this->reader.LacksRows();
+        if (turn_.Take(date, isPart, this->reader.HasTraded(), this->info_)) {
+            date_ = date;
+            return true;
+        }
         this->BeginAnew();
         return false;
     }
 
 private:
+    // Of what was taken since the file was begun with.
+    int date_ = 0;
     DayTurn turn_;
 };
 
