@@ -37,7 +37,7 @@ PruningSettings ReadPruningSettings(const std::string& dataRoot) {
     ini.Open(kSettingsFile);
     PruningSettings settings;
     if (const int days = ini.ReadInteger(kMainSection, "KeepInfoDays", 0); days > 0) {
-        // What has come since the latest session isn't listed yet.
+        // Nobody may have listed yet what has come since the latest trading day began.
         const common::CalendarTime latest = GetPrevTradingDay(dataRoot, kShanghai, platform::WallTime());
         settings.keepFromSeconds =
             std::min(platform::WallSeconds() - days * common::kDaySeconds, common::SecondsOf(latest));
