@@ -25,7 +25,7 @@ void DayTurn::NoteLook() {
 bool DayTurn::Take(int date, bool isPart, bool hasTraded, const platform::FileInfo& info) {
     // The number of one that has gone may be given anew.
     const std::pair file(info.inode, info.created);
-    const bool isReplaced = std::exchange(file_, file) != file && date_ != 0;
+    const bool isReplaced = date_ != 0 && file != file_;
     // Early in the morning the rows themselves tell it. Later on nobody knows, but that a day which began
     // between two looks may have begun just now.
     const common::CalendarTime now = platform::WallTime();
@@ -36,6 +36,7 @@ bool DayTurn::Take(int date, bool isPart, bool hasTraded, const platform::FileIn
         if (lookedAt_ < heldSince_ + (isPart ? kCopyMillis : kRoundMillis)) return false;
     }
     date_ = date;
+    file_ = file;
     heldSince_ = 0;
     return true;
 }
