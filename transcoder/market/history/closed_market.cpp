@@ -1,7 +1,6 @@
 #include "transcoder/market/history/closed_market.h"
 
 #include "common/text.h"
-#include "platform/clock.h"
 #include "platform/notices.h"
 #include "transcoder/base/failure_text.h"
 #include "transcoder/base/log.h"
