@@ -53,6 +53,14 @@ Result WriteHeader(MFile& index, int count) {
     return index.WriteAt(0, &header, sizeof(header));
 }
 
+Result CutIndex(const std::string& path, int64_t count) {
+    MFile index;
+    Result result = Open(index, path);
+    if (!Failed(result)) result = index.SetLength(common::MessageItemOffset(count));
+    if (!Failed(result)) result = index.Close();
+    return result;
+}
+
 uint32_t EndOfText(const MessageIndexItem& item) { return item.textOffset + item.textLength; }
 
 }  // namespace
@@ -134,6 +142,8 @@ void TZvMsg3::ReadResumed() {
         return;
     }
     if (lost > 0 && !WriteItems(items)) return;
+    // Some readers go by its length, and not by its head.
+    if (!CheckMessageWrite(indexPath_, CutIndex(indexPath_, std::ssize(items)))) return;
     for (const MessageIndexItem& item : items) textEnd_ = std::max(textEnd_, EndOfText(item));
     count_ = static_cast<int>(items.size());
     resumed_ = std::move(items);
