@@ -22,7 +22,8 @@ struct TickFileEntry {
     char code[7];
     // Of its first tick in the file; 0 for a security that had none.
     uint32_t offset;
-    uint32_t reserved;
+    // What the security had traded by then, packed; 0 when nobody knows.
+    uint32_t dayVolume;
     uint32_t firstSequence;
 };
 #pragma pack(pop)

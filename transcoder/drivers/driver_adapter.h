@@ -84,6 +84,9 @@ protected:
         return position;
     }
 
+    // For the adapter's thread. Those of the exchange's files stand behind the driver's own.
+    bool IsOfDriver(int position) const { return position < listed_; }
+
     // The operator sees it as the latest one. The text is a literal.
     void ShowQuote(const QuoteRecord& quote, const char* what);
 

@@ -1,5 +1,7 @@
 #include "transcoder/drivers/level2_adapter.h"
 
+#include <algorithm>
+
 namespace transcoder {
 
 Level2Adapter::Level2Adapter(MarketHost& host, Level2Pushes& pushes, const AdapterKind& kind,
@@ -18,8 +20,18 @@ void Level2Adapter::TakeNewQuotes(const QuoteList& quotes) {
     store_.TakeCodes(quotes);
     for (int i = 0; i < quotes.Count(); ++i) {
         if (!HasSnapshot(quotes[i])) continue;
-        TakeSnapshot(i, quotes[i], true);
+        if (Level2Slot* const slot = store_.Slot(i)) slot->snapshot.Update(quotes[i], true);
         store_.TakeBestPrices(i, quotes[i]);
+    }
+}
+
+// What was traded without us is one more tick, behind those of an earlier run.
+void Level2Adapter::FollowLogin() {
+    store_.LoadTicks();
+    QuoteRecord quote;
+    for (int i = 0; IsOfDriver(i) && quotes_.Copy(i, quote); ++i) {
+        Level2Slot* const slot = store_.Slot(i);
+        if (slot && quote.category != 0) CountTraded(*slot, quote);
     }
 }
 
@@ -32,19 +44,19 @@ void Level2Adapter::ApplyLevel2Snapshot(const common::StockSnapshotL2Record& rec
     QuoteRecord quote;
     const int position = Apply(record, &quote);
     if (position < 0) return;
-    TakeSnapshot(position, quote, false);
+    if (Level2Slot* const slot = store_.Slot(position)) {
+        slot->snapshot.Update(quote);
+        CountTraded(*slot, quote);
+    }
     ShowQuote(quote, "L2快照数据到");
 }
 
-void Level2Adapter::TakeSnapshot(int position, const QuoteRecord& quote, bool isAsked) {
-    Level2Slot* const slot = store_.Slot(position);
-    if (!slot) return;
-    slot->snapshot.Update(quote, isAsked);
-    const double traded = quote.volume - slot->countedVolume;
-    if (traded <= 0) return;
-    slot->countedVolume = quote.volume;
-    if (tickSource_ == TickSource::kSnapshots)
-        slot->ticks.AddTick({marketTime_, 0, static_cast<int32_t>(quote.last), traded});
+void Level2Adapter::CountTraded(Level2Slot& slot, const QuoteRecord& quote) {
+    if (tickSource_ != TickSource::kSnapshots) return;
+    const double counted = slot.countedVolume;
+    slot.countedVolume = std::max(counted, +quote.volume);
+    if (counted >= 0 && quote.volume > counted)
+        slot.ticks.AddTick({marketTime_, 0, static_cast<int32_t>(quote.last), quote.volume - counted});
 }
 
 void Level2Adapter::SetQueue(COrderQueue& queue, Side side, uint32_t price, int orders,

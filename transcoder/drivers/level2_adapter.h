@@ -59,10 +59,10 @@ private:
     void BeginRun() override { store_.BeginRun(); }
     void BeginDay() override { store_.BeginDay(); }
     void TakeNewQuotes(const QuoteList& quotes) override;
-    void FollowLogin() override { store_.LoadTicks(); }
+    void FollowLogin() override;
 
     bool HasSnapshot(const QuoteRecord& quote) const;
-    void TakeSnapshot(int position, const QuoteRecord& quote, bool isAsked);
+    void CountTraded(Level2Slot& slot, const QuoteRecord& quote);
 
     const TickSource tickSource_;
 };

@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "common/volume.h"
 #include "transcoder/market/day/realtime_files.h"
 #include "transcoder/market/files/file_failures.h"
 
@@ -82,7 +83,7 @@ Result Level2Containers::WriteTicks(platform::File& file) const {
     Result result = file.SetLength(TickFileEntryOffset(count));
     if (!Failed(result)) result = file.WriteAt(0, common::RecordBytes(count));
     for (int i = 0; i < set_->Count() && !Failed(result); ++i)
-        result = set_->slots_[i]->ticks.SaveToFile(file, i);
+        result = set_->slots_[i]->ticks.SaveToFile(file, i, set_->slots_[i]->countedVolume);
     return result;
 }
 
@@ -109,6 +110,8 @@ Result Level2Containers::ReadTicks(const platform::File& file,
         const Result loaded =
             pointsAtEntries ? platform::SystemError(EBADMSG) : slot->ticks.LoadFromFile(file, entry);
         if (Failed(loaded)) result = loaded;
+        const bool isKnown = !Failed(loaded) && (entry.count == 0 || entry.dayVolume != 0);
+        slot->countedVolume = isKnown ? common::UnpackVolume(entry.dayVolume) : -1;
     }
     return result;
 }

@@ -34,7 +34,8 @@ struct Level2Slot {
     COrderQueue queue;
     CL2Snapshot snapshot;
     // The day's largest volume so far, up to which the ticks of a source without single trades count. Its
-    // tables may lag behind its pushes.
+    // tables may lag behind its pushes. Negative when nobody knows what the ticks of an earlier run add up
+    // to.
     double countedVolume = 0;
 };
 

@@ -112,7 +112,7 @@ void CTickData::Replace(HeldTicks ticks) {
     std::swap(held_, ticks);
 }
 
-Result CTickData::SaveToFile(platform::File& file, int entryNumber) {
+Result CTickData::SaveToFile(platform::File& file, int entryNumber, double dayVolume) {
     isSaved_ = true;
     int position = held_.count_ - std::clamp(settings_.ContractNum, 0, held_.count_);
     int64_t end = held_.count_ > 0 ? file.GetLength() : 0;
@@ -123,6 +123,7 @@ Result CTickData::SaveToFile(platform::File& file, int entryNumber) {
     entry.count = held_.count_ - position;
     target_.code.copy(entry.code, sizeof(entry.code));
     entry.offset = static_cast<uint32_t>(end);
+    entry.dayVolume = common::PackVolume(dayVolume);
     entry.firstSequence = held_.firstSeq_ + position;
 
     while (position < held_.count_) {

@@ -58,8 +58,9 @@ public:
     // the list is saved.
     bool AddTick(ContractTick tick);
 
-    // Writes the entry of that number, and the newest ContractNum ticks at the end of the file.
-    common::Result SaveToFile(platform::File& file, int entryNumber);
+    // Writes the entry of that number, and the newest ContractNum ticks at the end of the file. The volume is
+    // that of the day, up to the last tick.
+    common::Result SaveToFile(platform::File& file, int entryNumber, double dayVolume);
     // For a list that lives on after it was saved.
     void TakeTicksAgain() { isSaved_ = false; }
     // Takes the entry's ticks in place of its own, without pushing them. 0 when it has none. When the file
