@@ -105,7 +105,9 @@ bool QuoteMerge::TakeStatus(const QuoteRecord& quote, const L2SnapshotRecord& st
     }
     if (std::ranges::equal(status, stock.status)) return false;
 
-    const bool isFirst = IsIn(kShenzhen) && stock.status[0] == 0;
+    // Terminals find it in the files, unless it comes late.
+    const bool isFirst =
+        IsIn(kShenzhen) && stock.status[0] == 0 && !context_.host.state.g_bMarketReady[context_.market];
     context_.day->ChangeShown(stock.position,
                               [&](L2SnapshotRecord& stored) { std::ranges::copy(status, stored.status); });
     writer_.WriteNowRecord(stock.position);

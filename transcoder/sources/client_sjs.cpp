@@ -1,5 +1,7 @@
 #include "transcoder/sources/client_sjs.h"
 
+#include <utility>
+
 #include "transcoder/base/ini_file.h"
 #include "transcoder/sources/bond_interest_file.h"
 #include "transcoder/sources/daily_path.h"
@@ -23,10 +25,8 @@ void CClientSjs::ReadSettings() {
     quoteFile_.Watch(ReadSetting(".\\zvdrv.ini", "Path", "SJSHQ"));
     hasSpecialTransfer_ = host_.state.ENABLE_TBZR;
     AddSideFile<CDbfReader>(sideFiles_, "SJSXX", kShenzhenFileNotOpened,
-                            ReadSetting(".\\zvdrv.ini", "Path", "SJSXX"), [this](const CRecordCursor& table) {
-                                StoreInformation(table, kInformationFile, securities_);
-                                TakeBondTerms(table);
-                            });
+                            ReadSetting(".\\zvdrv.ini", "Path", "SJSXX"),
+                            [this](const CRecordCursor& table) { TakeInformation(table); });
     AddSideFile<CDbfReader>(sideFiles_, "GZLX", kShenzhenFileNotOpened, ReadDailyPath("GZLX"),
                             [this](const CRecordCursor& table) {
                                 StoreBondInterest(table, kTreasuryBondCodes, kShenzhenInfoMark, securities_);
@@ -48,6 +48,14 @@ void CClientSjs::LoadQuoteFile() {
         });
     });
     if (securities_.PublishNew()) TakeValuations(quotes);
+}
+
+void CClientSjs::TakeInformation(const CRecordCursor& table) {
+    const bool isToday = StoreInformation("证券信息", table, kInformationFile, securities_);
+    TakeBondTerms(table);
+    // The market has its page of bond interest without it.
+    if (std::exchange(isInformationLate_, !isToday) && isToday)
+        host_.state.owesReferenceFiles[kShenzhen] = true;
 }
 
 void CClientSjs::TakeBondTerms(const CRecordCursor& table) {

@@ -22,11 +22,14 @@ private:
     const FileWatch& QuoteFile() const override { return quoteFile_; }
     void LoadQuoteFile() override;
 
+    void TakeInformation(const CRecordCursor& table);
     void TakeBondTerms(const CRecordCursor& table);
     void TakeValuations(const ShenzhenQuotes& quotes);
 
     WatchedQuotes<CDbfFile> quoteFile_{kShenzhenFileNotOpened};
     bool hasSpecialTransfer_ = true;
+    // The table is still that of another day.
+    bool isInformationLate_ = false;
 };
 
 }  // namespace transcoder
