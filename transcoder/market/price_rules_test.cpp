@@ -7,17 +7,17 @@
 namespace transcoder {
 namespace {
 
-constexpr int kDelisting = 9;
+constexpr int kDelisting = common::kShanghaiLofs;
 constexpr int kRiskWarning = 10;
 constexpr int kAdditionalIndex = 12;
 
 class PriceRules : public testing::Test {
 protected:
     // A market with these securities; their names stand where those of the exchanges do.
-    TestMarket& Open(int marketIndex, const std::vector<QuoteRecord>& stocks) {
+    TestMarket& Open(int marketIndex, const std::vector<QuoteRecord>& stocks, int delisting = kDelisting) {
         market_.emplace(marketIndex, stocks);
         CategoryTable categories = MakeCategories(marketIndex);
-        categories.delisting = kDelisting;
+        categories.delisting = delisting;
         categories.riskWarning = kRiskWarning;
         categories.additionalIndex = kAdditionalIndex;
         market_->SetCategories(categories);
@@ -71,7 +71,8 @@ TEST_F(PriceRules, LimitsFollowCategoryAndName) {
         {3, 0, "基金", 1234, 1357, 1111},
         {8, 0, "科创50", 1234, 1481, 987, "588000"},
         {3, 0, "科创综指", 1234, 1481, 987, "589000"},
-        {8, 0, "基金", 1234, 1357, 1111},
+        {8, 0, "SZ50ETF", 1234, 1357, 1111, "510050"},
+        {8, 0, "N交运E", 1234, 1357, 1111, "561320"},
         {11, 0, "新基金", 1234, 1357, 1111},
         {11, 0, "N新基金", 1234, 1360, 1110},
         {kAdditionalIndex, 0, "指数", 1234, 1357, 1111},
@@ -95,6 +96,13 @@ TEST_F(PriceRules, LimitsFollowCategoryAndName) {
         });
         EXPECT_EQ(Limits(0, expected.base), std::pair(expected.up, expected.down))
             << "category " << expected.category << ", base " << expected.base << ", " << expected.name;
+    }
+}
+
+TEST_F(PriceRules, OpenFundsHaveLimitsWhereNoBoardHasTheirNumber) {
+    for (const char* name : {"军工LOF", "SZ50LOF", "N张江RE"}) {
+        Open(kShanghai, {MakeQuote(kShanghai, common::kShanghaiLofs, "508000", name)}, kNoCategory);
+        EXPECT_EQ(Limits(0, 1234), std::pair(1357u, 1111u)) << name;
     }
 }
 
