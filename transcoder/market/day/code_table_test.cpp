@@ -83,6 +83,16 @@ TEST(CodeTable, HongKongHas255IndexesInFallingOrder) {
     EXPECT_EQ(day.Snapshot(255).Code(), "00255");
 }
 
+TEST(CodeTable, HongKongBeginsWithTheIndexesThatStandForIt) {
+    std::vector<QuoteRecord> records;
+    for (const char* code : {"GEM", "HSCCI", "HSCEI ", "HSI", "HSTECH", "VHSI"})
+        records.push_back(MakeQuote(kHongKong, 0, code, ""));
+    records.push_back(MakeQuote(kHongKong, 1, "00700", ""));
+    CodeTableMarket hongKong(kHongKong, records);
+    ASSERT_TRUE(InitCodeTable(hongKong.context));
+    EXPECT_THAT(hongKong.Codes(), ElementsAre("HSI", "HSCEI", "HSTECH", "VHSI", "HSCCI", "GEM", "00700"));
+}
+
 TEST(CodeTable, SettlesCategories) {
     enum Mode { kLibrary, kFiles, kFilesWithFixedIncome };
     // Number 12 is free: additional indexes get it when their source has them.
