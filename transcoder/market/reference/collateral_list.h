@@ -1,5 +1,6 @@
-// The securities that Shanghai accepts as collateral today, by its list. They carry a mark as their second
-// status character: 'C' for kind "001", 'S' for kind "002", 'A' for both.
+// Shanghai's securities for margin trading today, by its list. They carry a mark as their second status
+// character, as Shenzhen's have it: 'C' for those that are bought on credit, kind "001", 'S' for those that
+// are lent, kind "002", 'A' for both.
 #pragma once
 
 #include <optional>
