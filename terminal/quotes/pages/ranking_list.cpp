@@ -35,10 +35,7 @@ std::vector<StockRef> RankingList::RankedStocks() const {
     if (!ranking_->admits) return stocks;
     const auto category = terminal_.lists.ListNumberToMarketKind(list);
     if (!category || category->market > kHongKong) return {};
-    // The list of a category can hold further ones.
-    std::erase_if(stocks, [&](StockRef stock) {
-        return stock.category != category->category || !ranking_->admits(RankedStock(terminal_, stock));
-    });
+    std::erase_if(stocks, [&](StockRef stock) { return !ranking_->admits(RankedStock(terminal_, stock)); });
     return stocks;
 }
 

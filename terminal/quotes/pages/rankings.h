@@ -16,7 +16,7 @@ struct Ranking {
     FigureLook look;
     // Without one, the securities keep the order of their category.
     std::optional<SortOrder> order = SortOrder::kLargestFirst;
-    // Only those of one category are asked.
+    // Only a category's list is asked.
     bool (*admits)(const RankedStock&) = nullptr;
     // Where another column has the ranked figure.
     struct Column {
