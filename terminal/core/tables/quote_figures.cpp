@@ -29,15 +29,19 @@ double RatioOfVolume(double volume, const QuoteSlot& slot, int days, int minutes
     return volume * 100 * minutes / (average * (position + 1));
 }
 
-// B shares under a risk warning or about to be delisted leave their category.
-bool IsBShare(StockRef stock, std::string_view code) {
+// Shares under a risk warning or about to be delisted leave their category.
+bool HasLeftItsCategory(StockRef stock) {
     constexpr int kShanghaiRiskWarning = 12;
     constexpr int kShanghaiDelisting = 13;
     constexpr int kShenzhenDelisting = 14;
-    if (stock.category == common::kBShares) return true;
-    if (stock.market == kShenzhen) return stock.category == kShenzhenDelisting && code.starts_with("200");
-    return stock.market == kShanghai && code.starts_with("900") &&
-           (stock.category == kShanghaiRiskWarning || stock.category == kShanghaiDelisting);
+    return IsOfShenzhen(stock, kShenzhenDelisting) ||
+           (stock.market == kShanghai &&
+            (stock.category == kShanghaiRiskWarning || stock.category == kShanghaiDelisting));
+}
+
+bool IsBShare(StockRef stock, std::string_view code) {
+    return stock.category == common::kBShares ||
+           (HasLeftItsCategory(stock) && code.starts_with(stock.market == kShanghai ? "900" : "200"));
 }
 
 std::span<const uint32_t> LastVolumes(const QuoteSlot& slot, int days) {
@@ -71,6 +75,10 @@ bool IsIndexLikeKind(StockRef stock) {
 }
 
 bool IsBond(StockRef stock) { return IsMainland(stock) && stock.category == common::kBonds; }
+
+bool IsShare(StockRef stock) {
+    return common::IsShare(stock.market, stock.category) || HasLeftItsCategory(stock);
+}
 
 bool IsRepurchase(StockRef stock) { return IsMainland(stock) && stock.category == common::kLongDayCategory; }
 

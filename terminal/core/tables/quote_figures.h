@@ -12,6 +12,8 @@ namespace terminal {
 
 // Kinds of securities that have figures of their own.
 bool IsBond(StockRef stock);
+// Of a company, on any board.
+bool IsShare(StockRef stock);
 // Only the mainland has repurchases; their day is longer than that of all others.
 bool IsRepurchase(StockRef stock);
 bool IsFund(StockRef stock);
