@@ -24,8 +24,16 @@ struct Provider {
 
 // Found by their codes at the start.
 struct KeyIndexSlots {
+    // The index of a market's A shares or B shares. The second and the third of Shenzhen count only some of
+    // them, and stand in where the right one is missing.
+    StockRef OfShares(int market, int category) const {
+        const auto& shenzhens = category == common::kBShares ? sz399108 : sz399107;
+        if (market == kShenzhen && shenzhens) return *shenzhens;
+        return {market, 0, category == common::kBShares ? 2 : 1};
+    }
+
     std::optional<StockRef> sh000009, sh000010, sh000011, sh000012, sh000016, sh000017, sh000300;
-    std::optional<StockRef> sz399004, sz399106, sz399110, sz399305;
+    std::optional<StockRef> sz399106, sz399107, sz399108, sz399110, sz399305, sz399330;
     // No index, but the figures of Shenzhen's trading.
     std::optional<StockRef> sz395099;
 };

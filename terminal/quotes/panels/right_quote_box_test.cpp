@@ -102,6 +102,9 @@ TEST_F(RightQuoteBoxTest, SectorsAreTheFirstEightFromTheLastKindDown) {
 TEST_F(RightQuoteBoxTest, TheIndexFollowsTheMarketAndTheCategory) {
     terminal.side.keyIndexes.sh000300 = StockRef(kShanghai, 0, 2);
     terminal.side.keyIndexes.sz399305 = StockRef(kShenzhen, 0, 0);
+    terminal.side.keyIndexes.sz399107 = StockRef(kShenzhen, 0, 3);
+    MakeMarket(tables, kShenzhen,
+               {{"指数", {"399001 深证成指", "399002 成指R", "399106 综指", "399107 Ａ指"}}});
     MakeMarket(tables, kHongKong, {{"指数", {"HSI 恒生指数"}}});
     MakeCategories(tables, kNeeq, 2);
     const std::tuple<BoxView, StockRef, std::string> cases[] = {
@@ -109,11 +112,13 @@ TEST_F(RightQuoteBoxTest, TheIndexFollowsTheMarketAndTheCategory) {
         {kRelatedIndex, kBank, "上证50"},
         {kRelatedIndex, {kShanghai, 2, 3}, "沪深300"},
         {kRelatedIndex, {kShenzhen, 3, 0}, "深证成指"},
+        {kRelatedIndex, {kShenzhen, 1, 0}, "Ａ指"},
+        // Its own index is absent.
+        {kRelatedIndex, {kShenzhen, 2, 0}, "综指"},
         {kMainIndex, {kFutures, 1, 0}, "沪深300"},
         {kMainIndex, {kHongKong, 3, 0}, "恒生指数"},
         // The indexes for these securities are absent.
         {kRelatedIndex, {kShanghai, 3, 0}, ""},
-        {kRelatedIndex, {kShenzhen, 2, 2}, ""},
         {kRelatedIndex, {kHongKong, 3, 0}, ""},
         {kMainIndex, {kNeeq, 1, 0}, ""},
     };
