@@ -114,7 +114,9 @@ TEST_F(ListSelectorTest, TheCursorStaysWithinItsPage) {
 
     MakeMarket(tables, kHongKong, {{"指数", NumberedSecurities(0, 100)}});
     Open(kIndexes);
-    EXPECT_EQ(Press({kPageDown, kLeft, kEnter}).value().choice, 79);
+    EXPECT_EQ(Press({kPageDown, kPageDown, kLeft, kEnter}).value().choice, 104);
+    Open(kIndexes);
+    EXPECT_EQ(Press({kPageUp, kPageUp, kEnter}).value().choice, 40);
     Open(kOwnLists);
     EXPECT_EQ(Press({kRight, kPageDown, kEnter}).value().choice, 1);
     EXPECT_THAT(screen.Text(), Not(HasSubstr("翻页")));

@@ -33,7 +33,11 @@ bool MatchCodeText(std::string_view code, std::string_view typed, CodePart part)
     return !std::ranges::search(code, typed, isSame).empty();
 }
 
-std::string BlockCommand(int kind, int block) { return common::Format("5%02d%02d", kind, block + 1); }
+// The tens go on with letters: 501A0 is the hundredth block of the first kind.
+std::string BlockCommand(int kind, int block) {
+    const int tens = (block + 1) / 10;
+    return common::Format("5%02d%c%d", kind, tens < 10 ? '0' + tens : 'A' + tens - 10, (block + 1) % 10);
+}
 
 class CandidateSearch : WizardSources {
 public:

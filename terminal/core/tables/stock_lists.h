@@ -24,6 +24,7 @@ constexpr int kNeeqList = 127;
 constexpr int CustomListNumber(int kind, int list) { return 256 * (kind + 1) + list; }
 // In the place of a block, all of its kind.
 constexpr int kAllBlocks = 255;
+static_assert(kListsOfKind <= kAllBlocks);
 
 struct MarketKind {
     int market = 0;
