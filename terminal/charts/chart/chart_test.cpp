@@ -167,6 +167,21 @@ TEST_F(ChartViewTest, TheAmountOfALongIntervalStaysInItsBox) {
     EXPECT_THAT(screen.Text(kRightBoxArea), HasSubstr("金额190万亿"));
 }
 
+TEST_F(ChartViewTest, TheIntervalOfARepurchaseHasNoAveragePrice) {
+    std::vector<MadeCategory> categories(common::kLongDayCategory, {"类别"});
+    categories.push_back({"回购", {"204001"}});
+    MakeMarket(tables, kShanghai, categories);
+    const StockRef repurchase(kShanghai, common::kLongDayCategory, 0);
+    PutDays(repurchase, days);
+    Show(repurchase);
+    DateUnder(CursorCommand::kFirst);
+    chart.MarkBar();
+    DateUnder(CursorCommand::kLast);
+    chart.MarkBar();
+    Pass();
+    EXPECT_THAT(screen.Text(kRightBoxArea), HasSubstr("均价 --"));
+}
+
 TEST_F(ChartViewTest, TheNewsOfADayOpenUnderTheCursor) {
     Show(kBank);
     session.infoRoot = DataPath("INFO\\");
