@@ -228,6 +228,15 @@ TEST_F(ReceiverTest, ComparesPricesAndLimitsInOneUnit) {
     }
 }
 
+TEST_F(ReceiverTest, AlarmsCountTheLotsOfTheirSecurity) {
+    MakeMarket(tables, kShenzhen, {{"指数"}, {.name = "转债", .securities = {"123001"}, .tradingUnit = 10}});
+    SetAlarm("123001", 0, 0, 100);
+    for (const uint32_t volume : {999, 1000}) {
+        Hear(MakeQuote(kShenzhen, 1, 0, "123001", MakeNow(100'000, volume)));
+        EXPECT_EQ(notices.shown.size(), volume / 1000) << volume;
+    }
+}
+
 TEST_F(ReceiverTest, ShowsMessagesWhileTheyAreWantedAndReadsNoneBeyondItsRecord) {
     common::LanMessage message{};
     SetText(message.text, std::string(100, 'x'));

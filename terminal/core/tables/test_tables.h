@@ -16,6 +16,7 @@ struct MadeCategory {
     std::vector<std::string> securities = {};
     bool isFuturesStyle = false;
     int priceUnit = 1000;
+    int tradingUnit = 100;
 };
 
 // The first category holds the indexes. All trade from 9:30 to 11:30 and from 13:00 to 15:00, and every
@@ -33,6 +34,7 @@ inline void MakeMarket(QuoteTables& tables, int market, const std::vector<MadeCa
         categories[i].trendCount = 241;
         categories[i].isFuturesStyle = made[i].isFuturesStyle;
         categories[i].priceUnit = made[i].priceUnit;
+        categories[i].tradingUnit = made[i].tradingUnit;
         for (const std::string& security : made[i].securities) {
             Quote& quote = hasIndexSlots ? indexes.emplace_back() : stocks.emplace_back();
             quote.code = security.substr(0, security.find(' '));
