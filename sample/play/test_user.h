@@ -44,7 +44,7 @@ type 1
 key Enter
 type 3
 key Enter Enter
-expect 深证综指
+expect 中证1000
 key End
 expect 总成交金额
 save PICTURES/market_overview.png

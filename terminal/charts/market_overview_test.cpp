@@ -203,6 +203,13 @@ TEST_F(Overview, TheDisplayListIsReadAnewByTheKeyThatTurnsThePages) {
     EXPECT_THAT(screen.Text(), AllOf(HasSubstr("深证100"), HasSubstr("上证50"), Not(HasSubstr("上证指数"))));
 }
 
+TEST_F(Overview, WithoutAListTheMainIndexesStandSideBySide) {
+    MakeMarket(tables, kShanghai,
+               {{"指数", {"000001", "000002", "000003 Ｂ股指数", "000300 沪深300", "000688 科创50"}}});
+    Open(kOwnStrip);
+    EXPECT_THAT(screen.Text(), AllOf(HasSubstr("科创50"), HasSubstr("沪深300"), Not(HasSubstr("Ｂ股指数"))));
+}
+
 TEST_F(Overview, TurnsByItselfThroughTheMenuOrTheDisplayList) {
     const auto turn = [this] {
         clock.Advance(config.pageTurnSeconds * 1000);

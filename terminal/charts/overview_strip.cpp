@@ -35,19 +35,14 @@ TrendLayout PlacedAt(int place, int count, TrendLayout layout) {
     return layout.MovedBy({place % columns * (isNarrow ? 212 : 320), place / columns * kRowStep});
 }
 
-std::vector<StockRef> MainIndexes(const Terminal& terminal) {
-    const KeyIndexSlots& keys = terminal.side.keyIndexes;
+std::vector<StockRef> MainIndexes(const QuoteTables& tables) {
+    constexpr std::pair<int, const char*> kMainIndexes[] = {{kShanghai, "000001"}, {kShenzhen, "399001"},
+                                                            {kShenzhen, "399006"}, {kShanghai, "000688"},
+                                                            {kShanghai, "000300"}, {kShanghai, "000852"}};
     std::vector<StockRef> indexes;
-    if (keys.sh000010) indexes.push_back(*keys.sh000010);
-    for (const StockRef index :
-         {StockRef(kShanghai, 0, 0), StockRef(kShanghai, 0, 2), StockRef(kShenzhen, 0, 0)})
-        indexes.push_back(index);
-    // Shenzhen's index of B shares comes two behind the composite one.
-    if (const auto composite = keys.sz399106) {
-        indexes.push_back(*composite);
-        indexes.emplace_back(kShenzhen, 0, composite->index + 2);
-    }
-    std::erase_if(indexes, [&](StockRef index) { return !terminal.tables.Has(index); });
+    for (const auto& [market, code] : kMainIndexes)
+        if (const auto index = tables.FindSecurityByCode(market, code, QuoteTables::Scope::kWithIndexes))
+            indexes.push_back(*index);
     return indexes;
 }
 
@@ -62,7 +57,7 @@ void OverviewStrip::ShowMarket(StockRef first) {
 
 void OverviewStrip::ShowDisplayList() {
     std::vector<StockRef> indexes = LoadDisplayList(terminal_.session.user, terminal_.tables);
-    if (indexes.empty()) indexes = MainIndexes(terminal_);
+    if (indexes.empty()) indexes = MainIndexes(terminal_.tables);
     if (indexes.size() > kMostPictures) indexes.resize(kMostPictures);
     Show(std::move(indexes), kOfDisplayList);
 }
