@@ -46,6 +46,7 @@ TEST_F(SampleSettingsTest, EveryLineOfTheMenusAndKeysArrivesWhole) {
         for (const auto& [name, kind, market, code] : menu.items)
             items.push_back(common::Format("%s,%c,%d,%s", name.c_str(), kind, market, code.c_str()));
     EXPECT_EQ(items, LinesOf("DPFX.INI"));
+    EXPECT_EQ(loaded.bottomIndexes.size(), LinesOf("BOTTOM.INI").size());
     EXPECT_THAT(loaded.overviewMenus.at(3).title, ::testing::StartsWith("香港"));
 
     for (const auto& [keys, file] :
