@@ -4,6 +4,7 @@
 #include <numeric>
 #include <optional>
 
+#include "common/calendar.h"
 #include "common/text.h"
 
 namespace common {
@@ -51,6 +52,12 @@ StepResult ReadFields(StepMessageView& message) {
 }  // namespace
 
 void StepMessageWriter::Put(StepTag tag, std::string_view value) { body_ += FieldOf(tag, value); }
+
+void StepMessageWriter::PutTime(int64_t seconds) {
+    const int date = DateOfDayNumber(static_cast<int32_t>(seconds / kDaySeconds)).Date8();
+    const int second = static_cast<int>(seconds % kDaySeconds);
+    Put(kStepTime, Format("%d-%02d:%02d:%02d.000", date, second / 3600, second / 60 % 60, second % 60));
+}
 
 void StepMessageWriter::PutRawData(Bytes data) {
     Put(kStepRawLength, data.size());

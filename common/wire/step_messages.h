@@ -20,7 +20,7 @@ enum StepTag : uint32_t {
     kStepSequence = 34,
     kStepType = 35,
     kStepSender = 49,
-    // YYYYMMDD-hh:mm:ss.sss
+    // YYYYMMDD-hh:mm:ss.sss, in UTC
     kStepTime = 52,
     kStepTarget = 56,
     // In UTF-8: why a session ends.
@@ -80,6 +80,8 @@ public:
 
     void Put(StepTag tag, std::string_view value);
     void Put(StepTag tag, size_t number) { Put(tag, std::to_string(number)); }
+    // When the message is sent, in seconds since 1970.
+    void PutTime(int64_t seconds);
     // A field that may hold any bytes, with its length. Its reader finds it only among those of the
     // session's head.
     void PutRawData(Bytes data);

@@ -34,6 +34,7 @@ common::StepMessageWriter BeginStep(std::string_view type) {
 
 GatewayBytes StepLogon(std::string_view password) {
     common::StepMessageWriter message = BeginStep(common::kStepLogon);
+    message.Put(common::kStepSequence, "1");
     message.Put(common::kStepHeartbeatSeconds, "60");
     message.Put(common::kStepUser, "OFFICE");
     message.Put(common::kStepPassword, password);

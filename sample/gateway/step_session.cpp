@@ -41,7 +41,8 @@ std::optional<GatewaySession::Request> StepSession::Take(Bytes& input) const {
     if (!HasRightChecksum(text.substr(0, text.size() - input.size()))) return Request{};
     if (message.type == common::kStepHeartbeat) return Request{common::kGatewayHeartbeat};
     std::map<uint32_t, std::string> fields = FieldsOf(message);
-    if (message.type != common::kStepLogon || fields[common::kStepUser] != fields[common::kStepSender])
+    if (message.type != common::kStepLogon || fields[common::kStepUser] != fields[common::kStepSender] ||
+        fields[common::kStepSequence] != "1")
         return Request{};
     return Request{common::kGatewayLogon,
                    {fields[common::kStepSender], fields[common::kStepTarget], fields[common::kStepPassword],
@@ -104,13 +105,11 @@ common::StepMessageWriter StepSession::MakeOfSession(const common::GatewayMessag
 }
 
 common::StepMessageWriter StepSession::Begin(std::string_view type) {
-    const common::CalendarTime now = platform::WallTime();
     common::StepMessageWriter message(type);
     message.Put(common::kStepSender, access_.target);
     message.Put(common::kStepTarget, access_.sender);
     message.Put(common::kStepSequence, ++sequence_);
-    message.Put(common::kStepTime,
-                common::Format("%d-%02d:%02d:%02d.000", now.Date8(), now.hour, now.minute, now.second));
+    message.PutTime(platform::WallSeconds());
     return message;
 }
 

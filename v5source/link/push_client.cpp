@@ -21,7 +21,6 @@ void PushClient::Stop() {
     MClientIO::Stop();
     playbackThread_.Stop(platform::kForever);
     EndStream();
-    messages_.Restart();
     recording_.Close();
     playback_.Close();
 }
