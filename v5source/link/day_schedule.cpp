@@ -14,7 +14,7 @@ std::vector<DayAction> DaySchedule::Plan(const DayMoment& now, DayState& state) 
     std::vector<DayAction> actions;
     const auto begin = [&] {
         if (state.stage == DayStage::kLinkDue) actions.push_back(DayAction::kStartLink);
-        if (state.stage != DayStage::kLoaded && (state.isFirst || IsInSession(now)))
+        if (state.stage != DayStage::kLoaded && (state.isFirst || isPlayed_ || IsInSession(now)))
             actions.push_back(DayAction::kLoadDay);
     };
 
@@ -25,7 +25,7 @@ std::vector<DayAction> DaySchedule::Plan(const DayMoment& now, DayState& state) 
     }
     if (!now.isHoliday && state.date != now.date && now.time > start)
         state = {.stage = DayStage::kLinkDue, .isFirst = false, .date = now.date};
-    if (now.isHoliday || now.time < start || now.time >= end)
+    if (!isPlayed_ && (now.isHoliday || now.time < start || now.time >= end))
         actions.push_back(DayAction::kStopLink);
     else
         begin();

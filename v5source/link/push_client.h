@@ -19,6 +19,8 @@ public:
     void Stop() override;
     // A recording counts as connected, and begins when its day is loaded.
     driverdata::LinkTimes GetStatus() const override;
+    // More of a recording is to come.
+    bool IsPlaying() const { return isPlaying_; }
 
 private:
     void OnConnected() override;
@@ -41,6 +43,7 @@ private:
     platform::File recording_;
     bool isRecordingBroken_ = false;
     platform::File playback_;
+    std::atomic<bool> isPlaying_ = false;
     engine::MThreadRunner playbackThread_;
 };
 

@@ -119,7 +119,8 @@ void MVDEIO::Do(DayAction action) {
             if (state_.stage == DayStage::kLoadDue) LoadDay();
             return;
         case DayAction::kTakeClosingPrices:
-            if (state_.stage == DayStage::kLoaded) TakeClosingPrices();
+            // Behind a recording's end, or its older quotes would take their place.
+            if (state_.stage == DayStage::kLoaded && !link_.IsPlaying()) TakeClosingPrices();
             return;
     }
 }
