@@ -76,6 +76,7 @@ void ConnectSource(const std::string& folder, const SourceFeed& feed, const comm
                           {kLogon, "password", feed.access.password},
                           {kLogon, "ver", feed.access.version},
                           {"Other", "XmlLoadFolder", feed.root + kParameterFolder},
+                          {"Other", "Holiday", feed.root + "system/cfg/holiday.ini"},
                           {"Other", "HQBTOHDBFPATH", feed.root + kBToHQuotes},
                           {"Other", "XXBTOHDBFPATH", feed.root + kBToHInformation},
                           {"ADJUST", "AnnouncementFlag", "true"},
