@@ -1,6 +1,8 @@
-// add_user ROOT NAME PASSWORD
+// add_user [--restricted-news] ROOT NAME PASSWORD
 // To be run by the account that runs the terminal: no other can read the files that it makes.
 #include <cstdio>
+#include <string>
+#include <vector>
 
 #include "common/text.h"
 #include "platform/files.h"
@@ -29,12 +31,14 @@ bool EnterRoot(const std::string& root) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::fprintf(stderr, "usage: add_user ROOT NAME PASSWORD\n");
+    std::vector<std::string> texts(arguments + 1, arguments + count);
+    const bool readsRestrictedNews = std::erase(texts, "--restricted-news") > 0;
+    if (texts.size() != 3) {
+        std::fprintf(stderr, "usage: add_user [--restricted-news] ROOT NAME PASSWORD\n");
         return 2;
     }
-    if (!EnterRoot(common::FromUtf8(arguments[1]))) {
-        std::fprintf(stderr, "%s has no SYSCFG/CFG/SITE.INI of its own\n", arguments[1]);
+    if (!EnterRoot(common::FromUtf8(texts[0]))) {
+        std::fprintf(stderr, "%s has no SYSCFG/CFG/SITE.INI of its own\n", texts[0].c_str());
         return 1;
     }
     platform::SetReportHook(Complain);
@@ -43,5 +47,5 @@ int main(int count, char** arguments) {
     const terminal::SiteSettings site = terminal::ReadSiteSettings();
     // With a default in place of the office's key, nobody could read the new entry later.
     if (hasComplained) return 1;
-    return sample::AddUser(site, arguments[2], arguments[3]) ? 0 : 1;
+    return sample::AddUser(site, texts[1], texts[2], readsRestrictedNews) ? 0 : 1;
 }
