@@ -29,7 +29,9 @@ std::vector<DayAction> DaySchedule::Plan(const DayMoment& now, DayState& state) 
         actions.push_back(DayAction::kStopLink);
     else
         begin();
-    if (!now.isHoliday && now.time > kClosingStateFrom) actions.push_back(DayAction::kTakeClosingPrices);
+    // A recording may be of another day.
+    if (!isPlayed_ && !now.isHoliday && now.time > kClosingStateFrom)
+        actions.push_back(DayAction::kTakeClosingPrices);
     return actions;
 }
 

@@ -20,7 +20,6 @@ Result PushClient::Start() {
 void PushClient::Stop() {
     MClientIO::Stop();
     playbackThread_.Stop(platform::kForever);
-    isPlaying_ = false;
     EndStream();
     recording_.Close();
     playback_.Close();
@@ -90,11 +89,9 @@ Result PushClient::StartPlayback() {
     host_.Log(common::kDriverInfo, kDriverName, "PushClient::Instance() : bypass TCP module!");
     host_.Log(common::kDriverInfo, kDriverName, "加载播放数据文件 : %s", options_.broadcastFile.c_str());
     if (Failed(playback_.Open(options_.broadcastFile, platform::Access::kRead))) return kNoRecording;
-    isPlaying_ = true;
     const Result result = playbackThread_.Start(
         "FileIn", [this] { Play(); }, true);
     if (!Failed(result)) return result;
-    isPlaying_ = false;
     playback_.Close();
     return kNoThread;
 }
@@ -106,7 +103,6 @@ void PushClient::Play() {
     while (!playbackThread_.ShouldExit()) {
         for (int chunk = 0; chunk < kChunksAtOnce; ++chunk) {
             if (PlayChunk(buffer)) continue;
-            isPlaying_ = false;
             platform::Print("Local broadCast file read over...\n");
             return;
         }

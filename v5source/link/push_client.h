@@ -19,8 +19,6 @@ public:
     void Stop() override;
     // A recording counts as connected, and begins when its day is loaded.
     driverdata::LinkTimes GetStatus() const override;
-    // More of a recording is to come.
-    bool IsPlaying() const { return isPlaying_; }
 
 private:
     void OnConnected() override;
@@ -43,7 +41,6 @@ private:
     platform::File recording_;
     bool isRecordingBroken_ = false;
     platform::File playback_;
-    std::atomic<bool> isPlaying_ = false;
     engine::MThreadRunner playbackThread_;
 };
 

@@ -172,15 +172,12 @@ TEST_F(GatewayLink, PlaysWhatItRecorded) {
     parser.SetLoaded(false);
     ASSERT_EQ(link.Start(), engine::kSuccess);
     EXPECT_TRUE(link.GetStatus().isConnected);
-    EXPECT_TRUE(link.IsPlaying());
     {
         const MClientIO::StreamHold hold(link);
         parser.SetLoaded(true);
         EXPECT_EQ(LastPrice(), 0u);
     }
     EXPECT_TRUE(Shows(1200));
-    EXPECT_TRUE(platform::Eventually([&] { return !link.IsPlaying(); }));
-    EXPECT_TRUE(link.GetStatus().isConnected);
 }
 
 }  // namespace

@@ -119,8 +119,7 @@ void MVDEIO::Do(DayAction action) {
             if (state_.stage == DayStage::kLoadDue) LoadDay();
             return;
         case DayAction::kTakeClosingPrices:
-            // Behind a recording's end, or its older quotes would take their place.
-            if (state_.stage == DayStage::kLoaded && !link_.IsPlaying()) TakeClosingPrices();
+            if (state_.stage == DayStage::kLoaded) TakeClosingPrices();
             return;
     }
 }
