@@ -43,13 +43,14 @@ void MarkListed(MarketContext& context, RealtimeWriter& writer, std::string_view
         const int position = day.FindStock(line.substr(0, 6));
         // An index has its name in the place of the status.
         if (position < 0 || day.layout.IsIndex(position)) continue;
-        if (!context.pacing.Step(position)) return;
         marks[position] = NextMark(marks[position], line.substr(7, 3));
+    }
+    // The LAN is told only of changes: the list has thousands of lines, and is read more than once a morning.
+    for (int position = day.layout.indexCount; position < day.layout.Count(); ++position) {
+        if (day.Now(position).name[kMarkPlace] == marks[position]) continue;
+        if (!context.pacing.Step(position)) return;
         SetMark(context, writer, position, marks[position]);
     }
-    for (int position = day.layout.indexCount; position < day.layout.Count(); ++position)
-        if (day.Now(position).name[kMarkPlace] != marks[position])
-            SetMark(context, writer, position, kNoMark);
 }
 
 }  // namespace

@@ -26,22 +26,23 @@ struct Collateral : testing::Test, TestRoad, TestLogs {
 TEST_F(Collateral, TheListAloneDecidesTheMark) {
     struct Case {
         const char* list;
-        // The marks that the LAN is told.
-        std::string marks;
+        // The LAN is told once.
+        char mark;
     };
-    for (const Case& test : {Case{"510050|001|5\r\n", "C"},
-                             {"510050|002|", "S"},
-                             {"510050|002|\n510050|001|\n", "SA"},
-                             {"510050|001|\n510050|002|\n510050|001|\n510050|003|\n", "CACC"},
-                             {"510050|002\r\n600000|001|\r\n000001|001|\r\n", " "}}) {
+    for (const Case& test : {Case{"510050|001|5\r\n", 'C'},
+                             {"510050|002|", 'S'},
+                             {"510050|002|\n510050|001|\n", 'A'},
+                             {"510050|001|\n510050|002|\n510050|001|\n510050|003|\n", 'C'},
+                             {"510050|002\r\n600000|001|\r\n000001|001|\r\n", ' '}}) {
         Load(test.list);
-        std::string told;
-        for (const common::LanCodeNotice& notice : host.notices) told += notice.status[1];
-        ASSERT_EQ(told, test.marks) << test.list;
-        const std::string status = {' ', test.marks.back(), ' ', ' '};
+        ASSERT_EQ(host.notices.size(), 1u) << test.list;
+        const std::string status = {' ', test.mark, ' ', ' '};
         EXPECT_EQ(common::RecordText(host.notices.back()), std::string(1, kShanghai) + "510050" + status);
         EXPECT_EQ(Status(1).substr(0, 4), status);
         EXPECT_EQ(std::string_view(Stock(1).status, 4), status);
+        // It is read again when other files come late.
+        Load(test.list);
+        EXPECT_THAT(host.notices, testing::IsEmpty());
     }
     EXPECT_EQ(Status(0), "上证指数");
 }
