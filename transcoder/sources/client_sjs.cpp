@@ -26,7 +26,7 @@ void CClientSjs::ReadSettings() {
     hasSpecialTransfer_ = host_.state.ENABLE_TBZR;
     AddSideFile<CDbfReader>(sideFiles_, "SJSXX", kShenzhenFileNotOpened,
                             ReadSetting(".\\zvdrv.ini", "Path", "SJSXX"),
-                            [this](const CRecordCursor& table) { TakeInformation(table); });
+                            [this](const CDbfReader& table) { TakeInformation(table); });
     AddSideFile<CDbfReader>(sideFiles_, "GZLX", kShenzhenFileNotOpened, ReadDailyPath("GZLX"),
                             [this](const CRecordCursor& table) {
                                 StoreBondInterest(table, kTreasuryBondCodes, kShenzhenInfoMark, securities_);
@@ -50,11 +50,13 @@ void CClientSjs::LoadQuoteFile() {
     if (securities_.PublishNew()) TakeValuations(quotes);
 }
 
-void CClientSjs::TakeInformation(const CRecordCursor& table) {
+void CClientSjs::TakeInformation(const CDbfReader& table) {
     const bool isToday = StoreInformation("证券信息", table, kInformationFile, securities_);
     TakeBondTerms(table);
-    // The market has its page of bond interest without it.
-    if (std::exchange(isInformationLate_, !isToday) && isToday)
+    // The market has its page of bond interest without it, or without the bonds that a copy is still to
+    // bring.
+    const bool isLate = !isToday || table.LacksRows();
+    if (std::exchange(isInformationLate_, isLate) && !isLate)
         host_.state.owesReferenceFiles[kShenzhen] = true;
 }
 

@@ -22,13 +22,13 @@ private:
     const FileWatch& QuoteFile() const override { return quoteFile_; }
     void LoadQuoteFile() override;
 
-    void TakeInformation(const CRecordCursor& table);
+    void TakeInformation(const CDbfReader& table);
     void TakeBondTerms(const CRecordCursor& table);
     void TakeValuations(const ShenzhenQuotes& quotes);
 
     WatchedQuotes<CDbfFile> quoteFile_{kShenzhenFileNotOpened};
     bool hasSpecialTransfer_ = true;
-    // The table is still that of another day.
+    // The table is still that of another day, or only a part.
     bool isInformationLate_ = false;
 };
 
