@@ -82,17 +82,15 @@ TEST_F(QuickCommandsTest, NumbersOpenNamedListsAndReadTheServicesBlocksAnew) {
     for (int kind = 0; kind < kListKinds; ++kind) terminal.customLists.Reload(kind);
     putBlocks(kServiceBlocksKind);
     std::string many;
-    for (int i = 0; i < 250; ++i) many += "[上海]\r\n";
+    for (int i = 0; i < 81; ++i) many += "[上海]\r\n";
     PutFile(BuildBlockFilePath(3, session.user, session.infoRoot), many);
     terminal.customLists.Reload(3);
 
     EXPECT_EQ(Run("068"), (Place{kScreen, 0x02010000, {}, 263}));
     EXPECT_EQ(Run("50202"), (Place{kScreen, 0x02030000, {}, 769}));
     EXPECT_EQ(Run("50501"), (Place{kScreen, 0x02030000, {}, 1536}));
-    EXPECT_EQ(Run("50399").list, CustomListNumber(3, 98));
-    EXPECT_EQ(Run("503a0").list, CustomListNumber(3, 99));
-    EXPECT_EQ(Run("503P0").list, CustomListNumber(3, 249));
-    ExpectNothing({"50203", "50200", "504", "503P1"});
+    EXPECT_EQ(Run("50380").list, CustomListNumber(3, 79));
+    ExpectNothing({"50203", "50200", "50381", "504"});
 
     Run("500", kTopMenuCode);
     EXPECT_FALSE(context.previous);

@@ -33,11 +33,7 @@ bool MatchCodeText(std::string_view code, std::string_view typed, CodePart part)
     return !std::ranges::search(code, typed, isSame).empty();
 }
 
-// The tens go on with letters: 501A0 is the hundredth block of the first kind.
-std::string BlockCommand(int kind, int block) {
-    const int tens = (block + 1) / 10;
-    return common::Format("5%02d%c%d", kind, tens < 10 ? '0' + tens : 'A' + tens - 10, (block + 1) % 10);
-}
+std::string BlockCommand(int kind, int block) { return common::Format("5%02d%02d", kind, block + 1); }
 
 class CandidateSearch : WizardSources {
 public:
@@ -165,7 +161,7 @@ private:
 
     void AddBlocks(const auto& matches) {
         for (int kind = 1; kind < kListKinds; ++kind) {
-            for (int block = 0; block < kListsOfKind; ++block) {
+            for (int block = 0; block < kBlocksWithCommand; ++block) {
                 const std::string& name = customLists.List(kind, block).name;
                 if (!name.empty() && matches(kind, block)) Add({BlockCommand(kind, block), name});
             }

@@ -78,10 +78,6 @@ TEST_F(WizardSearchTest, OffersTheCommandsOfTheListsThatAreThere) {
               "500 502 541 551 552 553 554 555 556 557 558 559 55A 55B 571 572 582 50201 50202 430005 ");
     EXPECT_EQ(Lines("502"), "502:行业板块分析 50201:银行 50202:酿酒 ");
     EXPECT_EQ(Lines("55b"), "55B:上证类别 ");
-    std::string many;
-    for (int i = 0; i < 134; ++i) many += "[板块]\n";
-    LoadBlocks(3, many);
-    EXPECT_EQ(Texts("503d"), "503D0 503D1 503D2 503D3 503D4 ");
     EXPECT_EQ(Lines("69"), "691:香港主板排名 692:港ETF ");
     EXPECT_EQ(Lines("891"), "891:香港主板综合 ");
     EXPECT_EQ(Lines("068"), "068:自选股八 ");

@@ -16,6 +16,8 @@ constexpr int kSelfSelectedKind = 0;
 constexpr int kSelfSelectedLists = 8;
 // The information service's blocks, which are read anew whenever they are asked for.
 constexpr int kServiceBlocksKind = 5;
+// So many blocks of a kind have a quick command: more of these would hide codes of Hong Kong.
+constexpr int kBlocksWithCommand = 80;
 // The names of the kinds, but that "all" stands in the place of the self-selected lists.
 constexpr const char* kBlockGroupNames[kListKinds] = {"所有板块", "指数板块", "行业板块",
                                                       "地域板块", "概念板块", "咨讯厂商"};
