@@ -1,6 +1,7 @@
 #include "v5source/link/session_messages.h"
 
-#include "common/text.h"
+#include <algorithm>
+
 #include "common/wire/gateway_messages.h"
 #include "common/wire/step_messages.h"
 #include "platform/clock.h"
