@@ -22,9 +22,9 @@ struct DayLineRecord {
     uint32_t low;
     uint32_t close;
     // Of a day in thousands of yuan, of a minute bar in hundreds.
-    int32_t amount;
+    uint32_t amount;
     // In trading units, not packed.
-    int32_t volume;
+    uint32_t volume;
     int32_t reserved;
     union {
         // Of an index: its members.
