@@ -151,5 +151,17 @@ TEST_F(QuickCommandsTest, InitialsFindNamesButIndicatorsAreNone) {
     EXPECT_EQ(terminal.lists.searchResults.size(), 224u);
 }
 
+TEST_F(QuickCommandsTest, ANameBehindAMarkGivesWayToThoseThatMatchWhole) {
+    MakeMarket(
+        tables, kNeeq,
+        {{"指数"}, {"挂牌", {"430001 XD开到家", "430002 开到家具", "430003 大家园", "430004 到家园"}}});
+    EXPECT_EQ(Run("kdjj").stock, StockRef(kNeeq, 1, 1));
+    EXPECT_EQ(context.move, Entry::kDirect);
+    EXPECT_EQ(Run("kdjy").stock, StockRef(kNeeq, 1, 0));
+    Run("djy");
+    EXPECT_THAT(terminal.lists.searchResults,
+                ElementsAre(StockRef(kNeeq, 1, 2), StockRef(kNeeq, 1, 3), StockRef(kNeeq, 1, 0)));
+}
+
 }  // namespace
 }  // namespace terminal
