@@ -23,6 +23,7 @@ constexpr const char* kBlockGroupNames[kListKinds] = {"所有板块", "指数板
                                                       "地域板块", "概念板块", "咨讯厂商"};
 
 struct CustomList {
+    // Of a self-selected list.
     static constexpr size_t kMostEntries = 400;
 
     struct Entry {
