@@ -103,7 +103,7 @@ std::string MakeDefaultImage() {
     config.customPeriodDays = 10;
     config.volumeAlarmDays = 5;
     config.sortSeconds = 10;
-    config.maxBars = 1000;
+    config.maxBars = 2500;
     config.turnoverDays = 1;
     config.textPageCount = 10;
     config.displaySwitchSeconds = 5;
