@@ -154,11 +154,11 @@ TEST_F(QuickCommandsTest, InitialsFindNamesButIndicatorsAreNone) {
 TEST_F(QuickCommandsTest, ANameBehindAMarkGivesWayToThoseThatMatchWhole) {
     MakeMarket(
         tables, kNeeq,
-        {{"指数"}, {"挂牌", {"430001 XD开到家", "430002 开到家具", "430003 大家园", "430004 到家园"}}});
+        {{"指数"}, {"挂牌", {"430001 XD开到家", "430002 开到家具", "430003 开到家园", "430004 快到锦衣"}}});
     EXPECT_EQ(Run("kdjj").stock, StockRef(kNeeq, 1, 1));
     EXPECT_EQ(context.move, Entry::kDirect);
-    EXPECT_EQ(Run("kdjy").stock, StockRef(kNeeq, 1, 0));
-    Run("djy");
+    EXPECT_EQ(Run("kdjz").stock, StockRef(kNeeq, 1, 0));
+    Run("kdjy");
     EXPECT_THAT(terminal.lists.searchResults,
                 ElementsAre(StockRef(kNeeq, 1, 2), StockRef(kNeeq, 1, 3), StockRef(kNeeq, 1, 0)));
 }
