@@ -39,9 +39,9 @@ DayLineRecord TradeBack(const HkSecurity& security, std::mt19937& random, double
     bar.close = security.RoundPrice(end);
     bar.high = security.RoundPrice(std::max(value, end) * (1 + reach));
     bar.low = security.RoundPrice(std::min(value, end) * (1 - reach));
-    bar.volume = 1 + static_cast<int32_t>(dollars / (end / kYuan) / kHkLot);
+    bar.volume = 1 + static_cast<uint32_t>(dollars / (end / kYuan) / kHkLot);
     const double average = (bar.open + bar.close) / 2.0;
-    bar.amount = static_cast<int32_t>(std::lround(bar.volume * kHkLot * (average / kYuan) / kBarsAmount));
+    bar.amount = static_cast<uint32_t>(std::lround(bar.volume * kHkLot * (average / kYuan) / kBarsAmount));
     return bar;
 }
 
@@ -58,7 +58,7 @@ DayLineRecord DayOf(int date, const Line& bars) {
         day.volume += bar.volume;
         amount += bar.amount;
     }
-    day.amount = static_cast<int32_t>(amount / (kDaysAmount / kBarsAmount));
+    day.amount = static_cast<uint32_t>(amount / (kDaysAmount / kBarsAmount));
     return day;
 }
 

@@ -102,8 +102,8 @@ DayLineRecord TradeBack(const Stretch& stretch, const Security& security, Moves&
     record.high = security.RoundPrice(std::max(value, end) * (1 + reach * upperShare));
     record.low = security.RoundPrice(std::min(value, end) * (1 - reach * (1 - upperShare)));
     record.close = security.RoundPrice(end);
-    record.volume = static_cast<int32_t>(volume / security.Lot()) + 1;
-    record.amount = static_cast<int32_t>(std::max(std::lround(YuanOf(security, record) / kYuanOfBar), 1L));
+    record.volume = static_cast<uint32_t>(volume / security.Lot()) + 1;
+    record.amount = static_cast<uint32_t>(std::max(std::lround(YuanOf(security, record) / kYuanOfBar), 1L));
     return record;
 }
 
@@ -208,7 +208,7 @@ Line DaysOf(const Line& line, const Stretches& stretches) {
     }
     for (DayLineRecord& day : days) {
         day.key = common::PackedToDate(day.key);
-        day.amount = static_cast<int32_t>(std::lround(1.0 * day.amount * kYuanOfBar / kYuanOfDay));
+        day.amount = static_cast<uint32_t>(std::lround(1.0 * day.amount * kYuanOfBar / kYuanOfDay));
     }
     return days;
 }
@@ -229,8 +229,8 @@ void TakeBack(const WeightRecord& event, const Security& share, std::span<DayLin
         day.high = before(day.high);
         day.low = before(day.low);
         day.close = before(day.close);
-        day.volume = static_cast<int32_t>(day.volume / shares);
-        day.amount = static_cast<int32_t>(std::lround(YuanOf(share, day) / kYuanOfDay));
+        day.volume = static_cast<uint32_t>(day.volume / shares);
+        day.amount = static_cast<uint32_t>(std::lround(YuanOf(share, day) / kYuanOfDay));
     }
 }
 

@@ -64,6 +64,14 @@ TEST(ShenzhenTables, TheOlderTableTellsWhoIsSuspended) {
     EXPECT_EQ(exchange.Quote("000010").status[0], 'Y');
 }
 
+TEST(ShenzhenTables, OnlyIndexesReachTensOfThousands) {
+    TestExchange<CClientSjs> exchange{kShenzhen, "SJSHQ=sjshq.dbf\n"};
+    PutShenzhenQuotes("sjshq.dbf", 20240305, {"000001|深发展Ａ|9999.999", "980001|指数|12000"});
+    ASSERT_TRUE(exchange.Start());
+    EXPECT_EQ(Values(exchange.Quote("000001").prevClose, exchange.Quote("980001").prevClose),
+              std::tuple(0u, 12'000'000u));
+}
+
 TEST(ShenzhenTables, BothLimitsAreMissingWhereTheUpperOneIs) {
     TestExchange<CClientSjs> exchange{kShenzhen, "SJSHQ=sjshq.dbf\nSJSXX=sjsxxn.dbf\n"};
     PutShenzhenQuotes("sjshq.dbf", 20240305, {"000001|深发展Ａ|19.05", "131810|Ｒ-001|2.600"});

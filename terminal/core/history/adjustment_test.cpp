@@ -89,6 +89,7 @@ TEST(AdjustmentTest, AllPricesAndTheVolumeFollowALastSplitButNotTheAmount) {
     EXPECT_THAT(days,
                 ElementsAre(HasPrices(20000, 20080, 19920, 20000), HasPrices(20000, 20160, 19840, 20000)));
     EXPECT_EQ(days[1].volume, 500);
+    EXPECT_EQ(days[1].tradedVolume, 1000);
     EXPECT_EQ(days[1].amount, 50);
 }
 

@@ -193,6 +193,14 @@ TEST_F(BarHistoryTest, EachKindHasItsOwnFigureInTheFileAndToday) {
     }
 }
 
+TEST_F(BarHistoryTest, TodayMayHaveTrillions) {
+    const StockRef index = MakeOnly(kShenzhen, 0);
+    PutDays(index, {LineOn(20240304)});
+    // In hundreds of yuan; the bar has thousands.
+    tables_.ChangeQuote(index)->amount = 3e10F;
+    EXPECT_NEAR(Build(index).back().amount, 3e9, 1000);
+}
+
 TEST_F(BarHistoryTest, ABondWithoutInterestHasNone) {
     const StockRef stock = MakeOnly(kShanghai, common::kBonds);
     common::DayLineRecord day = LineOn(20240304);

@@ -88,6 +88,13 @@ TEST_F(ListDialogsTest, SaysSoWhenNothingWasSaved) {
     terminal.saveDialog.Open(Subject::kStock);
     Press({kEnter});
     EXPECT_EQ(Shown(), "该自选股已满,未能存入按任意键返回");
+    Press({kTab});
+
+    MakeMarket(tables, kNeeq, {{"指数"}, {"挂牌", NumberedSecurities(430000, 401)}});
+    context.list = kNeeqList;
+    terminal.saveDialog.Open(Subject::kList);
+    Press({kEnter});
+    EXPECT_THAT(Shown(), HasSubstr("只存入前400只,其余未存"));
 }
 
 TEST_F(ListDialogsTest, OffersTheLastTenIntervalsAndGivesTheStartOfTheChosenOne) {

@@ -98,8 +98,9 @@ TEST_F(WizardSearchTest, TheNumberOfDigitsDecidesWhichMarketComesFirst) {
 }
 
 TEST_F(WizardSearchTest, LettersMeanChartKeysIndicatorsAndNames) {
-    MakeMarket(tables, kShanghai,
-               {{"指数", {"000003 Ｂ股指数"}}, {"Ａ股", {"600000 样本银行", "600001 中国"}}});
+    MakeMarket(
+        tables, kShanghai,
+        {{"指数", {"000003 Ｂ股指数"}}, {"Ａ股", {"600000 样本银行", "600001 中国", "600519 XD贵州茅"}}});
     MakeMarket(tables, kHongKong, {{"指数", {"HSBI 恒生"}}});
     LoadBlocks(4, "[军工]\n[白酒]\n");
 
@@ -108,6 +109,7 @@ TEST_F(WizardSearchTest, LettersMeanChartKeysIndicatorsAndNames) {
     EXPECT_EQ(Texts("b", kOnStockChart), "B " + onEveryPage);
     EXPECT_EQ(Lines("exp"), "EXPMA:ＥＸＰＭＡ指 ");
     EXPECT_EQ(Texts("mik"), "MIK MIKE ");
+    EXPECT_EQ(Texts("gzmt"), "600519 ");
     EXPECT_EQ(Texts("ca"), "CA CAN ");
     EXPECT_EQ(Lines(".BY"), "600000:样本银行 ");
     EXPECT_EQ(Search("BJ").at(0).stock, std::nullopt);

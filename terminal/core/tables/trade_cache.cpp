@@ -84,9 +84,10 @@ void TradeCache::NoteQuote(StockRef stock, int16_t minute) {
 }
 
 std::optional<std::vector<TickRecord>> TradeCache::Fetch(StockRef stock) {
+    constexpr size_t kMostServed = 32767;
     const bool isServed = stock.market == kShanghai || stock.market == kShenzhen;
     if (isServed && session_.isTurbo && session_.service->IsConnected())
-        if (auto ticks = session_.service->RequestByCode(tables_.MakeStockKey(stock), kCapacity))
+        if (auto ticks = session_.service->RequestByCode(tables_.MakeStockKey(stock), kMostServed))
             return ticks;
 
     const auto readChain = [stock, layout = LayoutOf(tables_, stock.market)] {

@@ -44,7 +44,7 @@ bool HasTraded(const L2SnapshotRecord& stock, const NowRecord& now) {
 void TakeRatios(const L2SnapshotRecord& stock, const NowRecord& now, DayLineRecord& record) {
     const uint16_t ratio = now.peRatio == common::kNoInterest ? 0 : now.peRatio;
     if (stock.category == kBonds) record.ratio = record.bondRatio = ratio;
-    if (IsOneOf(stock, kShenzhen, 10, 11)) record.ratio = ratio;
+    if (stock.marketIndex == kShenzhen && stock.category == common::kShenzhenOpenFunds) record.ratio = ratio;
     if (common::HasWidePeRatio(now.kind)) record.ratio = static_cast<uint32_t>(stock.peRatio);
 }
 
