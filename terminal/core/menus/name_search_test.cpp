@@ -47,7 +47,7 @@ TEST(NameSearchTest, ANameBehindAMarkCouldMatchWithItsEnd) {
         bool matches;
     } cases[] = {{"XD贵州茅", "GZMT", true},  {"XDTCL科", "TCLKJ", true},   {"XD贵州茅", "GZM", false},
                  {"XD贵州茅", "GZT", false},  {"XD贵州茅", "GZMTG", false}, {"XD贵州茅", "ZMT", false},
-                 {"XD贵州茅", "....", false}, {"XD航天", "HTX", false},     {"N摩尔", "MEXC", true},
+                 {"XD贵州茅", "....", false}, {"XD航天  ", "HTX", false},   {"N摩尔   ", "MEXC", true},
                  {"C摩尔", "MEX", true},      {"N摩尔", "MXXC", false},     {"N摩尔线", "MEXC", true},
                  {"N摩尔线", "MEXCG", false}, {"NEC", "ECXC", false},       {"贵州茅业", "GZMYJ", false}};
     for (const auto& c : cases)
