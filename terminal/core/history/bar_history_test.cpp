@@ -168,6 +168,7 @@ TEST_F(BarHistoryTest, EachKindHasItsOwnFigureInTheFileAndToday) {
     } cases[] = {
         {kShanghai, 1, &DayRecord::value, 0, 0},
         {kShanghai, common::kBonds, &DayRecord::value, 5, 7},
+        {kShenzhen, common::kShenzhenLofs, &DayRecord::value, 0x20005, 0x30007},
         {kShenzhen, common::kShenzhenFunds, &DayRecord::value, 0x20005, 0x30007},
         {kShanghai, 0, &DayRecord::rising, 5, 11},
         {kShenzhen, 0, &DayRecord::falling, 2, 12},
