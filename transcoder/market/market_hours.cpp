@@ -12,7 +12,9 @@ constexpr int kEndOfDay = 2400;
 }  // namespace
 
 bool AreMarketHours(int start, int end) {
-    return start >= 0 && start < end && end <= kEndOfDay && start % 100 < 60 && end % 100 < 60;
+    // 9 or 9.15 isn't 00:09.
+    const bool hasHours = (start == 0 || start >= 100) && end >= 100;
+    return hasHours && start < end && end <= kEndOfDay && start % 100 < 60 && end % 100 < 60;
 }
 
 void MendMarketHours(int market, int& start, int& end) {

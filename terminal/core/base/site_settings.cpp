@@ -3,6 +3,7 @@
 #include <charconv>
 #include <map>
 
+#include "common/settings_text.h"
 #include "common/text.h"
 #include "platform/report.h"
 #include "terminal/core/base/paths.h"
@@ -51,6 +52,7 @@ public:
         if (platform::Failed(result) && result != platform::kNotFound)
             Complain("无法读取: " + platform::ErrorText(result));
 
+        text = common::SettingsText(std::move(text));
         std::string section;
         for (Text line : common::SplitLines(text)) {
             line = common::Trim(line);

@@ -26,7 +26,7 @@ protected:
 
 TEST_F(SiteSettingsTest, ReadsEachValueFromItsSection) {
     const SiteSettings site = Read(
-        "[site]\r\nproducttitle = 行 情 \r\nBroadcastKey=01020304a5b6c7d8\r\nSiteNumber=1\r\n"
+        "\xEF\xBB\xBF[site]\r\nproducttitle = 行 情 \r\nBroadcastKey=01020304a5b6c7d8\r\nSiteNumber=1\r\n"
         "[ACCOUNTS]\nAnonymousAccount=\n;AnonymousAccount=x\nNodePassword=[a]=b;c\n"
         "[USERS]\nSiteKey=00000000000000FF\nSiteNumber=4294967295\n"
         "[MAINTENANCE]\nWeekdays=1, 2,3,4,5,6,65535\nConstant=8");

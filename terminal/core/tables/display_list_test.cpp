@@ -17,7 +17,7 @@ TEST(DisplayListTest, HasTheIndexesThatFollowItsSection) {
     const auto codes = [&] { return CodesOf(tables, LoadDisplayList(user, tables)); };
     EXPECT_EQ(codes(), "");
 
-    std::string many = "[DISPLIST]\n";
+    std::string many = "\xEF\xBB\xBF[DISPLIST]\n";
     for (int i = 0; i < 13; ++i) many += "000016\n";
     PutFile(OwnConfigPath("INDEX.INI"), many);
     EXPECT_EQ(LoadDisplayList(user, tables).size(), 12u);

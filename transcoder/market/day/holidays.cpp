@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "common/text.h"
-#include "transcoder/base/failure_text.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/source/market_names.h"
@@ -30,11 +29,7 @@ MString ReadClosedDays(const std::string& path, int market, const common::Calend
         WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s]不存在", name, path.c_str());
         return {};
     }
-    if (Failed(result)) {
-        WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s]错误,代码[%s]", name, path.c_str(),
-                       NumberAndWords(result).c_str());
-        return {};
-    }
+    if (Failed(result)) return {};
     const std::string year = common::Format(market == common::kHongKong ? "hkse.%04d" : "%04d", date.year);
     if (!HasSection(ini, year))
         WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s],未发现[%s]段", name, path.c_str(),

@@ -40,7 +40,7 @@ struct EngineSettings {
     // Days that a 1-minute line keeps; with 0 none is written.
     int Keep1MinDays = 0;
     bool EnableWriteHisWave = false;
-    // The exchange-file sources pause after so many changed records; at least 1.
+    // The exchange-file sources pause after so many changed records; with 0 never.
     int RecordsOnce = 40;
     // The exchange-file sources log that a file is ready, not only what is wrong.
     bool EnableLog = true;
