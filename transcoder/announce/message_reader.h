@@ -32,7 +32,7 @@ int64_t CountMessageItems(MFile& index);
 
 class TZvMsg5 {
 public:
-    // The service's folder stands in "NETDRV.INI". Without one the object does nothing.
+    // The service's folder stands in "netdrv.ini". Without one the object does nothing.
     explicit TZvMsg5(int market);
 
     // The thread reads the file at once. The first call makes the thread, with this number in its name. False
