@@ -39,7 +39,7 @@ MAnnouncementFile::MAnnouncementFile(std::string folder, const driverdata::Drive
 
 Result MAnnouncementFile::Open() {
     itemSecond_ = itemsSinceStep_ = 0;
-    isFullTold_ = false;
+    toldFailure_ = engine::kSuccess;
     platform::CreateFolders(folder_);
     Result result = CreateUnlessThere(indexPath_, common::RecordText(MessageIndexHeader::Of(0)));
     if (!Failed(result)) result = CreateUnlessThere(textPath_, {});
@@ -59,19 +59,27 @@ Result MAnnouncementFile::Delete() {
     return Failed(result) ? result : DeleteIfThere(textPath_);
 }
 
-bool MAnnouncementFile::Append(std::span<const AnnouncementItem> items) {
-    constexpr const char* kIndexFailure = "write index file failture";
-    const auto check = [&](Result result, const char* failure) {
-        if (Failed(result))
-            host_.Log(common::kDriverInfo, kDriverName, "%s: %s ", failure,
-                      engine::MErrorCode::GetErrorText(result).GetBuffer());
-        return !Failed(result);
-    };
-    if (count_ + items.size() > common::kMaximumMessages)
-        return !std::exchange(isFullTold_, true) && check(engine::kArrayFull, kIndexFailure);
-    std::vector<MessageIndexItem> records;
-    return check(AppendTexts(items, records), "write msg file failture") &&
-           check(AppendRecords(records), kIndexFailure);
+Result MAnnouncementFile::Append(std::span<const AnnouncementItem> items) {
+    const char* what = "write index file failture";
+    Result result = engine::kArrayFull;
+    if (count_ + items.size() <= common::kMaximumMessages) {
+        std::vector<MessageIndexItem> records;
+        result = AppendTexts(items, records);
+        if (Failed(result)) {
+            what = "write msg file failture";
+        } else if (result = AppendRecords(records); Failed(result)) {
+            // The texts come again.
+            platform::File texts;
+            texts.Open(textPath_, platform::Access::kReadWrite);
+            texts.SetLength(records.front().textOffset);
+        }
+    }
+    if (Failed(result) && result != toldFailure_) {
+        toldFailure_ = result;
+        host_.Log(common::kDriverInfo, kDriverName, "%s: %s ", what,
+                  engine::MErrorCode::GetErrorText(result).GetBuffer());
+    }
+    return result;
 }
 
 Result MAnnouncementFile::AppendTexts(std::span<const AnnouncementItem> items,

@@ -20,9 +20,8 @@ public:
     engine::Result Open();
     // Leaves no files. The next Open begins new ones.
     engine::Result Delete();
-    // All items or none. False when a file doesn't take them, which is logged each time, or when the index
-    // is full, which is logged once.
-    bool Append(std::span<const AnnouncementItem> items);
+    // All items or none. kArrayFull when the index is full. A failure is logged unless it is that of before.
+    engine::Result Append(std::span<const AnnouncementItem> items);
 
     const std::string& GetTextPath() const { return textPath_; }
     const std::string& GetIndexPath() const { return indexPath_; }
@@ -39,7 +38,7 @@ private:
     const std::string textPath_;
     const std::string indexPath_;
     size_t count_ = 0;
-    bool isFullTold_ = false;
+    engine::Result toldFailure_ = engine::kSuccess;
     // The time of the latest item, in seconds of the day, and how many items have come since one was given a
     // new second.
     int itemSecond_ = 0;
