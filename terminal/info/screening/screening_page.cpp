@@ -50,15 +50,18 @@ void ScreeningPage::Enter(Entry) {
     rows_.clear();
     for (ScreeningCondition& condition : ReadOrNone(load)) rows_.push_back({std::move(condition)});
     current_ = 0;
+    isResultDue_ = false;
     number_.Take();
 }
 
 void ScreeningPage::ReadAgain() {
     if (rows_.empty()) Enter(Entry::kDirect);
+    if (isResultDue_) OpenResult();
 }
 
 void ScreeningPage::HandleKey(Key key, std::string_view typed) {
     if (rows_.empty()) return;
+    isResultDue_ = false;
     Row& row = rows_[current_];
     switch (key) {
         case platform::kEnter:
@@ -94,9 +97,12 @@ void ScreeningPage::OpenResult() {
     if (ticked.empty()) return;
     const ScreenContext& context = terminal_.context;
     StockLists& lists = terminal_.lists;
-    lists.screeningResults =
-        RunStockScreening(terminal_.tables, terminal_.settings.config, ItemOf(context.code, 1), ticked,
-                          lists.BuildStockList(context.list));
+    const ReadWatch watch;
+    auto results = RunStockScreening(terminal_.tables, terminal_.settings.config, ItemOf(context.code, 1),
+                                     ticked, lists.BuildStockList(context.list));
+    isResultDue_ = watch.HasFailed() && !IsShareThere();
+    if (isResultDue_) return;
+    lists.screeningResults = std::move(results);
     RememberOnce(terminal_);
     JumpToList(terminal_, kBlockQuotesCode, kScreeningList);
 }

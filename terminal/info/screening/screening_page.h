@@ -31,7 +31,7 @@ private:
     // Puts what was typed into the row's condition.
     void TakeNumber();
     void StepRow(Step step);
-    // Nothing happens without a tick.
+    // Nothing happens without a tick, and while the file server is away.
     void OpenResult();
 
     void DrawHead();
@@ -40,6 +40,8 @@ private:
     Terminal& terminal_;
     std::vector<Row> rows_;
     int current_ = 0;
+    // It waits for the file server.
+    bool isResultDue_ = false;
     // Of the current row.
     NumberField number_{kNumberBytes};
 };

@@ -88,6 +88,17 @@ TEST_F(ScreeningPageTest, LeadsToTheSharesThatPassAllTicks) {
     EXPECT_EQ(context.code, MakeCode(kScreeningGroup));
 }
 
+TEST_F(ScreeningPageTest, WaitsForAServerThatIsAway) {
+    tables.SetTrendIndex(kShanghai, 1, 31);
+    std::filesystem::rename("../../SYSDATA", "away");
+    Press("Down Down Enter F1");
+    EXPECT_EQ(context.code, kScreeningCode);
+    std::filesystem::rename("away", "../../SYSDATA");
+    clock.Advance(10'000);
+    Pass(kNoKey);
+    EXPECT_EQ(context.code, kBlockQuotesCode);
+}
+
 TEST_F(ScreeningPageTest, WithoutConditionsItsKeysDoNothing) {
     Choose(kFormCode);
     const std::string shown = screen.Text();
