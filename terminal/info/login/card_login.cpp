@@ -84,6 +84,7 @@ std::optional<std::string> ReadCardTrack(platform::Screen& screen, const CardLim
         }
     }
     if (track.back() != limits.endMark) return {};
+    track.pop_back();
     return track.substr(limits.numberPosition, kUserNameLength);
 }
 
