@@ -60,26 +60,25 @@ Result MAnnouncementFile::Delete() {
 }
 
 Result MAnnouncementFile::Append(std::span<const AnnouncementItem> items) {
-    const char* what = "write index file failture";
-    Result result = engine::kArrayFull;
-    if (count_ + items.size() <= common::kMaximumMessages) {
-        std::vector<MessageIndexItem> records;
-        result = AppendTexts(items, records);
-        if (Failed(result)) {
-            what = "write msg file failture";
-        } else if (result = AppendRecords(records); Failed(result)) {
-            // The texts come again.
-            platform::File texts;
-            texts.Open(textPath_, platform::Access::kReadWrite);
-            texts.SetLength(records.front().textOffset);
-        }
+    constexpr const char* kIndexFailure = "write index file failture";
+    const auto tell = [&](Result result, const char* failure) {
+        if (Failed(result) && std::exchange(toldFailure_, result) != result)
+            host_.Log(common::kDriverInfo, kDriverName, "%s: %s ", failure,
+                      engine::MErrorCode::GetErrorText(result).GetBuffer());
+        return result;
+    };
+    if (count_ + items.size() > common::kMaximumMessages) return tell(engine::kArrayFull, kIndexFailure);
+    std::vector<MessageIndexItem> records;
+    if (const Result result = AppendTexts(items, records); Failed(result))
+        return tell(result, "write msg file failture");
+    const Result result = AppendRecords(records);
+    if (Failed(result)) {
+        // The texts come again.
+        platform::File texts;
+        texts.Open(textPath_, platform::Access::kReadWrite);
+        texts.SetLength(records.front().textOffset);
     }
-    if (Failed(result) && result != toldFailure_) {
-        toldFailure_ = result;
-        host_.Log(common::kDriverInfo, kDriverName, "%s: %s ", what,
-                  engine::MErrorCode::GetErrorText(result).GetBuffer());
-    }
-    return result;
+    return tell(result, kIndexFailure);
 }
 
 Result MAnnouncementFile::AppendTexts(std::span<const AnnouncementItem> items,

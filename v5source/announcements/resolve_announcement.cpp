@@ -83,13 +83,16 @@ bool ResolveAnnouncement::Resolve(std::string_view newsId, std::string_view text
         const Result appended = files_.Append(items);
         // Nothing more fits into a full index today.
         if (Failed(appended) && appended != engine::kArrayFull) return false;
-        const Result marked = Failed(appended) ? engine::kSuccess : marks_.MarkProcessed(id);
-        if (Failed(marked))
-            host_.Log(common::kDriverWarning, kDriverName, "<ResolveAnnouncement>写记录标示文件失败[%s]",
-                      engine::MErrorCode::GetErrorText(marked).GetBuffer());
+        if (!Failed(appended)) MarkProcessed(id);
     }
     if (!failure.empty()) host_.Log(common::kDriverWarning, kDriverName, "%s", failure.c_str());
     return true;
+}
+
+void ResolveAnnouncement::MarkProcessed(const NewsId& id) {
+    if (const Result result = marks_.MarkProcessed(id); Failed(result))
+        host_.Log(common::kDriverWarning, kDriverName, "<ResolveAnnouncement>写记录标示文件失败[%s]",
+                  engine::MErrorCode::GetErrorText(result).GetBuffer());
 }
 
 // Each announcement's text once more, in a file named for it.
