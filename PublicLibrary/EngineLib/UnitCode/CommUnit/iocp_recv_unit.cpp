@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "platform/system_info.h"
+#include "platform/threads.h"
 
 namespace engine {
 
@@ -127,10 +128,17 @@ void MIocpRecvUnit::Run(Loop& loop) {
 
 void MIocpRecvUnit::Serve(Loop& loop, const platform::ReadySocket& ready) {
     const auto number = static_cast<uint32_t>(ready.key);
+    // Who waits for the link gets it next: a peer that never pauses would else keep it here from all who
+    // answer him. The loop is told again that the socket is ready.
+    if (const IocpLink* const link = state_.links.FindSlot(number);
+        link && link->waiters > 0 && link->loopWasLast)
+        return platform::Yield();
     Ending ending;
     const auto transfer = [&] {
-        if (const LockedLink link(state_.links, number, "IOCP_Recv_WkThr"); link)
+        if (const LockedLink link(state_.links, number, "IOCP_Recv_WkThr"); link) {
+            (*link).loopWasLast = true;
             ending = Transfer(loop, ready, *link);
+        }
     };
     const auto tell = [&](const char* error) {
         print_("错误", error ? MString::FormatString("<WorkThread>工作线程发生异常错误[%s]", error)

@@ -410,6 +410,21 @@ TEST(ServerEngine, LosesRequestsButNoLinkWhenTheHostIsBusy) {
     EXPECT_EQ(server.Next().code, 2);
 }
 
+TEST(ServerEngine, HearsAPeerWhomManyThreadsOfTheHostServeWithoutAPause) {
+    Server server;
+    Client client(server.port);
+    const uint32_t link = server.NextLink();
+    std::atomic<bool> isHeard = false;
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 16; ++i)
+        threads.emplace_back([&] {
+            while (!isHeard) server.IsLinkAvailable(link);
+        });
+    client.Send(FrameOf({'#', 1, 1, 1}, ""));
+    EXPECT_TRUE(Eventually([&] { return server.GetRequestCount() > 0; }));
+    isHeard = true;
+}
+
 TEST(ServerEngine, StrangersWhoConnectWithoutEndCostNobodyARequest) {
     Server server({.maxLinks = 100, .linkTimeoutSeconds = 60});
     Client client(server.port);
