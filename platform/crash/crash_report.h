@@ -32,7 +32,6 @@ public:
     void WriteModules(int file) const;
 
 private:
-    uint64_t Register(int number) const { return context_.uc_mcontext.gregs[number]; }
     uint64_t AccessedAddress() const;
     void WriteFrame(int file, uint64_t address, uint64_t frame) const;
 

@@ -66,8 +66,8 @@ TEST(CriticalSection, LogsDamageOnEveryLockAndStillLocks) {
     }
     std::string log;
     platform::ReadFile("MemMcs.txt", log);
-    EXPECT_THAT(
-        log, testing::MatchesRegex("(20240305 90007 \\[MCriticalSection]内存已经乱了\\[[0-9A-F]{80}]\n){2}"));
+    EXPECT_THAT(log,
+                testing::MatchesRegex("(20240305 90007 \\[MCriticalSection]内存已经乱了\\[[0-9A-F]+]\n){2}"));
 }
 
 TEST(LockHolders, RefuseASecondLockAndKeepTheFirst) {
