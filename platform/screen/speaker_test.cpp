@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 #include "platform/clock.h"
 #include "platform/files.h"
+#include "platform/screen/test_sdl.h"
 #include "platform/test_folder.h"
 #include "platform/test_wait.h"
 
@@ -14,9 +17,11 @@ namespace {
 std::vector<int16_t> Played() {
     std::string bytes;
     ReadFile("sound", bytes);
-    std::vector<int16_t> samples(bytes.size() / sizeof(int16_t));
-    std::ranges::copy_n(bytes.begin(), std::ssize(samples) * 2, common::MutableArrayBytes(samples).begin());
-    return samples;
+    // SDL 3 writes each step twice, left and right.
+    const size_t stepBytes = sizeof(int16_t) * (IsOverSdl3() ? 2 : 1);
+    std::vector<int16_t> steps(bytes.size() / stepBytes);
+    for (size_t i = 0; i < steps.size(); ++i) std::memcpy(&steps[i], &bytes[i * stepBytes], sizeof(int16_t));
+    return steps;
 }
 
 // Whether the wave comes to turn so often within its last 1000 steps.
