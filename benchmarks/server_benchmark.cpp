@@ -49,7 +49,7 @@ void BM_Pushes(benchmark::State& state) {
     for (const SocketHandle socket : drivers.sockets)
         readers.emplace_back([socket] {
             std::vector<uint8_t> received(1 << 16);
-            while (MSocket::Recv(socket, received) > 0) continue;
+            while (platform::Receive(socket, received) > 0) continue;
         });
     const auto push = common::Bytes(drivers.payload).first(state.range(0));
     for (auto _ : state)
