@@ -198,7 +198,8 @@ void DayRun::AwaitSession(int second) {
 
 void DayRun::AwaitClose(int second) {
     if (AreMarketsClosed(day_.GetDate())) {
-        if (!IsInHistory(day_, kShanghai) || !IsInHistory(day_, kShenzhen))
+        // With a window, its user may have closed a market before its last quotes.
+        if (!options_.hasWindows && (!IsInHistory(day_, kShanghai) || !IsInHistory(day_, kShenzhen)))
             BlameTranscoder("L2MDX hasn't written the day's whole history");
         progress_.Say("All markets are closed, and the day is in the history.");
         const std::string picture = kTerminalFolder + std::string(kQuotePagePicture);

@@ -230,6 +230,7 @@ TEST(Session, TheStatusComesEveryFiveSecondsAndTellsTheMarketsStates) {
     statusAfter(5);
     status = statusAfter(5).at(0);
     EXPECT_THAT(std::span(status.marketFlags, 2), ElementsAre(kStandby, kInSession));
+    EXPECT_THAT(test.Log('s'), ::testing::HasSubstr("[上海]市场收盘处理完成"));
 }
 
 // The terminals are told to begin anew, by whom and when (HHMM).
