@@ -15,8 +15,8 @@ TEST(NameSearchTest, MatchesCharactersInARowByTheirInitials) {
         const char* typed;
         bool matches;
     } cases[] = {{"中国样品", "ZG", true},
-                 {"中国样品", ".g", true},
-                 {"中国样品", "gyp", true},
+                 {"中国样品", ".G", true},
+                 {"中国样品", "GYP", true},
                  {"中国样品", "ZY", false},
                  {"中国样品", "YP.", false},
                  {"中国样品公司", "PG", false},
@@ -30,8 +30,8 @@ TEST(NameSearchTest, MatchesCharactersInARowByTheirInitials) {
                  {"银行", "YX", true},
                  {"东阿阿胶", "DEEJ", true},
                  {"东阿阿胶", "EJ", false},
-                 {"电器Ｂ", "qb", true},
-                 {"*ST样a本", "stYB", true},
+                 {"电器Ｂ", "QB", true},
+                 {"*ST样a本", "STYB", true},
                  {"上证５0", "Z50", true},
                  // Beyond GB2312: the first lies among the B's, the second ends in a letter.
                  {"\xB1\x40科", "BK", false},
