@@ -116,9 +116,8 @@ void MProcessIO::OnStockRecord(StockSnapshotL1Record record) {
         if (record.day.prevClose == 0) record.day.prevClose = known.day.prevClose;
         known = record;
     });
-    if (change != Change::kChanged) return;
-    TakeStatistics(*day, record.day);
-    quotes_.PutData(QuoteItem::kStock, record);
+    if (change != Change::kAbsent) TakeStatistics(*day, record.day);
+    if (change == Change::kChanged) quotes_.PutData(QuoteItem::kStock, record);
 }
 
 void MProcessIO::TakeStatistics(DayTables& day, const IndexRecord& statistics) {

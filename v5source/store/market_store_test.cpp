@@ -163,6 +163,16 @@ TEST_F(MarketStore, TakesTheAmountOfAMainIndexFromItsBoard) {
     EXPECT_EQ(TakePushes(), "50: 399001=0/100 395099=0/100 ");
 }
 
+// Its file is written a moment before or after that of its board.
+TEST_F(MarketStore, CorrectsTheAmountOfAMainIndexThatARestartHasRead) {
+    const std::shared_ptr<DayTables> day = MakeDay();
+    day->indexes.Append(Quote("399002", 9000, 200));
+    day->stocks.Append(StockQuote("395001", 0, 300));
+    store.PutDay(day);
+    store.OnStockRecord(StockQuote("395001", 0, 300));
+    EXPECT_EQ(double{day->indexes.GetByCode("399002")->amount}, 300);
+}
+
 // The exchange has ended the boards of these indexes, and may still list their statistics.
 TEST_F(MarketStore, TakesTheAmountOfAMainIndexWithoutABoardFromItself) {
     const std::shared_ptr<DayTables> day = MakeDay();
