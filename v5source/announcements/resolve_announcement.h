@@ -25,8 +25,7 @@ public:
 private:
     engine::Result OpenMarks();
     void MarkProcessed(const NewsId& id);
-    // Gives what has failed.
-    std::string WriteSubFile(std::string_view newsId, std::string_view text) const;
+    void WriteSubFile(std::string_view newsId, std::string_view text) const;
     void ClearSubFiles() const;
 
     const MOptionIO& options_;

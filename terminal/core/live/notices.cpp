@@ -17,7 +17,6 @@ constexpr int kNoticeHertz = 1200;
 }  // namespace
 
 void NoticeBox::RaiseAlarm(StockRef stock, int condition, AlarmReason reason) {
-    if (Kind() != NoticeKind::kNone) return;
     condition_ = condition;
     Open(NoticeKind::kAlarm, [=, this](Painter& paint) { notices_->ShowAlarmReached(paint, stock, reason); });
 }
