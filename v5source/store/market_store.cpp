@@ -116,13 +116,14 @@ void MProcessIO::OnStockRecord(StockSnapshotL1Record record) {
         if (record.day.prevClose == 0) record.day.prevClose = known.day.prevClose;
         known = record;
     });
+    // Also unchanged ones: after a restart the index may have those of a moment before.
     if (change != Change::kAbsent) TakeStatistics(*day, record.day);
     if (change == Change::kChanged) quotes_.PutData(QuoteItem::kStock, record);
 }
 
 void MProcessIO::TakeStatistics(DayTables& day, const IndexRecord& statistics) {
     const int board = FindBoard(CodeOf(statistics), &BoardIndex::statistics);
-    if (board < 0) return;
+    if (board < 0 || !HasTraded(board, day)) return;
     IndexRecord index;
     const Change change = day.indexes.EditByCode(kBoardIndexes[board].index, [&](IndexRecord& known) {
         known.amount = statistics.amount;

@@ -181,7 +181,11 @@ TEST_F(MarketStore, TakesTheAmountOfAMainIndexWithoutABoardFromItself) {
     store.PutDay(day);
     store.OnIndexRecord(Quote("399005", 6000, 5), true);
     store.OnIndexRecord(Quote("399006", 2000, 3), true);
-    EXPECT_EQ(TakePushes(), "50: 399005=6000/5 399006=2000/3 ");
+    StockSnapshotL1Record listed = StockQuote("395004", 0);
+    listed.day.prevClose = 7;
+    for (int i = 0; i < 2; ++i) store.OnStockRecord(listed);
+    EXPECT_EQ(TakePushes(), "50: 399005=6000/5 399006=2000/3 395004=0/0 ");
+    EXPECT_EQ(double{day->indexes.GetByCode("399006")->amount}, 3);
 }
 
 TEST_F(MarketStore, TellsTheMarketsTimeEveryThreeSeconds) {
