@@ -50,6 +50,8 @@ void DrawText(Painter& paint, Point at, std::string_view text, int colour = kBlu
 void AlarmEditor::Open(const std::optional<AlarmCondition>& former) {
     former_ = former;
     condition_ = former.value_or(AlarmCondition{});
+    if (const auto stock = former ? terminal_.alarms.FindStockOf(*former) : std::nullopt)
+        SetText(condition_.name, terminal_.tables.QuoteOf(*stock).name);
     limits_ = {condition_.ceiling, condition_.floor, condition_.totalLots, condition_.tradeLots};
     field_ = former ? kCeiling : kCode;
     typed_.Take();

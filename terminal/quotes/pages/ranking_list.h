@@ -13,6 +13,7 @@ public:
     explicit RankingList(Terminal& terminal) : LiveList(terminal) {}
 
     void Enter(Entry entry) override;
+    void ReadAgain() override;
 
 private:
     void Act(const ListKeyActions& actions) override;
