@@ -149,7 +149,7 @@ int Chart::ShownScroll() const { return std::max(std::min(view_.scroll, MostScro
 ShownBars Chart::FitBars(std::optional<int> keptBar) const {
     const int count = static_cast<int>(bars_.size());
     int first = std::clamp(MostScroll() - ShownScroll(), 0, count - 1);
-    if (keptBar) first = std::min(first, *keptBar);
+    if (keptBar) first = std::clamp(first, *keptBar - PlaceCount() + 1, *keptBar);
     const int roomEnd = first + PlaceCount();
     return {first, std::min(roomEnd, count), roomEnd, layout_.frame.left, view_.pitch};
 }
@@ -212,7 +212,7 @@ void Chart::DrawAll() {
         return DrawNoBars(paint, layout_, stock_, choice_.period);
     }
 
-    // New bars push none out from under the cursor.
+    // Neither new bars nor another indicator's room push its bar out from under the cursor.
     shown_ = FitBars(cursor_);
     const ChartScene scene{
         paint,  terminal_.tables, terminal_.settings.config, layout_, view_, choice_, stock_, bars_,
