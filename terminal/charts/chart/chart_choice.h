@@ -10,10 +10,11 @@ struct ChartChoice {
     BarPeriod period = BarPeriod::kDay;
     // From 1 to kIndicatorCount, as in the lowest byte of the charts' codes.
     int indicator = 1;
-    // For a repurchase it chooses a weekday instead (BarRequest).
     ExRightsMode exRights = ExRightsMode::kMarked;
     // YYYYMMDD, for ExRightsMode::kAtDate.
     int32_t referenceDate = 0;
+    // As in BarRequest.
+    int weekday = 0;
     VolumeMode volumeMode = VolumeMode::kVolume;
 
     bool operator==(const ChartChoice&) const = default;
