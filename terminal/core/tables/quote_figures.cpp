@@ -39,11 +39,6 @@ bool HasLeftItsCategory(StockRef stock) {
             (stock.category == kShanghaiRiskWarning || stock.category == kShanghaiDelisting));
 }
 
-bool IsBShare(StockRef stock, std::string_view code) {
-    return stock.category == common::kBShares ||
-           (HasLeftItsCategory(stock) && code.starts_with(stock.market == kShanghai ? "900" : "200"));
-}
-
 std::span<const uint32_t> LastVolumes(const QuoteSlot& slot, int days) {
     const bool isKept = days >= 1 && days <= HistoryFigures::kDays;
     return std::span(slot.history.volumes).first(isKept ? days : 0);
@@ -78,6 +73,11 @@ bool IsBond(StockRef stock) { return IsMainland(stock) && stock.category == comm
 
 bool IsShare(StockRef stock) {
     return common::IsShare(stock.market, stock.category) || HasLeftItsCategory(stock);
+}
+
+bool IsBShare(StockRef stock, std::string_view code) {
+    return stock.category == common::kBShares ||
+           (HasLeftItsCategory(stock) && code.starts_with(stock.market == kShanghai ? "900" : "200"));
 }
 
 bool IsRepurchase(StockRef stock) { return IsMainland(stock) && stock.category == common::kLongDayCategory; }
