@@ -17,8 +17,8 @@ struct RealtimePicture {
 // A security without Level-2 data has the first picture in the place of those that need it.
 RealtimePicture PictureOf(const Terminal& terminal, ScreenCode code, StockRef stock);
 
-// Both go round. Forward, the pictures that the market has no data for are left out.
-ScreenCode NextPictureCode(const Terminal& terminal, ScreenCode code, int market);
-ScreenCode PreviousPictureCode(const Terminal& terminal, ScreenCode code);
+// Both go round, without the pictures that the security has no data for.
+ScreenCode NextPictureCode(const Terminal& terminal, ScreenCode code, StockRef stock);
+ScreenCode PreviousPictureCode(const Terminal& terminal, ScreenCode code, StockRef stock);
 
 }  // namespace terminal

@@ -15,10 +15,11 @@ public:
     void Enter(Entry entry) override;
     bool TakeKey(Key key, std::string_view typed) override;
     void HandleKey(Key key, std::string_view typed) override;
-    void TurnPage() override { list_.Turn(Step::kForward); }
+    void TurnPage() override { Turn(Step::kForward); }
     void Draw(Due due) override;
 
 private:
+    void Turn(Step step);
     void HandleCommand(std::string_view typed);
     void HandlePlus(std::string_view code);
     void SwitchPicture(Step step);
@@ -27,6 +28,8 @@ private:
     ScreenContext& context_;
     SidePanels& panels_;
 
+    // Who has chosen no other picture sees each security in the one that suits its market.
+    bool isUsualPicture_ = false;
     TurnedList list_{terminal_};
     TrendWalk trend_{terminal_};
 };

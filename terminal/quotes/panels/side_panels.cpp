@@ -15,6 +15,12 @@ BoxView NextView(BoxView view, BoxView first) {
                                 Stepped(static_cast<int>(view) - start, Step::kForward, kTurnedViews));
 }
 
+// A share may turn out to have no limits today, as on its first day: the files then have none any longer.
+bool HasLeftItsLimits(const QuoteSlot& slot) {
+    const HistoryFigures& known = slot.history;
+    return known.limitUp != 0 && (slot.high > known.limitUp || (slot.low != 0 && slot.low < known.limitDown));
+}
+
 }  // namespace
 
 void SidePanels::SetPanels(PanelSet panels, int pictureBottom) {
@@ -23,9 +29,11 @@ void SidePanels::SetPanels(PanelSet panels, int pictureBottom) {
 }
 
 void SidePanels::Draw(PanelCommand& command, StockRef stock) {
-    if (command.IsFull()) ReloadLimits(terminal_.tables, stock);
-    if (command.turnsBox) view_ = NextView(view_, firstView_);
+    QuoteTables& tables = terminal_.tables;
+    const bool isNewPrice = !stock.HasIndexSlot() && tables.IsNews(stock);
+    if (command.IsFull() || (isNewPrice && HasLeftItsLimits(tables.Slot(stock)))) ReloadLimits(tables, stock);
     if (panels_ != PanelSet::kFiveLevels) return DrawLevel2(command, stock);
+    if (command.turnsBox) view_ = NextView(view_, firstView_);
     box_.DrawRightQuoteBox(command, stock, view_);
     if (terminal_.tables.Category(stock).isFuturesStyle)
         futures_.DrawFuturesPanel(command, stock);
