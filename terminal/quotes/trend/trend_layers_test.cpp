@@ -78,7 +78,7 @@ TEST_F(TrendLayersTest, OverlaysAnIndexByItsChangeAndTheClock) {
 TEST_F(TrendLayersTest, DrawsBreadthFromTheStrengthsAndTheLeadingLine) {
     common::NowRecord& record = tables.ChangeQuote(kShanghaiIndex)->record;
     record.index.members.rising = 900;
-    record.index.members.averageChange = 50;
+    record.index.members.averageChange = 64;
     for (const auto& [minute, rise, fall] : {std::tuple(8, 70, 20), {16, 40, 40}, {24, 0, 100}}) {
         record.index.members.riseStrength = rise;
         record.index.members.fallStrength = fall;
@@ -90,7 +90,7 @@ TEST_F(TrendLayersTest, DrawsBreadthFromTheStrengthsAndTheLeadingLine) {
     EXPECT_EQ(RowsOf(Colour::kRise, 102, 1, 442), kNowhere);
     EXPECT_EQ(RowsOf(Colour::kFall, 102, 1, 442), kNowhere);
     EXPECT_EQ(RowsOf(Colour::kFall, 119, 1, 442), std::pair(152, 269));
-    EXPECT_EQ(RowsOf(Colour::kLine2, 119, 1, 442), std::pair(122, 122));
+    EXPECT_EQ(RowsOf(Colour::kLine2, 119, 1, 442), std::pair(113, 113));
 }
 
 TEST_F(TrendLayersTest, TellsTheThirdSeriesAtTheLastPointOrTheCursor) {
@@ -141,6 +141,15 @@ TEST_F(TrendLayersTest, TellsTheThirdSeriesAtTheLastPointOrTheCursor) {
     Show(WithThird(kPower), kBank);
     EXPECT_EQ(RowsOf(Colour::kFall, 68, 321, 431), std::pair(377, 404));
     EXPECT_EQ(RowsOf(Colour::kRise, 73, 321, 431).second, 377);
+
+    for (const auto& [stock, readouts] : {std::pair(kBank, "Buy1500000 Sell    150 Diff+1499850"),
+                                          std::pair(kHongKongShare, "Buy150.00M Sell  15000 Diff+150.0M")}) {
+        tables.ChangeSlot(stock)->bids[0].volume = 1'500'000;
+        tables.ChangeSlot(stock)->asks[0].volume = 150;
+        Trade(stock, 5, 10000, 100);
+        Show(WithThird(kPower), stock);
+        EXPECT_EQ(screen.Text({68, 312, 396, 319}), readouts);
+    }
 }
 
 }  // namespace
