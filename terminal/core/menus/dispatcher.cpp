@@ -110,9 +110,11 @@ void Dispatcher::ChangePage() {
     const Entry entry = *std::exchange(terminal_.context.move, std::nullopt);
     // What the picker leads to is entered like any other.
     entry_ = entry == Entry::kMatches ? Entry::kDirect : entry;
-    if (!way_.empty()) way_.back()->Leave();
+    if (!way_.empty()) {
+        way_.back()->Leave();
+        terminal_.context.turnsPages = false;
+    }
     terminal_.popups.CloseAll();
-    terminal_.context.turnsPages = false;
     const ScreenEntry* const screen = terminal_.context.IsMenu() ? nullptr : FindEntry();
     // Saved settings can name a place that there isn't.
     if (!screen && !terminal_.context.IsMenu()) static_cast<Place&>(terminal_.context) = {};

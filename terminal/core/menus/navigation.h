@@ -100,6 +100,7 @@ struct KeptWindow {
     std::vector<StockKey> screeningResults;
     // Of the quote pages.
     uint8_t layout = 0;
+    bool turnsPages = false;
 };
 
 KeptWindow KeepWindow(Terminal& terminal);
