@@ -54,7 +54,8 @@ constexpr std::pair<std::string_view, std::string_view> kInvisible[] = {
 // Of GB18030, for what GBK lacks. Its second byte is a digit.
 constexpr size_t kLongCharacter = 4;
 
-// The character itself if it is one of GBK without a stand-in.
+}  // namespace
+
 std::string_view StandIn(std::string_view character) {
     for (const auto& [first, last] : kInvisible)
         if (character >= first && character <= last) return {};
@@ -64,10 +65,8 @@ std::string_view StandIn(std::string_view character) {
             const size_t bytes = nearest.size() * character.size() / lacking.size();
             return nearest.substr(at / character.size() * bytes, bytes);
         }
-    return character.size() == kLongCharacter ? "?" : character;
+    return character;
 }
-
-}  // namespace
 
 TextConverter::TextConverter(const char* from, const char* to) : converter_(iconv_open(to, from)) {}
 
@@ -106,7 +105,8 @@ std::string ToGbk(std::string_view utf8) {
         const std::string_view character = text.substr(0, isLong ? kLongCharacter : CharLength(text));
         // Nearly all characters have none, and need no stand-in.
         const bool hasLowByte = character.size() > 1 && static_cast<unsigned char>(character[1]) < 0xA0;
-        gbk += hasLowByte ? StandIn(character) : character;
+        const std::string_view near = hasLowByte ? StandIn(character) : character;
+        gbk += isLong && near == character ? "?" : near;
         text.remove_prefix(character.size());
     }
     return gbk;

@@ -89,6 +89,12 @@ TEST_F(FontsTest, MarksAreReadAsCharacters) {
     EXPECT_EQ(picture_.ReadText(), "◆↑↓▲▼万A");
 }
 
+TEST(DrawableText, HasABoxForWhatTheFontLacks) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"刘喆先生", "刘□先生"}, {"李犇先生", "李□先生"}, {"王谞先生", "王□先生"}, {"3㎡", "3m2"}};
+    for (const auto& [text, drawable] : cases) EXPECT_EQ(DrawableText(text), drawable);
+}
+
 TEST(CutDrawn, KeepsDrawnCharactersWhole) {
     EXPECT_EQ(CutDrawn("A股票", 4), "A股");
     EXPECT_EQ(CutDrawn("A股票", 5), "A股票");

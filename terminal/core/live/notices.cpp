@@ -22,7 +22,7 @@ void NoticeBox::RaiseAlarm(StockRef stock, int condition, AlarmReason reason) {
 }
 
 void NoticeBox::RaiseMessage(NoticeKind kind, std::string_view text) {
-    Open(kind, [=, this, text = std::string(text)](Painter& paint) {
+    Open(kind, [=, this, text = DrawableText(text)](Painter& paint) {
         notices_->ShowAlarmMessage(paint, kind, text);
     });
 }

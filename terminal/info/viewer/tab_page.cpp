@@ -48,7 +48,7 @@ void TabPage::Open(const InfoViewLayout& layout, const std::string& indexPath) {
                              : std::vector<MessageIndexItem>();
     for (const MessageIndexItem& item : items)
         if (IsListed(session_, item))
-            tabs_.push_back({std::string(CutDrawn(item.Title(), kLabelBytes)),
+            tabs_.push_back({std::string(CutDrawn(DrawableText(item.Title()), kLabelBytes)),
                              SourceOfItem(session_, item, platform::FolderPart(indexPath))});
     if (current_ >= std::ssize(tabs_)) current_ = 0;
     if (!tabs_.empty()) pager_.Open(layout_, tabs_[current_].text);

@@ -32,7 +32,7 @@ bool ReadInfo4Items(Terminal& terminal, const PictureFrame& frame, StockRef stoc
     Point at{frame.right + kLeft, frame.bottom - kRows * rowHeight};
     terminal.paint.ClearRect({at.x, at.y, frame.right + kRight, frame.bottom});
     for (const std::string& text : strip->texts) {
-        DrawColumn(terminal.paint, at, rowHeight, text, strip->colour);
+        DrawColumn(terminal.paint, at, rowHeight, DrawableText(text), strip->colour);
         at.x += kColumnWidth;
     }
     return true;
