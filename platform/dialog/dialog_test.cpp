@@ -83,6 +83,14 @@ TEST_F(DialogTest, OnlyTheOperatorReachesTheHandlers) {
     EXPECT_EQ(dialog.GetText(kChoice), "上海");
 }
 
+TEST_F(DialogTest, AWheelOverAClosedListChoosesNothing) {
+    dialog.SetItems(kChoice, {"上海", "深圳"});
+    dialog.Show();
+    person.TurnWheel(dialog, kChoice);
+    EXPECT_EQ(dialog.GetText(kChoice), "上海");
+    EXPECT_THAT(dialog.calls, IsEmpty());
+}
+
 TEST_F(DialogTest, KeysGoToThePagesDefaultButtonElseToTheWindow) {
     NotingDialog plain;
     NotingDialog withDefault(kDefault);

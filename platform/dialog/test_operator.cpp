@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QTabWidget>
+#include <QWheelEvent>
 #include <QWindow>
 #include <utility>
 
@@ -57,6 +58,11 @@ void TestOperator::Select(Dialog& dialog, int number, int index) {
     if (!dialog.IsEnabled(number)) return;
     if (auto* const tabs = dialog.frame_->Find<QTabWidget>(number)) return tabs->setCurrentIndex(index);
     dialog.frame_->Get<QComboBox>(number).setCurrentIndex(index);
+}
+
+void TestOperator::TurnWheel(Dialog& dialog, int number) {
+    QWheelEvent event({}, {}, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(&dialog.frame_->Get<QWidget>(number), &event);
 }
 
 void TestOperator::Press(Dialog& window, Key key) {

@@ -26,6 +26,8 @@ public:
     void Type(Dialog& dialog, int number, std::string_view text);
     // Of a list or of tabs.
     void Select(Dialog& dialog, int number, int index);
+    // Over a list that isn't open.
+    void TurnWheel(Dialog& dialog, int number);
     // In a window that is shown.
     void Press(Dialog& window, Key key);
     void ClickCloseBox(Dialog& window);
