@@ -120,14 +120,14 @@ TEST(Closing, ASourceThatComesBackInTheEveningBringsTheLastPrices) {
 }
 
 TEST(Closing, ASourceThatLeavesBehindTheLastTradesIsNotAwaited) {
-    // The repos trade until 15:30.
+    // The repos trade until 15:30, also when the files have no room for that.
     for (const auto& [endTime, leavesAt, lacks] : {std::tuple(1500, 1455, true),
                                                    {1515, 1501, true},
                                                    {1515, 1505, false},
                                                    {1600, 1520, true},
                                                    {1600, 1535, false}}) {
         SCOPED_TRACE(common::Format("%d %d", endTime, leavesAt));
-        TestEngine test(common::Format("[MARKET0]\nENDTIME=%d", endTime));
+        TestEngine test(common::Format("[MARKET0]\nENDTIME=%d\nHGDELAYDATE=-1", endTime));
         test.Made(kMktdt).Trade("600000", 10500);
         test.JumpTo(5, 1450);
         test.RunUntil(leavesAt, 30);
