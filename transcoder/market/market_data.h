@@ -39,7 +39,7 @@ enum class MarketState { kStandby = 0, kInitialising = 1, kTrading = 2, kClosing
 // Section "MARKET%d" of "l2mdx.ini". Times are HHMM.
 struct MarketSettings {
     int STARTTIME = kUsualStart;
-    int ENDTIME = kUsualEnd;
+    int ENDTIME = 0;
     bool ENABLE_DAY = true;
     bool ENABLE_MIN = true;
     // From the time on, the sources are asked for their tables so many times.
