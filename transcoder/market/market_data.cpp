@@ -339,9 +339,7 @@ void CMarketData::TakeDayTexts() {
     if (context_.market == kShanghai) {
         if (texts.keyIndexes) UpdateKeyIndexTable(context_, *texts.keyIndexes);
         LoadCollateralList(context_, writer_, texts.collateral);
-        if (texts.etfLists) WriteShEtfPages(context_, *texts.etfLists);
     }
-    if (context_.market == kShenzhen && texts.etfLists) WriteSzEtfPages(context_, *texts.etfLists);
 }
 
 void CMarketData::LoadBaseQuotes(CQuoteDriver& base) {
