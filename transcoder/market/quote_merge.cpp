@@ -165,7 +165,6 @@ void QuoteMerge::MergeIndexQuote(const QuoteRecord& quote, L2SnapshotRecord& ind
 void QuoteMerge::UpdatePrevClose(const QuoteRecord& quote, L2SnapshotRecord& stock) {
     const uint32_t oneYuan = context_.categories->kinds[stock.category].priceUnit;
     if (!IsSettledDaily(stock)) TakePrevClose(quote, oneYuan, stock);
-    if (IsIn(kHongKong) && quote.prevClose == 0) return;
     // Without a price from the source these get no day line.
     const bool isUnpriced = IsIn(kShenzhen) && stock.category == kOtherCategory && quote.prevClose == 0 &&
                             quote.open == 0 && stock.prevClose == oneYuan;
