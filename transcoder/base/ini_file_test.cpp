@@ -32,7 +32,7 @@ TEST_F(IniFileTest, ReadsValues) {
         "  Blanks \t =  a b  ; comment\r\n"
         "Signs = [a]=b\n"
         "First = 1\tSecond = 2\r\n"
-        "Unread =\t3\r\n"
+        "Aligned\t=\t3\r\n"
         "Empty =\r\n"
         "=Odd = 4\r\n"
         "[broken\r\n"
@@ -62,7 +62,7 @@ TEST_F(IniFileTest, ReadsValues) {
         {"Setting", "Signs", "[a]=b"},
         {"Setting", "First", "1"},
         {"Setting", "Second", "2"},
-        {"Setting", "Unread", ""},
+        {"Setting", "Aligned", "3"},
         {"Setting", "Empty", ""},
         {"Setting", "=Odd", "4"},
         {"Setting", "深圳", "證券"},
