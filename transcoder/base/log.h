@@ -20,7 +20,8 @@ constexpr int kLogEvent = 4;
 
 extern std::atomic<int> TraceLogEnabled;
 
-// Creates the folder; true when it was not there. Lines for one that can't be made are printed.
+// Creates the folder; true when it was not there. From then on a line that finds none makes it again. Lines
+// for one that can't be made are printed.
 bool CreateLogDirectory();
 // The path of the file that takes today's lines of this type.
 std::string LogPathOf(int type);

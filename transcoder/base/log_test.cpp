@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <string>
 #include <thread>
 #include <vector>
@@ -47,10 +48,10 @@ TEST_F(LogTest, EachTypeHasItsFileAndForm) {
     EXPECT_EQ(Content("t240305.log"), "[EVENT]09:07:03:045 深圳\r\nend\r\n");
 }
 
-TEST_F(LogTest, OpensAnewAfterMidnightAndWhenTheFileIsGone) {
-    EXPECT_EQ(WriteLog(kLogSystem, "lost for want of a folder"), 0);
+TEST_F(LogTest, OpensAnewAfterMidnightAndWhenTheFileOrItsFolderIsGone) {
     EXPECT_TRUE(CreateLogDirectory());
     EXPECT_FALSE(CreateLogDirectory());
+    std::filesystem::remove_all("log");
 
     clock_.SetTime({2024, 12, 31, 23, 59, 59});
     clock_.Advance(999);
