@@ -13,7 +13,7 @@ struct ChartChoice {
     ExRightsMode exRights = ExRightsMode::kMarked;
     // YYYYMMDD, for ExRightsMode::kAtDate.
     int32_t referenceDate = 0;
-    // As in BarRequest.
+    // Of the days of a repurchase, from 1 for Monday to 5; 0 for all.
     int weekday = 0;
     VolumeMode volumeMode = VolumeMode::kVolume;
 

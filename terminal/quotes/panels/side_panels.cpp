@@ -35,7 +35,7 @@ void SidePanels::Draw(PanelCommand& command, StockRef stock) {
     if (panels_ != PanelSet::kFiveLevels) return DrawLevel2(command, stock);
     if (command.turnsBox) view_ = NextView(view_, firstView_);
     box_.DrawRightQuoteBox(command, stock, view_);
-    if (terminal_.tables.Category(stock).isFuturesStyle)
+    if (tables.Category(stock).isFuturesStyle)
         futures_.DrawFuturesPanel(command, stock);
     else
         fiveLevels_.DrawFiveLevelQuotePanel(command, stock);
