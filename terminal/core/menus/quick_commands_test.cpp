@@ -163,5 +163,18 @@ TEST_F(QuickCommandsTest, ANameBehindAMarkGivesWayToThoseThatMatchWhole) {
                 ElementsAre(StockRef(kNeeq, 1, 2), StockRef(kNeeq, 1, 3), StockRef(kNeeq, 1, 0)));
 }
 
+TEST_F(QuickCommandsTest, AnIssueWithTheNameOfACompanyComesBehindIt) {
+    MakeMarket(tables, kShanghai, {{"指数"}, {"Ａ股"}, {"Ｂ股"}, {"基金"}, {"债券", {"751001 广发证券"}}});
+    MakeMarket(tables, kShenzhen, {{"指数"}, {"Ａ股", {"000776 XD广发证"}}});
+    Run("gfzq");
+    EXPECT_THAT(terminal.lists.searchResults,
+                ElementsAre(StockRef(kShenzhen, 1, 0), StockRef(kShanghai, 4, 0)));
+    // Also behind another one that matches whole.
+    MakeMarket(tables, kNeeq, {{"指数"}, {"挂牌", {"430001 国发证券"}}});
+    Run("gfzq");
+    EXPECT_THAT(terminal.lists.searchResults,
+                ElementsAre(StockRef(kNeeq, 1, 0), StockRef(kShenzhen, 1, 0), StockRef(kShanghai, 4, 0)));
+}
+
 }  // namespace
 }  // namespace terminal
