@@ -1,6 +1,7 @@
 #include "terminal/core/menus/keyboard_wizard.h"
 
 #include <cctype>
+#include <utility>
 
 #include "common/text.h"
 #include "terminal/core/menus/common_keys.h"
@@ -131,13 +132,17 @@ Key KeyboardWizard::Take(Key key) {
         return named;
     }
     ScreenContext& context = terminal_.context;
-    context.typed = candidate.text;
+    const bool isCode = std::exchange(context.typed, candidate.text) == candidate.text;
     if (key == kEnter && !candidate.stock) return key;
     if (key == kEnter) {
         if (!context.IsMenu()) RememberOnce(terminal_);
         JumpToStock(terminal_, *candidate.stock);
     } else if (candidate.stock && candidate.text.size() >= kShortestOverlayCode) {
         context.overlayStock = *candidate.stock;
+        // Only an index can be laid over a day, and a share comes before the one that has its code.
+        if (isCode && GroupOf(context.code) == kRealtimeGroup)
+            for (const StockRef stock : terminal_.tables.FindAllByCode(candidate.text))
+                if (stock.IsIndex() && !context.overlayStock.IsIndex()) context.overlayStock = stock;
         return key;
     }
     return DropCommand();
