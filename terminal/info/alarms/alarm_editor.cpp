@@ -134,7 +134,7 @@ bool AlarmEditor::Save() {
 
 void AlarmEditor::Close() {
     terminal_.popups.Close(*this);
-    closed_();
+    terminal_.dispatcher.DrawAnew();
 }
 
 Rect AlarmEditor::Area() const { return kBox; }

@@ -31,7 +31,7 @@ Key DeleteQuestion::HandleKey(Key key) {
     if (answer == 'Y' || answer == 'N') terminal_.popups.Close(*this);
     if (answer == 'Y') {
         terminal_.alarms.Delete(condition_);
-        deleted_();
+        terminal_.dispatcher.DrawAnew();
     }
     return kNoKey;
 }
