@@ -33,7 +33,7 @@ private:
 };
 
 bool HasGapMark(const ChartScene& scene, int bar) {
-    return !scene.stock.IsIndex() && scene.stock.market != kFutures && scene.bars[bar].gap != 0;
+    return !scene.stock.IsIndex() && scene.stock.market != kFutures && scene.bars[bar].hasEvents;
 }
 
 void DrawLabel(const ChartScene& scene, int y, const std::string& text) {

@@ -24,7 +24,7 @@ struct DayClose {
 
 Bars DatedBars(const std::vector<DayClose>& days) {
     Bars bars;
-    for (const DayClose& day : days) bars.push_back({{.date = day.date, .close = day.close, .gap = day.gap}});
+    for (const DayClose& day : days) bars.push_back({{.date = day.date, .close = day.close}, day.gap});
     return bars;
 }
 

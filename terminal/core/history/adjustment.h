@@ -10,7 +10,7 @@ namespace terminal {
 
 // As the screen's context numbers them.
 enum class ExRightsMode {
-    // Prices as they were, with DayRecord::gap and adjustedClose.
+    // Prices as they were. See MarkGaps.
     kMarked = 0,
     // At the level before the last event, at today's, and at that of a chosen date.
     kBackward,
@@ -26,11 +26,16 @@ int64_t ExRightsVolume(int64_t volume, const ExRightsEvent& event, AdjustDirecti
 
 // What a price of the one date (YYYYMMDD) is at the level of a later one.
 int32_t PriceAtDate(int32_t price, int32_t from, int32_t to, std::span<const ExRightsEvent> events);
+// The same, not cut to a whole number behind each event.
+double ExactPriceAtDate(double price, int32_t from, int32_t to, std::span<const ExRightsEvent> events);
 
 // Forwards by the events after its date, backwards by the others.
 void AdjustRecord(DayRecord& day, std::span<const ExRightsEvent> events, AdjustDirection direction);
 
 // The events are the effective ones. The date (YYYYMMDD) counts for kAtDate only.
 void ApplyExRights(DayRecords& days, std::span<const ExRightsEvent> events, ExRightsMode mode, int32_t date);
+// Fills BarRecord::gap and hasEvents. The exchange rounds the price that a day's changes are told against to
+// whole steps. The first bar has the events behind its first day.
+void MarkGaps(Bars& bars, std::span<const ExRightsEvent> events, int32_t firstDay, int priceStep);
 
 }  // namespace terminal

@@ -116,6 +116,23 @@ TEST_F(BarHistoryTest, TheFileOfMinutesIsKeptToo) {
     EXPECT_THAT(Build(kShare, kFiveMinutes), SizeIs(bars.size()));
 }
 
+TEST_F(BarHistoryTest, ADividendLeavesTheGapOfTheExchangesPreviousClose) {
+    // Of A shares it tells two decimals, of B shares three.
+    for (const auto& [category, decimals, dividend, gap] : {std::tuple(1, 2, 2360, 240), {2, 3, 115, 11}}) {
+        const StockRef stock =
+            MakeOnly(kShanghai, category, [&](CategoryRecord& record) { record.decimals = decimals; });
+        PutDays(stock, {LineOn(20240304)});
+        PutWeights(kShanghai, "100000", {WeightOn(kTestDate, dividend)});
+        EXPECT_THAT(Column(Build(stock), &BarRecord::gap), ElementsAre(0, gap));
+    }
+}
+
+TEST_F(BarHistoryTest, TheFirstYearShowsItsEventsToo) {
+    PutDays(kShare, {LineOn(20230301), LineOn(20230601)});
+    PutWeights(kShanghai, "600000", {WeightOn(20230601)});
+    EXPECT_THAT(Column(Build(kShare, kYear), &BarRecord::hasEvents), ElementsAre(true, false));
+}
+
 TEST_F(BarHistoryTest, EventsAdjustTheBarsAndTellTheirShares) {
     PutDays(kShare, {LineOn(20240229, 20000), LineOn(20240301, 20000), LineOn(20240304, 10000)});
     std::vector weights = {WeightOn(20240301, 0), WeightOn(20240304, 0), WeightOn(kTestDate, 0),

@@ -45,7 +45,6 @@ void DayRecord::Merge(const DayRecord& later) {
     value = later.value;
     rising += later.rising;
     falling += later.falling;
-    gap = static_cast<int32_t>(int64_t{gap} + later.gap);
     adjustedClose = later.adjustedClose;
 }
 

@@ -62,9 +62,7 @@ struct DayRecord {
     // An index's members, summed over the days.
     int32_t rising = 0;
     int32_t falling = 0;
-    // With ExRightsMode::kMarked: what the events within it took off the close before it, and its own close
-    // at today's level. Otherwise 0, and the close.
-    int32_t gap = 0;
+    // With ExRightsMode::kMarked its close at today's level, else the close.
     int32_t adjustedClose = 0;
 };
 
@@ -72,6 +70,10 @@ struct BarRecord : DayRecord {
     static constexpr int kPriceAverages = 8;
     static constexpr int kWindowAverages = 3;
 
+    // With ExRightsMode::kMarked: what the events since the bar before took off that one's close, and whether
+    // there were any. A small dividend takes off nothing.
+    int32_t gap = 0;
+    bool hasEvents = false;
     // 0 until there are enough bars, and for those that are off.
     std::array<int32_t, kPriceAverages> priceAverages{};
     std::array<float, kWindowAverages> windowAverages{};

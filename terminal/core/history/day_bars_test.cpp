@@ -28,33 +28,25 @@ TEST(DayBarsTest, PeriodsFollowTheCalendar) {
 }
 
 TEST(DayBarsTest, ABarMergesItsDays) {
-    const DayRecords days = {{20240301, 1, 1, 1, 1},
-                             {.date = 20240304,
-                              .open = 50,
-                              .high = 90,
-                              .low = 40,
-                              .close = 60,
-                              .rising = 3,
-                              .falling = 1,
-                              .gap = 5},
-                             {.date = 20240305,
-                              .open = 60,
-                              .high = 70,
-                              .low = 30,
-                              .close = 35,
-                              .openInterest = 8,
-                              .value = 9,
-                              .rising = 4,
-                              .falling = 1,
-                              .gap = 2,
-                              .adjustedClose = 33}};
+    const DayRecords days = {
+        {20240301, 1, 1, 1, 1},
+        {.date = 20240304, .open = 50, .high = 90, .low = 40, .close = 60, .rising = 3, .falling = 1},
+        {.date = 20240305,
+         .open = 60,
+         .high = 70,
+         .low = 30,
+         .close = 35,
+         .openInterest = 8,
+         .value = 9,
+         .rising = 4,
+         .falling = 1,
+         .adjustedClose = 33}};
     const Bars bars = AggregateBars(days, kWeek, 1);
     ASSERT_THAT(Column(bars, &BarRecord::date), ElementsAre(20240301, 20240305));
     const BarRecord& week = bars[1];
     EXPECT_THAT(week, HasPrices(50, 90, 30, 35));
-    EXPECT_THAT(
-        (std::array{week.openInterest, week.value, week.rising, week.falling, week.gap, week.adjustedClose}),
-        ElementsAre(8, 9, 7, 2, 7, 33));
+    EXPECT_THAT((std::array{week.openInterest, week.value, week.rising, week.falling, week.adjustedClose}),
+                ElementsAre(8, 9, 7, 2, 33));
     EXPECT_THAT(Column(AggregateBars(days, kSeveralDays, 2), &BarRecord::date),
                 ElementsAre(20240304, 20240305));
 }

@@ -10,6 +10,8 @@ namespace terminal {
 namespace {
 
 constexpr int kShenzhenOthers = 7;
+// Futures that have two decimals, whatever their category says.
+constexpr std::string_view kTwoDecimalPrefixes[] = {"8060", "7130", "7140"};
 
 bool IsMainland(StockRef stock) { return stock.market == kShanghai || stock.market == kShenzhen; }
 bool IsOfShenzhen(StockRef stock, int category) {
@@ -95,6 +97,17 @@ bool HasEstimatedValue(StockRef stock) {
 
 bool IsNineLevelKind(StockRef stock) {
     return IsOfShenzhen(stock, common::kBonds) || IsOfShenzhen(stock, common::kConvertibleBonds);
+}
+
+int PriceDecimals(const QuoteTables& tables, StockRef stock) {
+    const std::string_view code = tables.QuoteOf(stock).code;
+    if (stock.market == kFutures)
+        for (const std::string_view prefix : kTwoDecimalPrefixes)
+            if (code.starts_with(prefix)) return 2;
+    // Of a B share the exchange tells three on whatever board.
+    if (stock.market == kShanghai && IsBShare(stock, code))
+        return tables.Category(kShanghai, common::kBShares).decimals;
+    return tables.Category(stock).decimals;
 }
 
 int32_t ReferencePrice(const Quote& quote) {

@@ -38,6 +38,9 @@ bool HasNewsFlag(const QuoteTables& tables, StockRef stock);
 // Whether Level-2 data is shown for it.
 bool IsMarketActive(const Session& session, const QuoteTables& tables, StockRef stock);
 
+// As its exchange tells its prices.
+int PriceDecimals(const QuoteTables& tables, StockRef stock);
+
 // What changes are told against: the previous close, else the open, else this.
 constexpr int32_t kFallbackReference = 1000;
 int32_t ReferencePrice(const Quote& quote);
