@@ -14,6 +14,7 @@ public:
 
     void Enter(Entry entry) override;
     void TurnPage() override { ShowPage(PageCommand::kNext); }
+    void Advance() override;
 
 private:
     void Act(const ListKeyActions& actions) override;
