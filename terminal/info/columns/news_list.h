@@ -22,6 +22,7 @@ public:
 
 private:
     void Open();
+    bool HasTitles() const;
     void Handle(const InfoViewEvent& event);
     // Nothing happens when the column doesn't go back so far.
     void ShowDay(int daysBack);

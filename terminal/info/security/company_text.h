@@ -28,6 +28,7 @@ private:
     // The services can change while the page is open, and several can have the same name.
     std::string provider_;
     int place_ = 0;
+    std::string tabsPath_;
     bool hasTabs_ = false;
     TabPage tabs_{terminal_.paint, terminal_.session};
     ArticlePager text_;
