@@ -72,7 +72,7 @@ TEST_F(ArticlePagerTest, APreviewTellsThatThereIsMore) {
     Show(kPreviewLayout, NumberedLines(13));
     EXPECT_THAT(screen.Text(), StartsWith("L0\n"));
     EXPECT_THAT(screen.Text(), EndsWith("L10\n（本文未完，按Enter键看全文）"));
-    Show(kPreviewLayout, NumberedLines(12));
+    Show(kPreviewLayout, NumberedLines(12) + "\r\n　 \r\n");
     EXPECT_THAT(screen.Text(), EndsWith("L10\nL11"));
 }
 
