@@ -240,6 +240,17 @@ TEST_F(Mktdt, ListsTheBondsOfTheDayBeforeWhenTheirFileComesLate) {
     EXPECT_THAT(ReadWhole("log\\e240307.log"), HasSubstr("债券行情未到,先列出上一日的债券[3]个"));
 }
 
+// Its day counts as told until two minutes behind the close, when the bonds are awaited.
+TEST_F(Mktdt, ComparesTheClockWithTheTimeThatItsFileHas) {
+    exchange.clock.SetTime({2024, 3, 5, 14, 59, 55});
+    PutBonds(kTestDate, 145950, {Bond("204001", "GC001")});
+    for (const auto& [time, status] : {std::pair(145950, "T100"), {145953, "T100"}, {150002, "E111"}}) {
+        PutFile("mktdt03.txt", WithStatus(MakeMktdtOf(kTestDate, time, records), status));
+        exchange.source ? exchange.source->LoadBaseQuotes() : exchange.Start();
+    }
+    EXPECT_THAT(TestLogs::Errors(), Not(HasSubstr("]不符")));
+}
+
 // With files that go on, hang and end at random.
 TEST_F(Mktdt, AwaitsBondsOnlyBehindTheSharesCloseAndTellsNoneThatMayCome) {
     constexpr int kFirst = 14 * 60 + 56, kLast = 15 * 60 + 36, kClosed = 15 * 60 + kCallMinutes;

@@ -96,6 +96,7 @@ private:
     // False when the table still lacks securities.
     bool LookAside();
     void TellProgress(const QuoteFileTime& reached);
+    void CompareClocks(int time);
     void BeginDay(int today);
     void LogNoQuoteFile() const;
 
@@ -112,6 +113,8 @@ private:
     // For the look. The clock's date that the table is for; 0 when the next look is to begin anew.
     int today_ = 0;
     bool reportsTime_ = false;
+    // The last day on which the clocks were told to differ.
+    int clockToldOn_ = 0;
     int headerDate_ = 0;
     QuoteFileTime headerTime_;
     // The latest that the market was told of today.
