@@ -290,7 +290,7 @@ void WritePast(const Listing& listing, int firstDay) {
     const auto withEvents = std::ranges::find(listing, Kind::kAShare, &Security::kind);
     for (auto security = listing.begin(); security != listing.end(); ++security) {
         Line& line = lines[security - listing.begin()];
-        if (security->kind == Kind::kTotals) continue;
+        if (security->kind == Kind::kTotals || security->kind == Kind::kIssue) continue;
         if (security->kind == Kind::kIndex) line = FollowMembers(*security, listing, stretches, lines);
         Line days = DaysOf(line, stretches);
         if (security == withEvents)

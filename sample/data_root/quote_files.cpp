@@ -20,6 +20,7 @@ int TimeOf(const MadeDay& day) { return day.TimeAt(day.GetSecond()).Time6(); }
 MktdtStream StreamOf(const Security& security) {
     if (security.IsDebt()) return transcoder::kMktdtTradedBond;
     if (security.kind == Kind::kIndex) return transcoder::kMktdtIndex;
+    if (security.kind == Kind::kIssue) return transcoder::kMktdtBond;
     return security.kind == Kind::kFund ? transcoder::kMktdtFund : transcoder::kMktdtShare;
 }
 

@@ -23,7 +23,7 @@ struct Board {
     int firstCode;
     int count;
     double usualYuan;
-    // Followed by a number; companies have names of their own.
+    // Followed by a number if there are several; companies have names of their own.
     const char* name = nullptr;
     bool isSuspended = false;
 };
@@ -39,12 +39,16 @@ constexpr Board kBoards[] = {
     {kShenzhen, Kind::kBShare, 200002, 10, 5},
     {kShenzhen, Kind::kFund, 159001, 3, 1.5, "深样ETF"},
     {kShenzhen, Kind::kBond, 101901, 4, 100, "深样债0"},
+    // Shanghai's first index has the same code.
+    {kShenzhen, Kind::kAShare, 1, 1, 12, "深样银行"},
     {kShanghai, Kind::kRepo, 204001, 3, 2, "沪回购"},
     {kShanghai, Kind::kReceipt, 651001, 3, 20, "沪存托"},
     {kShenzhen, Kind::kRepo, 131810, 3, 2, "深回购"},
     {kShenzhen, Kind::kBToHShare, 299901, 3, 10, "深样H代"},
     {kShanghai, Kind::kAShare, 600200, 1, 15, "沪停牌", true},
     {kShenzhen, Kind::kAShare, 200, 1, 12, "深停牌", true},
+    // It has the name of the company that issues it.
+    {kShanghai, Kind::kIssue, 751001, 1, 100, "深样银行", true},
 };
 
 constexpr int kAll = 0;
@@ -98,7 +102,8 @@ void AddBoards(Listing& listing) {
         for (int i = 0; i < board.count; ++i) {
             Security security{board.market, board.kind, common::Format("%06d", board.firstCode + i), "", 0};
             const bool isSteady = board.kind == Kind::kBond || board.kind == Kind::kRepo;
-            const double yuan = about(board.usualYuan, isSteady ? 0.03 : 1.3);
+            const double spread = board.kind == Kind::kIssue ? 0 : isSteady ? 0.03 : 1.3;
+            const double yuan = about(board.usualYuan, spread);
             security.prevClose = static_cast<int>(yuan * kYuan) / security.PriceStep() * security.PriceStep();
             const double value = about(board.kind == Kind::kAShare || isSteady ? 2e10 : 2e9, 1.2);
             security.issued = std::round(value / yuan / 1e4) * 1e4;
@@ -109,7 +114,7 @@ void AddBoards(Listing& listing) {
                 security.name = kPlaces[companies++ % kPlaces.size()];
                 security.name += kIndustries[security.industry];
             } else {
-                security.name = board.name + std::to_string(i + 1);
+                security.name = board.name + (board.count > 1 ? std::to_string(i + 1) : "");
             }
             listing.push_back(security);
         }

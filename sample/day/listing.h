@@ -23,8 +23,9 @@ std::string YuanText(int price);
 
 // Totals are what the shares of a board have traded; the exchange gives them as a security without a price. A
 // B-to-H share is one of Shenzhen's that has moved to Hong Kong. A repo is money lent against bonds: its
-// price is the yearly rate in per cent. A receipt stands for shares that are listed in London.
-enum class Kind { kIndex, kTotals, kAShare, kBShare, kFund, kBond, kRepo, kReceipt, kBToHShare };
+// price is the yearly rate in per cent. A receipt stands for shares that are listed in London. An issue is a
+// bond on its way to those who ordered it: it is listed, and never traded.
+enum class Kind { kIndex, kTotals, kAShare, kBShare, kFund, kBond, kRepo, kReceipt, kBToHShare, kIssue };
 
 struct Security {
     int market;

@@ -21,7 +21,9 @@ TEST(Listing, GivesEverySecurityACodeAndANameOfItsOwn) {
     std::set<std::string> names;
     for (const Security& security : MakeListing()) {
         EXPECT_TRUE(codes.emplace(security.market, security.code).second) << security.code;
-        EXPECT_TRUE(names.insert(security.name).second && security.name.size() <= 8) << security.code;
+        // An issue has that of its company.
+        EXPECT_EQ(names.insert(security.name).second, security.kind != Kind::kIssue) << security.code;
+        EXPECT_LE(security.name.size(), 8) << security.code;
         EXPECT_EQ(security.members.empty(), !security.HasMembers()) << security.code;
     }
 }

@@ -264,7 +264,9 @@ void ExpectDataTree(const std::vector<Written>& all, int market) {
         if (written.security.market != market) continue;
         SCOPED_TRACE(written.security.code);
         if (written.security.isSuspended) {
-            EXPECT_EQ(int{LineOf(written.security, "day/", ".day").back().key}, kFriday);
+            const std::vector<DayLineRecord> days = LineOf(written.security, "day/", ".day");
+            EXPECT_EQ(days.empty() ? 0 : int{days.back().key},
+                      written.security.kind == Kind::kIssue ? 0 : kFriday);
             continue;
         }
         backup.Expect(written);
@@ -307,7 +309,7 @@ std::vector<Written> ByRise(std::vector<Written> shares) {
         return one.security.market != kShanghai || one.security.kind != Kind::kAShare;
     });
     std::ranges::stable_sort(shares, std::greater(), [](const Written& one) {
-        return static_cast<double>(one.atClose.last) / one.security.prevClose;
+        return one.security.isSuspended ? 1.0 : 1.0 * one.atClose.last / one.security.prevClose;
     });
     return shares;
 }
