@@ -41,14 +41,14 @@ void Painter::DrawCodeText(Point at, Font font, std::string_view code) {
 
 void Painter::DrawPrice(Point at, Font font, int32_t price, int32_t reference, int divisor, StockRef stock,
                         NumberFormat format) {
-    DrawFontText(at, PriceText(price, {divisor, DecimalsOf(stock)}, stock, format), font,
+    DrawFontText(at, PriceText(price, {divisor, PriceDecimals(tables_, stock)}, stock, format), font,
                  ColourOfPrice(price, reference));
 }
 
 void Painter::DrawPriceChange(Point at, Font font, int32_t price, int32_t reference, int divisor,
                               StockRef stock, NumberFormat format) {
-    DrawFontText(at, PriceChangeText(price, reference, {divisor, DecimalsOf(stock)}, format), font,
-                 ColourOfSign(price == 0 ? 0 : int64_t{price} - reference),
+    DrawFontText(at, PriceChangeText(price, reference, {divisor, PriceDecimals(tables_, stock)}, format),
+                 font, ColourOfSign(price == 0 ? 0 : int64_t{price} - reference),
                  QuoteBackground(IsQuoteMarked(tables_, stock)));
 }
 
@@ -150,7 +150,5 @@ void Painter::DrawPageNumber(Point at, Font font, int page, int pageCount) {
 void Painter::DrawFrame(Point at, int width, int height, bool highlighted) {
     Outline({at.x, at.y, at.x + width, at.y + height}, highlighted ? Colour::kTitle : Colour::kBackground);
 }
-
-int Painter::DecimalsOf(StockRef stock) const { return PriceDecimals(tables_, stock); }
 
 }  // namespace terminal

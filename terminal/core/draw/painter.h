@@ -91,8 +91,6 @@ public:
     void DrawStockName(Point at, StockRef stock, Font font, Ink ink, Ink background = Colour::kBackground);
     void DrawCodeText(Point at, Font font, std::string_view code);
 
-    // How many decimals the security's prices have.
-    int DecimalsOf(StockRef stock) const;
     // In the colour of a rise or a fall against the reference, with the decimals of the security's category.
     void DrawPrice(Point at, Font font, int32_t price, int32_t reference, int divisor, StockRef stock,
                    NumberFormat format = NumberFormat::kPlain);

@@ -69,7 +69,7 @@ void DrawTrade(Terminal& terminal, StockRef stock, const TradeColumns& columns, 
     const int room = columns.volumeEnd - timeEnd;
 
     const std::string field =
-        PriceText(price, {category.priceUnit, paint.DecimalsOf(stock)}, stock, columns.format);
+        PriceText(price, {category.priceUnit, PriceDecimals(terminal.tables, stock)}, stock, columns.format);
     const std::string_view priceText = common::TrimLeft(field);
     const int mostCells = room / (kCell - 1) - static_cast<int>(priceText.size());
     const std::string volumeText(
