@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "common/text.h"
 #include "platform/test_files.h"
 #include "platform/test_folder.h"
 

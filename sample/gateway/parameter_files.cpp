@@ -4,7 +4,6 @@
 
 #include "common/text.h"
 #include "sample/day/failure.h"
-#include "sample/relay/made_records.h"
 
 namespace sample {
 

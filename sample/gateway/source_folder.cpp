@@ -1,7 +1,5 @@
 #include "sample/gateway/source_folder.h"
 
-#include <cmath>
-
 #include "common/text.h"
 #include "sample/data_root/exchange_files.h"
 #include "sample/data_root/private_settings.h"

@@ -1,7 +1,5 @@
 #include "sample/upstream/made_blocks.h"
 
-#include <algorithm>
-
 namespace sample {
 namespace {
 

@@ -9,7 +9,6 @@
 #include "terminal/core/menus/common_keys.h"
 #include "terminal/core/menus/name_search.h"
 #include "terminal/core/menus/navigation.h"
-#include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/terminal.h"
 
 namespace terminal {

@@ -1,7 +1,6 @@
 #include "terminal/charts/line_drawing.h"
 
 #include <cctype>
-#include <cmath>
 
 #include "common/text.h"
 #include "terminal/core/menus/common_keys.h"

@@ -1,6 +1,5 @@
 #include "transcoder/drivers/driver_types.h"
 
-#include "common/text.h"
 #include "transcoder/drivers/driver_quotes.h"
 #include "transcoder/sources/shenzhen_tables.h"
 

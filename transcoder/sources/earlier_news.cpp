@@ -5,7 +5,6 @@
 #include "common/text.h"
 #include "platform/clock.h"
 #include "platform/disk_answers.h"
-#include "platform/files.h"
 #include "transcoder/announce/message_writer.h"
 #include "transcoder/base/ini_file.h"
 #include "transcoder/market/announcements.h"

@@ -1,7 +1,5 @@
 #include "transcoder/sources/watched_file.h"
 
-#include <utility>
-
 #include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/base/log.h"

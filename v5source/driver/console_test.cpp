@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/clock.h"
 #include "v5source/link/test_stream.h"
 
 namespace v5 {

@@ -4,7 +4,6 @@
 #include <cstdlib>
 
 #include "PublicLibrary/EngineLib/UnitCode/dbf_file.h"
-#include "common/text.h"
 #include "platform/files.h"
 
 namespace v5 {

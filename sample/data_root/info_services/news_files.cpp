@@ -2,7 +2,6 @@
 
 #include "common/calendar.h"
 #include "common/datatree/message_index.h"
-#include "common/packed_date.h"
 #include "common/text.h"
 #include "sample/day/failure.h"
 

@@ -1,7 +1,5 @@
 #include "terminal/core/base/read_watch.h"
 
-#include <algorithm>
-
 #include "terminal/core/base/paths.h"
 
 namespace terminal {

@@ -1,7 +1,6 @@
 #include "terminal/core/config/user_settings.h"
 
 #include <algorithm>
-#include <bit>
 
 #include "terminal/core/base/fields.h"
 #include "terminal/core/config/indicator_params.h"

@@ -2,8 +2,6 @@
 
 #include <cctype>
 
-#include "common/text.h"
-
 namespace terminal {
 
 void NumberRows::Load(std::vector<SettingNumber> numbers) {

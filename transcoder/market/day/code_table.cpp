@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "common/datatree/name_table.h"
-#include "common/text.h"
 #include "platform/files.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/source/quote_driver.h"

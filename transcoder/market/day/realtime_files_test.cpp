@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <thread>
 
-#include "common/text.h"
 #include "platform/clock.h"
 #include "transcoder/base/log.h"
 #include "transcoder/market/test_market.h"

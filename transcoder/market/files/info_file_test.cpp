@@ -5,8 +5,6 @@
 #include <cstring>
 #include <functional>
 
-#include "platform/clock.h"
-#include "transcoder/base/log.h"
 #include "transcoder/market/test_market.h"
 
 namespace transcoder {

@@ -1,7 +1,5 @@
 #include "transcoder/market/history/unworked_day.h"
 
-#include <algorithm>
-
 #include "common/datatree/now_record.h"
 #include "common/text.h"
 #include "platform/clock.h"

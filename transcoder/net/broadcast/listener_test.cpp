@@ -2,9 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <chrono>
-#include <thread>
-
 #include "platform/clock.h"
 #include "platform/test_wait.h"
 #include "transcoder/net/broadcast/test_network.h"

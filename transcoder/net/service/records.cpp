@@ -1,7 +1,5 @@
 #include "transcoder/net/service/records.h"
 
-#include <algorithm>
-
 namespace transcoder {
 
 namespace {

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "common/lzw.h"
-#include "common/text.h"
 #include "platform/test_strangers.h"
 #include "platform/test_wait.h"
 #include "transcoder/net/service/test_data_service.h"
