@@ -54,7 +54,6 @@ std::string ToHex(Bytes bytes);
 // The number at the text's start by the C rules, whatever the machine's locale: leading blanks, a sign,
 // digits; 0 without digits; the nearest limit for a number out of range.
 int ParseInt(std::string_view text);
-// Several times as fast for a blank-padded field of up to 16 characters without sign and exponent.
 double ParseDouble(std::string_view text);
 
 // Wildcards: '*' stands for any run of characters, '?' for exactly one byte.

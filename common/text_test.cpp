@@ -4,7 +4,6 @@
 
 #include <cfloat>
 #include <climits>
-#include <random>
 
 namespace common {
 namespace {
@@ -105,25 +104,6 @@ TEST(Text, ParsesNumbersAtTheStart) {
     EXPECT_EQ(ParseDouble("1" + std::string(400, '0')), DBL_MAX);
     EXPECT_EQ(ParseDouble("0." + std::string(400, '0') + "1"), 0);
     EXPECT_EQ(ParseInt(std::string_view("1234").substr(0, 2)), 12);
-}
-
-TEST(Text, PlainDecimalsGiveTheSameAsAnyOtherNumber) {
-    std::mt19937 random(1);
-    const auto run = [&](std::string_view set, size_t longest) {
-        std::string text(random() % (longest + 1), ' ');
-        for (char& byte : text) byte = set[random() % set.size()];
-        return text;
-    };
-    for (int i = 0; i < 20000; ++i) {
-        std::string text = run(" ", 3);
-        text += run("0123456789", 17);
-        text += run(".", 1);
-        text += run("0123456789", i % 16);
-        text += run("  .e-1/:\xB0", 2);
-        // A tab before it leads a number the long way.
-        ASSERT_EQ(ParseDouble(text), ParseDouble('\t' + text)) << text;
-    }
-    EXPECT_EQ(ParseDouble(std::string_view("  1.25").substr(0, 5)), 1.2);
 }
 
 TEST(Text, MatchesPatterns) {
