@@ -28,7 +28,6 @@ public:
     explicit PagedList(int rowsPerPage, int count = 0) : rowsPerPage_(rowsPerPage), count_(count) {}
 
     int Count() const { return count_; }
-    int RowsPerPage() const { return rowsPerPage_; }
     int PageCount() const { return (count_ + rowsPerPage_ - 1) / rowsPerPage_; }
 
     int Position() const { return position_; }
