@@ -15,6 +15,7 @@ private:
     TableLayout Layout() const override;
     int Load() override;
     void DrawRow(int row, Point at) const override;
+    void DrawNotes() const override;
 
     struct Row {
         int32_t value = 0;
