@@ -85,7 +85,6 @@ TEST(AdjustmentTest, EachModeHasItsLevel) {
         DayRecords days = Closes({20000, 10000, 8000, 4000});
         ApplyExRights(days, events, c.mode, c.date);
         EXPECT_THAT(Column(days, &DayRecord::close), ElementsAreArray(c.closes)) << static_cast<int>(c.mode);
-        EXPECT_EQ(days[0].adjustedClose, c.mode == ExRightsMode::kMarked ? 4000 : c.closes[0]);
     }
 }
 
