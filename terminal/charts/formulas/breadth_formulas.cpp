@@ -8,10 +8,10 @@ namespace {
 
 int64_t Surplus(const BarRecord& bar) { return int64_t{bar.rising} - bar.falling; }
 
-// Since the close before, less what an ex-rights event took off it.
+// Since the close before.
 int64_t ChangeOf(const Bars& bars, size_t row) {
-    const int64_t reference = int64_t{bars[row - 1].close} - bars[row].gap;
-    return reference == 0 ? 0 : (bars[row].close - reference) * kHundredPercent / reference;
+    const int64_t before = bars[row - 1].close;
+    return before == 0 ? 0 : (bars[row].close - before) * kHundredPercent / before;
 }
 
 }  // namespace

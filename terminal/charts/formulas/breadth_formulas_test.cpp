@@ -19,12 +19,11 @@ Bars IndexBars() {
 struct DayClose {
     int32_t date;
     int32_t close;
-    int32_t gap = 0;
 };
 
 Bars DatedBars(const std::vector<DayClose>& days) {
     Bars bars;
-    for (const DayClose& day : days) bars.push_back({{.date = day.date, .close = day.close}, day.gap});
+    for (const DayClose& day : days) bars.push_back({{.date = day.date, .close = day.close}});
     return bars;
 }
 
@@ -39,9 +38,9 @@ TEST(BreadthFormulas, GiveTheWorkedFigures) {
 }
 
 TEST(BreadthFormulas, CompareAStockWithItsIndexOnCommonDays) {
-    // The index misses day 3, the stock day 1. On day 5 the stock loses just its dividend.
+    // The index misses day 3, the stock day 1.
     const Bars index = DatedBars({{0, 3000000}, {1, 3030000}, {2, 3000000}, {4, 3060000}, {5, 3060000}});
-    const Bars stock = DatedBars({{0, 10000}, {2, 10200}, {3, 10100}, {4, 10300}, {5, 10000, 300}});
+    const Bars stock = DatedBars({{0, 10000}, {2, 10200}, {3, 10100}, {4, 10300}, {5, 10300}});
     const auto rad = ComputeRad(stock, index, 2);
     ExpectRows({
         {"RAD", rad, 1, {5980, 0}},
@@ -49,10 +48,7 @@ TEST(BreadthFormulas, CompareAStockWithItsIndexOnCommonDays) {
         {"RAD", rad, 3, {5940, 5960}},
         {"RAD", rad, 4, {5940, 5940}},
         {"without an index", ComputeRad(stock, {}, 2), 4, {0, 0}},
-        {"a gap as large as the close before",
-         ComputeRad(DatedBars({{0, 300}, {1, 200, 300}}), index, 1),
-         1,
-         {-2000, -2000}},
+        {"without a close before", ComputeRad(DatedBars({{0, 0}, {1, 200}}), index, 1), 1, {-2000, -2000}},
     });
     EXPECT_THAT(rad->firstRows, testing::ElementsAre(1, 2, 5, 5, 5, 5));
 }

@@ -175,10 +175,7 @@ std::optional<IndicatorResult> ComputeBias(const Bars& bars, int first, int seco
 std::optional<IndicatorResult> ComputePsy(const Bars& bars, int period, int average) {
     if (period < 1 || average < 1) return std::nullopt;
     IndicatorResult result(bars.size());
-    FillQuotients(result, 2, 1, [&](int row) {
-        const int64_t before = int64_t{bars[row - 1].close} - bars[row].gap;
-        return Quotient{before < bars[row].close};
-    });
+    FillSlot(result, 2, 1, [&](int row) { return bars[row - 1].close < bars[row].close; });
     const WindowSums rises(result.Count(), [&](int row) { return result.rows[row][2]; });
     FillQuotients(result, 0, period, [&](int row) {
         return Quotient{rises.Last(row, period) * kHundredPercent, period};

@@ -55,12 +55,6 @@ TEST(OscillatorsTest, WithoutARangeTheLastValueStays) {
     });
 }
 
-TEST(OscillatorsTest, ABarRisesFromTheCloseThatItsExRightsEventLeft) {
-    const Bars bars = {{{.close = 100}}, {{.close = 80}, 30}, {{.close = 70}}};
-    ExpectRows({{"PSY 1, 1", ComputePsy(bars, 1, 1), 1, {100000, 100000, 1}},
-                {"PSY 1, 1", ComputePsy(bars, 1, 1), 2, {0, 0, 0}}});
-}
-
 TEST(OscillatorsTest, RowsDependOnTheBarsBeforeThemAndBeginWhereTheFormulaDoes) {
     const struct {
         const char* formula;

@@ -70,9 +70,8 @@ int64_t Swing(const BarRecord& before, const BarRecord& bar) {
 
 // The part of the bar's volume by which buyers outweighed sellers.
 double PressureOf(const BarRecord& before, const BarRecord& bar) {
-    const int64_t reference = int64_t{before.close} - bar.gap;
-    const int64_t buying = int64_t{bar.close} - bar.low + ExcessOver(reference, bar.high);
-    const int64_t selling = int64_t{bar.high} - bar.close + ExcessOver(bar.low, reference);
+    const int64_t buying = int64_t{bar.close} - bar.low + ExcessOver(before.close, bar.high);
+    const int64_t selling = int64_t{bar.high} - bar.close + ExcessOver(bar.low, before.close);
     if (buying + selling == 0) return 0;
     return 1.0 * bar.volume * (buying - selling) / (buying + selling);
 }
