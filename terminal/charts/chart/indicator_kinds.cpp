@@ -117,7 +117,8 @@ const std::array<IndicatorKind, kIndicatorCount> kKinds = {{
     {.formula = Call<ComputeWeightedPrices>,
      .curves = {kLine0},
      .names = {{"SSL"}},
-     .picture = Picture::kDistribution},
+     .picture = Picture::kDistribution,
+     .isInYuan = true},
     // RUK, SHT, ADL, RAD, TOW, CSI
     {CallRukSht<RukSht::kRuk>, {kLine0, {kColumns}, kLine1}, {{"RUK"}, {"%dMA"}}, kWithZero, {0}},
     {CallRukSht<RukSht::kSht>, {kLine0, {kColumns}, kLine1}, {{"SHO"}, {"%dMA"}}, kWithZero, {0}},

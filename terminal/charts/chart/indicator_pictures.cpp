@@ -45,18 +45,14 @@ void DrawLevelTable(const ChartScene& scene, const IndicatorResult& levels) {
     for (int slot = 0; slot < std::ssize(row); ++slot)
         scene.paint.DrawPrice({table.left + kHeadWidth + slot / 2 * kTableColumnWidth + kValueIndent,
                                table.top + (kPressure + slot % 2) * kTableRowHeight + kValueDrop},
-                              Font::k16, static_cast<int32_t>(std::max<int64_t>(row[slot], 0)), close,
-                              scene.Category().priceUnit, scene.stock);
+                              Font::k16, Rounded(std::max(row[slot], 0.0)), close, scene.Category().priceUnit,
+                              scene.stock);
 
     const int64_t toPressure = row[0] - close;
     const int64_t toSupport = close - row[1];
     if (toPressure != toSupport)
         scene.paint.Outline(TableRows(scene, toPressure < toSupport ? kPressure : kSupport, 1),
                             Colour::kFrame);
-}
-
-PriceDistribution ShownDistribution(const ChartScene& scene) {
-    return ComputeSsl(std::span(scene.bars).subspan(scene.shown.first, scene.shown.Count()));
 }
 
 void DrawDistribution(const ChartScene& scene, const PriceDistribution& distribution) {
