@@ -82,6 +82,8 @@ struct BarRecord : DayRecord {
     int32_t referenceClose = 0;
     // In ten thousands; not of minute bars.
     uint32_t tradableShares = 0;
+    // Of several days with events among them: what it is with all of them at the level of the last.
+    std::optional<DayRecord> atClose = {};
     // The charts' own: the number of the information mark of its day.
     std::optional<int> infoMark = {};
 };
