@@ -16,12 +16,14 @@ public:
     Rect Area() const override { return kRightBoxArea; }
     void Draw(Painter& paint) override;
     // Leaves the characters of the command and Backspace. Of the others some move the cursor or take the
-    // candidate: Enter opens a security, and "+" makes it the overlay; any other candidate is left as the key
-    // or the command that it stands for. All the rest close the box and clear the command.
+    // candidate: Enter opens a security, or a block that has no command, and "+" makes it the overlay; any
+    // other candidate is left as the key or the command that it stands for. All the rest close the box and
+    // clear the command.
     Key HandleKey(Key key) override;
 
 private:
     Key Take(Key key);
+    void OpenList(int list);
     Key DropCommand();
     int Count() const { return static_cast<int>(candidates_.size()); }
 
