@@ -244,7 +244,7 @@ std::vector<StockRef> SearchNameInitials(const Terminal& terminal, std::string_v
     const auto isTyped = [&](const IndicatorName& indicator) {
         return common::EqualNoCase(indicator.name, typed);
     };
-    if (typed.size() < 2 || typed.size() > 4 || std::isdigit(typed[0])) return {};
+    if (typed.size() < 2 || std::isdigit(typed[0])) return {};
     if (std::ranges::any_of(kIndicatorNames, isTyped)) return {};
 
     const QuoteTables& tables = terminal.tables;

@@ -138,7 +138,8 @@ TEST_F(QuickCommandsTest, InitialsFindNamesButIndicatorsAreNone) {
                {{"指数", {"899001 样本指数"}}, {"挂牌", {"430001 开到家", "430002 样本科技"}}});
     EXPECT_EQ(Run("kd").stock, StockRef(kNeeq, 1, 0));
     EXPECT_EQ(context.move, Entry::kDirect);
-    ExpectNothing({"kdj", "k"});
+    ExpectNothing({"kdj", "k", "expma"});
+    EXPECT_EQ(Run("hs300").stock, StockRef(kShanghai, 0, 2));
 
     EXPECT_EQ(Run("yb").list, kNameMatchList);
     EXPECT_EQ(context.move, Entry::kMatches);
