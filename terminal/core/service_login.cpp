@@ -4,6 +4,7 @@
 
 #include "platform/clock.h"
 #include "terminal/core/base/fields.h"
+#include "terminal/core/menus/navigation.h"
 
 namespace terminal {
 namespace {
@@ -88,17 +89,22 @@ void ConnectDataService(Session& session, const std::optional<platform::IpxAddre
 
 void FollowDataService(Terminal& terminal) {
     Session& session = terminal.session;
+    ScreenContext& context = terminal.context;
+    const ScreenCode usualCode = DefaultRealtimeCode(terminal, context.stock.market);
     if (const auto answer = session.service->KeepLoggedIn()) TakeAnswer(session, *answer);
     if (!session.wantsLevel2) return;
     if (session.service->IsConnected()) LookForLateRights(session, terminal.tables);
     // Nobody was asked, since there were no rights yet.
     DisplayFormat& format = session.switches.displayFormat;
     if (session.HasAnyLevel2() && format == DisplayFormat::kNotChosen) format = DisplayFormat::kLevel2;
+    // The day that is shown gets its ten levels too.
+    const ScreenCode presentCode = DefaultRealtimeCode(terminal, context.stock.market);
+    if (context.code == usualCode) context.code = presentCode;
+    if (presentCode != usualCode && context.code == presentCode) terminal.dispatcher.DrawAnew();
 
     const bool isAway = !session.HasAnyLevel2() || !session.service->IsConnected();
     if (std::exchange(session.isLevel2Away, isAway) == isAway) return;
-    if (Quote* const shown = terminal.tables.ChangeQuote(terminal.context.stock))
-        shown->changed |= kWindowChange;
+    if (Quote* const shown = terminal.tables.ChangeQuote(context.stock)) shown->changed |= kWindowChange;
 }
 
 void ChooseDisplayFormat(Terminal& terminal) {

@@ -1,6 +1,7 @@
 #include "terminal/core/service_login.h"
 
 #include "terminal/core/base/fields.h"
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/test_terminal.h"
 
 namespace terminal {
@@ -73,21 +74,23 @@ TEST_F(ServiceLoginTest, TakesTheRightsOfAServiceThatComesLater) {
     PutFile(ConfigPath("L2.INI"), "[Gateway]\nNet=7F000001\nNode=000000000001\nSocket=9000\n");
     auto& service = static_cast<MadeService&>(*(session.service = std::make_unique<MadeService>(0)));
     service.result.reset();
-    context.stock = kBank;
+    context.stock = kShenzhenBank;
+    context.code = DefaultRealtimeCode(terminal, kShenzhen);
     ConnectDataService(session, ReadGatewayAddress());
 
     // What is known, and whether the page shows its security anew.
     const auto follow = [&] {
-        tables.TakeChange(kBank, kWindowChange);
+        tables.TakeChange(kShenzhenBank, kWindowChange);
         FollowDataService(terminal);
         return std::string(session.HasLevel2(kShanghai) ? "SH " : "") +
                (session.HasLevel2(kShenzhen) ? "SZ " : "") + (session.isLevel2Away ? "away " : "") +
-               (tables.HasChange(kBank, kWindowChange) ? "anew" : "");
+               (tables.HasChange(kShenzhenBank, kWindowChange) ? "anew" : "");
     };
     EXPECT_EQ(follow(), "away ");
     service.result = 2;
     EXPECT_EQ(follow(), "SZ anew");
     EXPECT_EQ(session.switches.displayFormat, DisplayFormat::kLevel2);
+    EXPECT_EQ(context.code, MakeCode(kRealtimeGroup, 2, FirstLevel2Picture(terminal)));
     service.result.reset();
     EXPECT_EQ(follow(), "SZ away anew");
     service.result = 2;
