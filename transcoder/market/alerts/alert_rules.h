@@ -10,8 +10,10 @@
 
 namespace transcoder {
 
-// Whether the rules apply: to a further trade of a share or a plain fund of Shanghai or Shenzhen, not on its
-// first day. The record has the quote merged in and isn't stored yet.
+// Shares and plain funds.
+bool IsWatched(const CategoryTable& categories, int category);
+// Whether the rules apply to one of them: to a further trade in Shanghai or Shenzhen, not on its first day.
+// The record has the quote merged in and isn't stored yet.
 bool MayRaiseAlerts(const MarketContext& context, const L2SnapshotRecord& merged);
 
 struct AlertFinding {

@@ -76,7 +76,10 @@ Result ShortAlerts::OpenFile() {
 
 void ShortAlerts::CheckShortAlerts(L2SnapshotRecord& merged) {
     const int position = merged.position;
-    if (!MayRaiseAlerts(context_, merged) || !memory.Holds(position)) return;
+    const CategoryTable& categories = *context_.categories;
+    if (!memory.Holds(position) || !IsWatched(categories, merged.category)) return;
+    memory.NoteQuote(position, MarketSeconds(), categories.kinds[0].periods);
+    if (!isOn_ || !MayRaiseAlerts(context_, merged)) return;
     common::NowRecord now;
     MakeNowRecord(merged, now);
     const AlertFinding found = ApplyAlertRules(context_, thresholds_, memory, position, now);
@@ -88,11 +91,14 @@ void ShortAlerts::CheckShortAlerts(L2SnapshotRecord& merged) {
     if (found.kind) WriteShortAlert(position, now, *found.kind);
 }
 
+int64_t ShortAlerts::MarketSeconds() const {
+    return platform::WallSeconds() - int64_t{context_.host.settings.DelayOf(context_.market)} * 60;
+}
+
 void ShortAlerts::WriteShortAlert(int position, const common::NowRecord& now, AlertKind kind) {
     const common::NowRecord& before = context_.day->Now(position);
-    const int64_t delaySeconds = int64_t{context_.host.settings.DelayOf(context_.market)} * 60;
     common::ShortAlert alert{};
-    alert.time = static_cast<uint32_t>(common::TimeOfSeconds(platform::WallSeconds() - delaySeconds).Time6());
+    alert.time = static_cast<uint32_t>(common::TimeOfSeconds(MarketSeconds()).Time6());
     std::ranges::copy(now.code, alert.code);
     alert.price = now.last;
     alert.volume = common::WholeSigned(UnpackVolume(now.volume) - UnpackVolume(before.volume));

@@ -24,7 +24,6 @@ public:
     bool InitShortAlerts();
 
     void SetWriteFlag(bool isOn) { isOn_ = isOn; }
-    bool IsOn() const { return isOn_; }
 
     // For the working copy of a security's record, with a quote merged in and not yet stored. Writes one
     // alert at most. The new alertState goes into both copy and stored record, since either may be the one
@@ -36,6 +35,8 @@ public:
 private:
     void LoadMeanVolumes();
     Result OpenFile();
+    // By the clock, less the market's delay.
+    int64_t MarketSeconds() const;
     void WriteShortAlert(int position, const common::NowRecord& now, AlertKind kind);
     void Broadcast(int position, const common::ShortAlert& alert) const;
 

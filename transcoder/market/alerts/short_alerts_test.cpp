@@ -90,6 +90,21 @@ TEST(ShortAlerts, TheMeanIsOfUnpackedVolumesAndTheDaysThatHaveSome) {
     EXPECT_EQ(uint32_t{market.Stock(TestAlerts::kIndex).avgVolume5}, 0u);
 }
 
+TEST(ShortAlerts, BondsThatGoOnHideNoGapOfTheShares) {
+    const platform::ManualClock clock({2024, 3, 5, 10, 0, 0});
+    TestRoad market(kShanghai, {MakeQuote(kShanghai, 1, "600000", "浦发银行"),
+                                MakeQuote(kShanghai, 4, "010107", "国债")});
+    ShortAlerts& alerts = market.road.merge.shortAlerts;
+    alerts.InitShortAlerts();
+    market.Update(MakeTrade(kShanghai, 1, "600000", 10000, 100));
+    for (const double volume : {100, 200, 300}) {
+        platform::Sleep(20'000);
+        market.Update(MakeTrade(kShanghai, 4, "010107", 10000, volume));
+    }
+    market.Update(MakeTrade(kShanghai, 1, "600000", 10000, 200));
+    EXPECT_TRUE(alerts.memory.IsBehindGap());
+}
+
 TEST(ShortAlerts, ARestartAddsToTheFileAndANewDayBeginsIt) {
     const std::vector<QuoteRecord> stocks = {MakeQuote(kShanghai, 1, "600000", "浦发银行")};
     TradingDay day(kShanghai, stocks);

@@ -33,6 +33,8 @@ public:
         quote.limitUp = 11000;
         quote.limitDown = 9000;
         Trade(10000);
+        // Until now no quotes had come.
+        clock.Advance(30'000);
     }
 
     // Gives the next quote a trade and a book around it, with nothing beyond the limits.
@@ -57,7 +59,7 @@ public:
     std::string Path() const { return context.files.PathOf(RealtimeFile::kAlerts); }
     std::string File() const { return ReadWhole(Path()); }
 
-    platform::ManualClock clock{{2024, 3, 5, 10, 5, 7}};
+    platform::ManualClock clock{{2024, 3, 5, 10, 4, 37}};
     ShortAlerts& alerts = road.merge.shortAlerts;
     QuoteRecord quote;
 };
