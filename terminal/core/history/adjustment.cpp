@@ -52,6 +52,15 @@ bool ChangesLevel(const ExRightsEvent& event) {
     return terms.before != terms.after || terms.paid != 0;
 }
 
+// What one share of the one date has become at a later one.
+double SharesAtDate(int32_t from, int32_t to, Events events) {
+    double shares = 1;
+    for (const ExRightsEvent& event : events)
+        if (const Terms terms = TermsOf(event); event.date > from && event.date <= to)
+            shares *= terms.after / terms.before;
+    return shares;
+}
+
 // How many of the events lie before the level that is wanted.
 size_t EventsBeforeLevel(Events events, ExRightsMode mode, int32_t date) {
     if (mode == ExRightsMode::kAtDate)
@@ -116,7 +125,10 @@ void MarkGaps(Bars& bars, Events events, int32_t firstDay, int priceStep) {
     for (BarRecord& bar : bars) {
         const double close = ExactPriceAtDate(closeBefore, dateBefore, bar.date, events);
         bar.hasEvents = close != closeBefore;
-        if (bar.hasEvents) bar.gap = closeBefore - Rounded(close / priceStep) * priceStep;
+        if (bar.hasEvents) {
+            bar.gap = closeBefore - Rounded(close / priceStep) * priceStep;
+            bar.shares = SharesAtDate(dateBefore, bar.date, events);
+        }
         dateBefore = bar.date;
         closeBefore = bar.close;
     }

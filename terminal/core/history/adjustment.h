@@ -34,8 +34,8 @@ void AdjustRecord(DayRecord& day, std::span<const ExRightsEvent> events, AdjustD
 
 // The events are the effective ones. The date (YYYYMMDD) counts for kAtDate only.
 void ApplyExRights(DayRecords& days, std::span<const ExRightsEvent> events, ExRightsMode mode, int32_t date);
-// Fills BarRecord::gap and hasEvents. The exchange rounds the price that a day's changes are told against to
-// whole steps. The first bar has the events behind its first day.
+// Fills BarRecord::gap, hasEvents and shares. The exchange rounds the price that a day's changes are told
+// against to whole steps. The first bar has the events behind its first day.
 void MarkGaps(Bars& bars, std::span<const ExRightsEvent> events, int32_t firstDay, int priceStep);
 
 }  // namespace terminal

@@ -75,6 +75,8 @@ struct BarRecord : DayRecord {
     // there were any. A small dividend takes off nothing.
     int32_t gap = 0;
     bool hasEvents = false;
+    // So many shares one of before them has become.
+    double shares = 1;
     // 0 until there are enough bars, and for those that are off.
     std::array<int32_t, kPriceAverages> priceAverages{};
     std::array<float, kWindowAverages> windowAverages{};
