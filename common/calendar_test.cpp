@@ -37,6 +37,7 @@ TEST(Calendar, SecondsAreThoseOfChina) {
     EXPECT_EQ(SecondsOf({2024, 3, 5, 9, 30, 0}), 1709602200);
     EXPECT_EQ(SecondsOf({2023, 14, 34, 9, 30, 0}), 1709602200);
     EXPECT_EQ(SecondsOf({2024, 0, 5, 0, 0, 0}), SecondsOf({2023, 12, 5, 0, 0, 0}));
+    for (const int year : {-63510, 1969, 2039, 67562}) EXPECT_EQ(Seconds32Of({year, 1, 1}), -1) << year;
 
     const CalendarTime time = TimeOfSeconds(1709602200);
     EXPECT_EQ(time.Date8(), 20240305);
