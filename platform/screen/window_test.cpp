@@ -71,6 +71,33 @@ TEST_F(WindowTest, ShowsThePictureInTheMiddleAsLargeAsFitsAndFromTwiceOnAtAWhole
         EXPECT_EQ(Shown(x, y), 0u);
 }
 
+TEST_F(WindowTest, PaintsPartsOfAStretchedPictureAsItPaintsTheWhole) {
+    const auto resize = [&](int width) {
+        SDL_SetWindowSize(window, width, 768);
+        screen->Wait(50);
+    };
+    const auto reds = [&] {
+        std::vector<int> all;
+        for (int y = 0; y < 768; ++y)
+            for (int x = 0; x < 1366; ++x) all.push_back(Shown(x, y) >> 16);
+        return all;
+    };
+    resize(1366);
+    for (const Rect part : {Rect{17, 33, 40, 34}, {300, 15, 303, 470}, {639, 0, 639, 479}}) {
+        screen->GetPicture().Fill(part, kRed);
+        screen->Wait(50);
+    }
+    const std::vector<int> inParts = reds();
+    resize(1365);
+    resize(1366);
+    const std::vector<int> whole = reds();
+    int difference = 0;
+    for (size_t i = 0; i < whole.size(); ++i)
+        difference = std::max(difference, std::abs(whole[i] - inParts[i]));
+    // SDL rounds a little otherwise when it begins elsewhere.
+    EXPECT_LE(difference, 5);
+}
+
 TEST_F(WindowTest, LeavesTheLeftToAnotherWindowWhenAskedTo) {
     screen.reset();
     window = nullptr;
