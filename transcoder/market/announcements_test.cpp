@@ -141,6 +141,26 @@ TEST(Announcements, AnItemOfASourceFlagsTheStocksThatItsTextNames) {
     EXPECT_EQ(market.host.broadcast.size(), 2u);
 }
 
+TEST(Announcements, NumbersOfDocumentsAndPlacesNameNoShare) {
+    std::vector<QuoteRecord> shares = Shares(2);
+    shares[2] = MakeQuote(kShenzhen, 1, "000002", "号百控股");
+    NewsMarket market(kShenzhen, shares);
+    const std::pair<const char*, std::vector<uint16_t>> cases[] = {
+        {"证券代码：000001　证券简称：股", {0}},
+        {"| 证券代码 | 000001 |", {0}},
+        {"（Ａ股股份代号：000001）", {0}},
+        {"证券代码：000002\r\n号百控股股份有限公司", {1}},
+        {"证监许可[2016]000002号", {}},
+        {"许可证号：000002", {}},
+        {"证书序号 | 000002", {}},
+        {"中山东一路12号　000002", {}},
+    };
+    for (const auto& [text, related] : cases) {
+        EXPECT_EQ(market.news->DoMessage(0, MakeNews("title", text)), MessageResult::kStored);
+        EXPECT_EQ(Related(StoredItems().back()), related) << text;
+    }
+}
+
 TEST(Announcements, ListsAndTextsHaveTheirLimits) {
     NewsMarket market(kShenzhen, Shares(50));
     std::string text;
