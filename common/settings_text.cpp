@@ -11,8 +11,11 @@ std::string SettingsText(std::string text) {
     if (!text.starts_with(kMark)) return text;
     text.erase(0, kMark.size());
     const std::string gbk = FromUtf8(text);
+    // Of a long text only the start may have been read, with half a character at its end.
+    size_t last = text.size();
+    while (last > 0 && (text[--last] & 0xC0) == 0x80) continue;
     // Not all that is marked is UTF-8.
-    return ToUtf8(gbk) == text ? gbk : text;
+    return ToUtf8(gbk).starts_with(text.substr(0, last)) ? gbk : text;
 }
 
 std::optional<int> ParseSettingNumber(std::string_view text, int defaultValue) {

@@ -23,7 +23,8 @@ struct ArticleSource {
 ArticleSource SourceOfItem(const Session& session, const common::MessageIndexItem& item,
                            std::string_view folder, size_t longestOwnName = 0);
 
-// As much of it as the file holds, and 512 KB at most.
-std::string ReadArticle(const ArticleSource& source);
+constexpr int64_t kLongestArticle = 4 << 20;
+// As much of it as the file holds, but no more than so many bytes.
+std::string ReadArticle(const ArticleSource& source, int64_t most = kLongestArticle);
 
 }  // namespace terminal
