@@ -174,8 +174,8 @@ double DividendOfAssets(const Share& share) {
 }
 double BonusOfTen(const Share& share) { return share.base.plannedBonus / 10.0; }
 
-// A 32-bit real is not quite the decimal number that the table has.
-double OfPlan(const Share& share, float figure, double unit) {
+// Ten times a decimal number is not quite the one that a user types.
+double OfPlan(const Share& share, double figure, double unit) {
     constexpr int32_t kPlanned = -1;
     return share.base.distributionDate == kPlanned ? std::round(1e4 * figure) / unit : kMissing;
 }

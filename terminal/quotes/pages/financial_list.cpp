@@ -22,7 +22,10 @@ constexpr int kListHint = 6;
 
 constexpr int ColumnX(int place) { return 75 + 71 * place; }
 
-std::string RoundedTenThousands(double value) { return TenThousandsText(value / 10000 + 0.5, kCellBytes); }
+// Half a unit more would take one off a whole loss.
+std::string RoundedTenThousands(double value) {
+    return TenThousandsText(value / 10000 + (value > 0 ? 0.5 : 0), kCellBytes);
+}
 std::string WholeTenThousands(double value) { return TenThousandsText(value / 10000, kCellBytes); }
 std::string DateText(double date) { return DecimalText(date, kCellBytes); }
 template <int kDecimals>

@@ -41,10 +41,11 @@ TEST_F(FinancialListTest, ShowsBothSetsOfFigures) {
     // Too wide for their cells.
     Base(1).totalAssets = 44.7e12f;
     Base(1).debtRatio = 123'456'700;
+    Base(1).netProfit = -12'340'000;
     StartByMenu(kOfAll);
     EXPECT_EQ(Head(), "商品顺序 总股本 流通Ａ股 流通Ｂ股 总资产 净利润 每股净资 每股收益 净收益率");
     EXPECT_EQ(Row(0), "样本银行 293522 281037 -- 8125000 -1234 20.61 1.2345 -12.34%");
-    EXPECT_EQ(Row(1), "中国样品 -- -- -- 447000亿 -- -- -- --");
+    EXPECT_EQ(Row(1), "中国样品 -- -- -- 447000亿 -1234 -- -- --");
     EXPECT_TRUE(Stands("293522", {91, 24}, Colour::kTotalVolume));
     EXPECT_TRUE(Stands("1.2345", {517, 24}, Colour::kRise));
     EXPECT_TRUE(Stands("-12.34%", {580, 24}, Colour::kFall));
