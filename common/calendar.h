@@ -34,7 +34,6 @@ constexpr bool IsTimeOfDay(int time6) {
     return time6 >= 0 && time6 < 240000 && time6 / 100 % 100 < 60 && time6 % 100 < 60;
 }
 
-bool IsLeapYear(int year);
 // 0 for a month outside 1 to 12.
 int DaysInMonth(int year, int month);
 

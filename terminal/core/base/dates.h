@@ -1,4 +1,4 @@
-// Dates as YYYYMMDD and times as HHMMSS. IsLeapYear and SplitDate are in common/.
+// Dates as YYYYMMDD and times as HHMMSS. SplitDate is in common/.
 #pragma once
 
 #include <optional>
