@@ -147,11 +147,13 @@ void MadeDay::Jump() {
 }
 
 void MadeDay::ShowCall(const Security& security, Quote& quote) {
-    const bool isUnderWay = quote.bids[0].price == quote.asks[0].price;
-    if (isUnderWay && quote.bids[0].price != 0 && Chance(0.9)) return;
+    const bool isUnderWay = quote.IsOfCall();
+    if (isUnderWay && Chance(0.9)) return;
     const Level match{security.RoundPrice(quote.value),
                       (isUnderWay ? quote.bids[0].volume : 0) + SomeVolume(security, kStepsInCallOrder)};
     quote.bids = quote.asks = {match};
+    const int64_t rest = match.volume / 4 / security.Lot() * security.Lot();
+    (match.price < security.prevClose ? quote.asks : quote.bids)[1].volume = rest;
 }
 
 void MadeDay::MatchCall(const Security& security, Quote& quote) {

@@ -44,13 +44,17 @@ struct Quote {
     int trades = 0;
     // Of the day, when it was last traded; 0 before the first trade.
     int second = 0;
-    // During a call the first of both has the price and the volume that would be matched.
+    // During a call the first of both has the price and the volume that would be matched, and the second of
+    // the side that has more the rest, without a price.
     std::array<Level, 5> bids{};
     std::array<Level, 5> asks{};
     // What it is worth, between the steps of its price. Of a fund that is its unit value.
     double value = 0;
     // The mean price of all that was traded.
     double average = 0;
+
+    // Nobody is told of single orders then.
+    bool IsOfCall() const { return bids[0].price != 0 && bids[0].price == asks[0].price; }
 };
 
 // As the exchanges tell it: of indexes and totals in lots.

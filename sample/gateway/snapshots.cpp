@@ -104,7 +104,8 @@ void PutPrice(StockEntries& entries, GatewayEntryKind kind, int price) {
     PutValue(entries, kind, price * kMillionthsOfPrice);
 }
 
-void PutLevels(StockEntries& entries, GatewayEntryKind kind, const std::array<Level, 5>& levels, int lot) {
+void PutLevels(StockEntries& entries, GatewayEntryKind kind, const std::array<Level, 5>& levels, int lot,
+               bool isOfCall) {
     for (size_t i = 0; i < levels.size(); ++i) {
         if (levels[i].volume == 0) continue;
         PutPrice(entries, kind, levels[i].price);
@@ -112,7 +113,7 @@ void PutLevels(StockEntries& entries, GatewayEntryKind kind, const std::array<Le
         entry.record.volume = levels[i].volume * kHundredths;
         entry.record.level = static_cast<uint16_t>(i + 1);
         // Only the best price tells its orders.
-        if (i == 0) entry.orders = SplitVolume(levels[i].volume, kQueuedOrders, lot);
+        if (i == 0 && !isOfCall) entry.orders = SplitVolume(levels[i].volume, kQueuedOrders, lot);
         entry.record.orders = entry.orders.size();
         entry.record.queuedOrders = static_cast<uint32_t>(entry.orders.size());
     }
@@ -162,8 +163,8 @@ void PutBondTotals(const common::GatewaySnapshot& head, BinaryMessageWriter& mes
 GatewayBytes MakeStockSnapshot(const common::GatewaySnapshot& head, const Security& security,
                                const Quote& quote) {
     StockEntries entries;
-    PutLevels(entries, GatewayEntryKind::kBid, quote.bids, security.Lot());
-    PutLevels(entries, GatewayEntryKind::kAsk, quote.asks, security.Lot());
+    PutLevels(entries, GatewayEntryKind::kBid, quote.bids, security.Lot(), quote.IsOfCall());
+    PutLevels(entries, GatewayEntryKind::kAsk, quote.asks, security.Lot(), quote.IsOfCall());
     PutTrades(entries, security, quote);
     PutLimits(entries, security);
     if (security.kind == Kind::kFund)

@@ -147,6 +147,7 @@ void MadeMarket<StockRecord>::PushDetails(const Security& security, const Quote&
             ShenzhenL2Item::kOrder,
             WithCode<common::TickOrderRecord>(
                 security, {{}, isBuy ? 'B' : 'S', ++detailNumber_, time, priceOf(best), volumes.back()}));
+        if (now.IsOfCall()) continue;
         const auto count = static_cast<uint16_t>(volumes.size());
         QueueItem queue{.head = WithCode<common::OrderQueueRecord>(
                             security, {{}, !isBuy, priceOf(best), count, kQueuedOrders})};

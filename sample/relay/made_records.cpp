@@ -39,6 +39,7 @@ DriverLevel Summarize(const DriverLevel (&levels)[2 * kMadeLevels]) {
     int64_t volume = 0;
     double amount = 0;
     for (const DriverLevel level : levels) {
+        if (level.price == 0) continue;
         volume += level.volume;
         amount += static_cast<double>(level.volume) * level.price;
     }

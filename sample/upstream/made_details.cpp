@@ -104,6 +104,8 @@ void MadeDetails::Begin(uint32_t from, uint32_t to) {
 
 void MadeDetails::Add(const UpstreamSecurity& security, const common::StockSnapshotL2Record& before) {
     AddTrades(security, before);
+    // A call has no queues.
+    if (security.quote.bids[0].price == security.quote.asks[0].price) return;
     const int64_t traded = security.quote.volume - before.volume;
     AddQueue(security, true, before.bids[0], traded);
     AddQueue(security, false, before.asks[0], traded);

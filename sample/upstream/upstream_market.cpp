@@ -53,9 +53,7 @@ uint32_t WholeSteps(uint32_t thousandths, int unit) {
 }
 
 // During the opening call all that is told is the price, what would be matched at it, and what is left over.
-void ShowCall(int lot, uint32_t valueBefore, common::StockSnapshotL2Record& quote) {
-    const int64_t left = quote.bids[0].volume / 4 / lot * lot;
-    (quote.bids[0].price < quote.prevClose ? quote.asks : quote.bids)[1].volume = left;
+void ShowCall(uint32_t valueBefore, common::StockSnapshotL2Record& quote) {
     quote.allBids = quote.allAsks = {};
     quote.refValue = valueBefore;
 }
@@ -135,7 +133,7 @@ common::StockSnapshotL2Record UpstreamMarket::MakeQuote(const Security& security
     MakeRecord(security, quote, record);
     for (common::DriverLevel* all : {&record.allBids, &record.allAsks})
         all->price = WholeSteps(all->price, before.unit);
-    if (phase_ == Phase::kOpeningCall && IsLevel2()) ShowCall(before.lot, before.quote.refValue, record);
+    if (phase_ == Phase::kOpeningCall && IsLevel2()) ShowCall(before.quote.refValue, record);
     return record;
 }
 
