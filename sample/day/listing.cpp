@@ -23,7 +23,7 @@ struct Board {
     int firstCode;
     int count;
     double usualYuan;
-    // Followed by a number if there are several; companies have names of their own.
+    // Followed by a number if there are several, which cost about as much; companies have names of their own.
     const char* name = nullptr;
     bool isSuspended = false;
 };
@@ -41,6 +41,7 @@ constexpr Board kBoards[] = {
     {kShenzhen, Kind::kBond, 101901, 4, 100, "深样债0"},
     // Shanghai's first index has the same code.
     {kShenzhen, Kind::kAShare, 1, 1, 12, "深样银行"},
+    {kShanghai, Kind::kAShare, 688001, 1, 40, "科创银行"},
     {kShanghai, Kind::kRepo, 204001, 3, 2, "沪回购"},
     {kShanghai, Kind::kReceipt, 651001, 3, 20, "沪存托"},
     {kShenzhen, Kind::kRepo, 131810, 3, 2, "深回购"},
@@ -49,6 +50,8 @@ constexpr Board kBoards[] = {
     {kShenzhen, Kind::kAShare, 200, 1, 12, "深停牌", true},
     // It has the name of the company that issues it.
     {kShanghai, Kind::kIssue, 751001, 1, 100, "深样银行", true},
+    // So cheap that a step of its price is a day's move.
+    {kShanghai, Kind::kFund, 510004, 1, 0.5, "半元ETF"},
 };
 
 constexpr int kAll = 0;
@@ -102,7 +105,7 @@ void AddBoards(Listing& listing) {
         for (int i = 0; i < board.count; ++i) {
             Security security{board.market, board.kind, common::Format("%06d", board.firstCode + i), "", 0};
             const bool isSteady = board.kind == Kind::kBond || board.kind == Kind::kRepo;
-            const double spread = board.kind == Kind::kIssue ? 0 : isSteady ? 0.03 : 1.3;
+            const double spread = board.count == 1 ? 0 : isSteady ? 0.03 : 1.3;
             const double yuan = about(board.usualYuan, spread);
             security.prevClose = static_cast<int>(yuan * kYuan) / security.PriceStep() * security.PriceStep();
             const double value = about(board.kind == Kind::kAShare || isSteady ? 2e10 : 2e9, 1.2);

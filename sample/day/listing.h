@@ -48,6 +48,8 @@ struct Security {
     // The exchange tells of B-to-H shares in files of their own, whatever brings the others' quotes.
     bool IsOfShenzhenFeed() const { return market == kShenzhen && kind != Kind::kBToHShare; }
     bool HasMembers() const { return kind == Kind::kIndex || kind == Kind::kTotals; }
+    // There an order need not be for whole lots.
+    bool IsOfTechnologyBoard() const { return code.starts_with("688"); }
     int PriceStep() const;
     // To whole steps.
     int RoundPrice(double price) const;

@@ -20,6 +20,8 @@ constexpr double kTurnover = 2.5e-6;
 constexpr double kStepsInCallOrder = 2;
 constexpr double kStepsInLevel = 6;
 constexpr int kLotsOfTrade = 8;
+// Less than half a lot.
+constexpr int64_t kFewShares = 30;
 
 // A share that jumps costs so many times its previous close.
 constexpr double kJump = 1.07;
@@ -66,8 +68,10 @@ int64_t TellVolume(const Security& security, const Quote& quote) {
     return security.HasMembers() ? quote.volume / security.Lot() : quote.volume;
 }
 
-// On Shenzhen's growth board prices may move twice as far as elsewhere.
-int LimitTenthsOf(const Security& security) { return security.code.starts_with("30") ? 2 : 1; }
+// On these boards prices may move twice as far as elsewhere.
+int LimitTenthsOf(const Security& security) {
+    return security.code.starts_with("30") || security.IsOfTechnologyBoard() ? 2 : 1;
+}
 
 PriceLimits LimitsOf(const Security& security) {
     const int tenths = LimitTenthsOf(security);
@@ -125,6 +129,10 @@ void MadeDay::Step() {
         if (!serve || security.HasMembers() || security.isSuspended) continue;
         MoveValue(security, quotes_[i]);
         (this->*serve)(security, quotes_[i]);
+        // Somebody there always has a few shares to sell.
+        if (int64_t& offered = quotes_[i].asks[0].volume;
+            security.IsOfTechnologyBoard() && !quotes_[i].IsOfCall())
+            offered = std::min(offered, kFewShares);
     }
     for (size_t i = 0; ofOthers && i < listing_.size(); ++i)
         if (listing_[i].HasMembers()) FollowMembers(listing_[i], quotes_[i]);

@@ -396,6 +396,7 @@ platform::TestProgram Watch(const Written& share, const std::vector<Written>& al
                                 {"SHARE", share.security.name},
                                 {"REPO_RATE", closeOf("204001")},
                                 {"RECEIPT_CLOSE", closeOf("651001")},
+                                {"SMALL_ORDER", PriceText(Find(all, "688001").atClose.asks[0].price)},
                                 {"CLOSE", PriceText(share.atClose.last)},
                                 {"BELOW", PriceText(share.atClose.last - 10)},
                                 {"ABOVE", PriceText(share.atClose.last + 10)}});
@@ -450,6 +451,8 @@ TEST(WholeDay, ReachesTheHistoryAndTheTerminalAsThePlayerWroteIt) {
     const std::string row = share.security.name + " +" + PriceText(share.atClose.open) + " +";
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(row + PriceText(share.atClose.last))) << seen;
     EXPECT_THAT(common::FromUtf8(seen), ContainsRegex(RowsInOrder(ByRise(all)))) << seen;
+    // Indicators of a fund that costs half a yuan.
+    EXPECT_THAT(common::FromUtf8(seen), ContainsRegex("DIF -?0\\.[0-9]{3} MACD -?0\\.[0-9]{3}")) << seen;
     // A trade of the Hong Kong share.
     EXPECT_THAT(common::FromUtf8(seen),
                 ContainsRegex("潮汐证券 +成交明细[^\n]*\n[^\n]*\n[0-9]+:[0-9]+ +[0-9]+"))

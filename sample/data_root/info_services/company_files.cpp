@@ -155,6 +155,13 @@ void WriteSectors(const Listing& listing) {
         for (const int member : index.members) indexes += MemberLine(listing[member]);
     }
     WriteWhole("SYSCFG/CFG/ZSBK.INI", indexes);
+
+    // Its initials are those of Shanghai's 谷雨银行 too.
+    std::string themes = "[国有银行]\r\n";
+    for (const Security& share : listing)
+        if (share.kind == Kind::kAShare && share.market == kShenzhen && IndustryOf(share) == "银行")
+            themes += MemberLine(share);
+    WriteWhole("SYSCFG/CFG/GNBK.INI", themes);
 }
 
 }  // namespace

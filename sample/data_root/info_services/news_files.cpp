@@ -21,10 +21,12 @@ constexpr std::pair<const char*, const char*> kMenus[] = {
 constexpr struct {
     const char* folder;
     const char* text;
+    bool hasReport = false;
 } kAnnouncements[] = {{"shmsg",
                        "600000 关于召开年度股东大会的公告\r\n\r\n"
                        "    本公司(600000)定于下月十五日召开年度股东大会，审议利润分配方案。\r\n"
-                       "    （样例公告，内容均为虚构）\r\n"},
+                       "    （样例公告，内容均为虚构）\r\n",
+                       true},
                       {"shnote",
                        "上交所：关于交易系统例行测试的通知\r\n\r\n"
                        "    本周六进行交易系统例行测试，各会员单位请提前做好准备。\r\n"
@@ -49,6 +51,15 @@ const std::vector<News> kNews = {{"沪深两市早盘综述", 93500,
 constexpr std::pair<const char*, const char*> kMarkedShares[] = {{"SHASE", "600000"}, {"SZNSE", "000002"}};
 
 int64_t EightOClock(int date) { return common::SecondsOf(common::CalendarTimeOf(date, 80000)); }
+
+// As long as those of real companies.
+std::string MakeReport() {
+    constexpr size_t kLength = 600'000;
+    std::string text = "\r\n附件：年度报告\r\n";
+    for (int note = 1; text.size() < kLength; ++note)
+        text += Format("    附注%d | 本年%d万元 | 上年%d万元\r\n", note, note * 7 % 1000, note * 3 % 1000);
+    return text + "年度报告到此为止。\r\n";
+}
 
 }  // namespace
 
@@ -77,9 +88,9 @@ void WriteNewsMenus() {
 }
 
 void DropAnnouncements(int date) {
-    for (const auto& [folder, text] : kAnnouncements) {
+    for (const auto& [folder, text, hasReport] : kAnnouncements) {
         const std::string path = Format("exchange/%s/%d.txt", folder, date);
-        WriteWhole(path, text);
+        WriteWhole(path, text + (hasReport ? MakeReport() : ""));
         platform::File file;
         Require(file.Open(path, platform::Access::kReadWrite), path);
         Require(file.SetModifiedSeconds(static_cast<int32_t>(EightOClock(date))), path);
