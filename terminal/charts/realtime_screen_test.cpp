@@ -301,6 +301,26 @@ TEST_F(Realtime, ShowsNoOldFigureWhileTheServiceIsAway) {
     EXPECT_THAT(pass(), AllOf(HasSubstr("成交 10.27"), Not(HasSubstr("无L2行情"))));
 }
 
+TEST_F(Realtime, GetsTenLevelsAsSoonAsThereAreRights) {
+    session.wantsLevel2 = true;
+    for (const ScreenCode code : {kTrendCode, 0x03020400u, 0x03020500u}) {
+        for (const auto& [keys, way] : {std::pair("", ""), {"F10", "Esc"}}) {
+            MadeService::In(session);
+            session.level2Rights = {};
+            FollowDataService(terminal);
+            Open(code);
+            EXPECT_THAT(screen.Text(kPanelArea), HasSubstr("卖五"));
+            Press(keys);
+            static_cast<MadeService&>(*session.service).queues.emplace();
+            session.nextLookForRights = 0;
+            FollowDataService(terminal);
+            Pass(kNoKey);
+            Press(way);
+            EXPECT_THAT(screen.Text(), HasSubstr("总笔")) << code << keys;
+        }
+    }
+}
+
 TEST_F(Realtime, HasThePicturesOfFuturesAndOfHongKong) {
     AddMarket(kHongKong, 2);
     MakeMarket(tables, kFutures, {{"期指"}, {"股指期货", {"IF2403"}, true}});

@@ -50,6 +50,24 @@ void LookForLateRights(Session& session, const QuoteTables& tables) {
                     .has_value();
 }
 
+// The day that is shown gets its ten levels, and so do those that the way back leads to.
+void TakeLateRights(Terminal& terminal, const std::array<bool, kMarketCount>& earlierRights) {
+    constexpr ScreenCode kFiveLevels = MakeCode(kRealtimeGroup, 2, 1);
+    ScreenContext& context = terminal.context;
+    const auto hasNewRights = [&](const Place& place) {
+        const int market = place.stock.market;
+        return terminal.session.HasLevel2(market) && !earlierRights[market];
+    };
+    const auto follow = [&](Place& place) {
+        if (place.code == kFiveLevels && hasNewRights(place))
+            place.code = DefaultRealtimeCode(terminal, place.stock.market);
+    };
+    follow(context);
+    if (context.previous) follow(*context.previous);
+    if (context.returnSlot) follow(*context.returnSlot);
+    if (hasNewRights(context)) terminal.dispatcher.DrawAnew();
+}
+
 void FrameFormat(Painter& paint, DisplayFormat format, Ink ink) {
     paint.Outline(format == DisplayFormat::kLevel2 ? Rect{258, 412, 417, 438} : Rect{426, 412, 585, 438},
                   ink);
@@ -89,22 +107,19 @@ void ConnectDataService(Session& session, const std::optional<platform::IpxAddre
 
 void FollowDataService(Terminal& terminal) {
     Session& session = terminal.session;
-    ScreenContext& context = terminal.context;
-    const ScreenCode usualCode = DefaultRealtimeCode(terminal, context.stock.market);
+    const auto earlierRights = session.level2Rights;
     if (const auto answer = session.service->KeepLoggedIn()) TakeAnswer(session, *answer);
     if (!session.wantsLevel2) return;
     if (session.service->IsConnected()) LookForLateRights(session, terminal.tables);
     // Nobody was asked, since there were no rights yet.
     DisplayFormat& format = session.switches.displayFormat;
     if (session.HasAnyLevel2() && format == DisplayFormat::kNotChosen) format = DisplayFormat::kLevel2;
-    // The day that is shown gets its ten levels too.
-    const ScreenCode presentCode = DefaultRealtimeCode(terminal, context.stock.market);
-    if (context.code == usualCode) context.code = presentCode;
-    if (presentCode != usualCode && context.code == presentCode) terminal.dispatcher.DrawAnew();
+    TakeLateRights(terminal, earlierRights);
 
     const bool isAway = !session.HasAnyLevel2() || !session.service->IsConnected();
     if (std::exchange(session.isLevel2Away, isAway) == isAway) return;
-    if (Quote* const shown = terminal.tables.ChangeQuote(context.stock)) shown->changed |= kWindowChange;
+    if (Quote* const shown = terminal.tables.ChangeQuote(terminal.context.stock))
+        shown->changed |= kWindowChange;
 }
 
 void ChooseDisplayFormat(Terminal& terminal) {
