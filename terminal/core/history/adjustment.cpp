@@ -32,7 +32,7 @@ Terms TermsOf(const ExRightsEvent& event) {
 }
 
 void Adjust(DayRecord& day, const ExRightsEvent& event, AdjustDirection direction) {
-    // As for all of its prices. Of those the high is the last that dividends leave nothing of.
+    // It changes by as much for each of the prices. The high is the last that dividends leave nothing of.
     const auto worth = [&day] { return 1.0 * day.high * day.volume; };
     const double before = worth();
     for (int32_t* price : {&day.open, &day.high, &day.low, &day.close})

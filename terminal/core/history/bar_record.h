@@ -71,8 +71,8 @@ struct BarRecord : DayRecord {
     static constexpr int kPriceAverages = 8;
     static constexpr int kWindowAverages = 3;
 
-    // With ExRightsMode::kMarked: what the events since the bar before took off that one's close, and whether
-    // there were any. A small dividend takes off nothing.
+    // With ExRightsMode::kMarked, and of minutes in every mode: what the events since the bar before took off
+    // that one's close, and whether there were any. A small dividend takes off nothing.
     int32_t gap = 0;
     bool hasEvents = false;
     // So many shares one of before them has become.
