@@ -20,15 +20,19 @@ struct BarLine {
     int end = 0;
     Ink ink;
     platform::LineStyle style = platform::LineStyle::kSolid;
+    // Where ex-rights days part the prices, as the averages of prices do.
+    bool breaksAtGaps = false;
 };
 
 // Joins the middles of the bars. The function gives their values.
 template <class ValueOf>
 void DrawBarLine(const ChartScene& scene, const ValueScale& scale, const BarLine& line, ValueOf valueOf) {
     const ShownBars& shown = scene.shown;
-    for (int bar = std::max(shown.first, line.first) + 1; bar < line.end; ++bar)
+    for (int bar = std::max(shown.first, line.first) + 1; bar < line.end; ++bar) {
+        if (line.breaksAtGaps && bar < std::ssize(scene.bars) && scene.bars[bar].hasEvents) continue;
         scene.paint.Line({shown.Middle(bar - 1), scale.Y(valueOf(bar - 1))},
                          {shown.Middle(bar), scale.Y(valueOf(bar))}, line.ink, line.style);
+    }
 }
 
 }  // namespace terminal

@@ -36,7 +36,8 @@ BarLine IndicatorCurves::LineOf(const Curve& curve) const {
         curve.shape == kCandles || curve.shape == kPriceBars ? 0 : result_.firstRows[curve.slot];
     return {std::max(shown.first, firstRow + shift), std::min(shown.end + shift, shown.roomEnd),
             ColourOf(curve),
-            curve.shape == kDottedLine ? platform::LineStyle::kDotted : platform::LineStyle::kSolid};
+            curve.shape == kDottedLine ? platform::LineStyle::kDotted : platform::LineStyle::kSolid,
+            DrawsPrices(kind_)};
 }
 
 int IndicatorCurves::ShiftOf(const Curve& curve) const {
