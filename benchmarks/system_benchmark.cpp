@@ -34,10 +34,10 @@ MadeClock ClockFromOpen(int speed) { return MadeClock::From({2024, 3, 5, 9, 30},
 
 // The sample's, and more of its first share until there are so many.
 Listing ListingOf(int count) {
-    constexpr std::tuple<int, int, int> kFreeCodes[] = {{kShenzhen, 3000, 2000},
-                                                        {kShenzhen, 301000, 9000},
+    constexpr std::tuple<int, int, int> kFreeCodes[] = {{kShenzhen, 2100, 2900},
+                                                        {kShenzhen, 300100, 9900},
                                                         {kShanghai, 601000, 9000},
-                                                        {kShanghai, 680000, 10000}};
+                                                        {kShanghai, 680000, 8000}};
     Listing listing = MakeListing();
     Security share = *std::ranges::find(listing, Kind::kAShare, &Security::kind);
     for (const auto& [market, first, free] : kFreeCodes) {
