@@ -52,14 +52,13 @@ void LookForLateRights(Session& session, const QuoteTables& tables) {
 
 // The day that is shown gets its ten levels, and so do those that the way back leads to.
 void TakeLateRights(Terminal& terminal, const std::array<bool, kMarketCount>& earlierRights) {
-    constexpr ScreenCode kFiveLevels = MakeCode(kRealtimeGroup, 2, 1);
     ScreenContext& context = terminal.context;
     const auto hasNewRights = [&](const Place& place) {
         const int market = place.stock.market;
         return terminal.session.HasLevel2(market) && !earlierRights[market];
     };
     const auto follow = [&](Place& place) {
-        if (place.code == kFiveLevels && hasNewRights(place))
+        if (place.code == kFiveLevelsCode && hasNewRights(place))
             place.code = DefaultRealtimeCode(terminal, place.stock.market);
     };
     follow(context);

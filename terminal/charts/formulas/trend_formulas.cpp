@@ -30,10 +30,7 @@ void FillExponential(IndicatorResult& result, int slot, int firstValue, int peri
 std::optional<IndicatorResult> ComputeMacd(const Bars& bars, int fast, int slow, int signal) {
     if (fast < 1 || fast >= slow || signal < 1) return {};
     IndicatorResult result(bars.size());
-    const auto priceOf = [&](int row) {
-        const BarRecord& bar = bars[row];
-        return (1.0 * bar.high + bar.low + 2.0 * bar.close) / 4;
-    };
+    const auto priceOf = [&](int row) { return WeightedPrice(bars[row]); };
     FillExponential(result, 3, 0, fast, priceOf);
     FillExponential(result, 4, 0, slow, priceOf);
     FillSlot(result, 0, slow - 1, [&](int row) { return result.rows[row][3] - result.rows[row][4]; });

@@ -21,8 +21,8 @@ void FillSlot(IndicatorResult& result, int slot, int firstRow, ValueOf valueOf) 
 
 constexpr int64_t TypicalPrice(const BarRecord& bar) { return (int64_t{bar.high} + bar.low + bar.close) / 3; }
 // The close counts twice.
-constexpr int64_t WeightedPrice(const BarRecord& bar) {
-    return (int64_t{bar.high} + bar.low + 2 * int64_t{bar.close}) / 4;
+constexpr double WeightedPrice(const BarRecord& bar) {
+    return (1.0 * bar.high + bar.low + 2.0 * bar.close) / 4;
 }
 
 // The sums of a series over windows of any length, each in one step.

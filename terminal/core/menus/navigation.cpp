@@ -180,7 +180,7 @@ ScreenCode DefaultRealtimeCode(const Terminal& terminal, int market) {
     const Session& session = terminal.session;
     const bool showsLevel2 =
         session.HasLevel2(market) && session.switches.displayFormat == DisplayFormat::kLevel2;
-    return MakeCode(kRealtimeGroup, 2, showsLevel2 ? FirstLevel2Picture(terminal) : 1);
+    return showsLevel2 ? MakeCode(kRealtimeGroup, 2, FirstLevel2Picture(terminal)) : kFiveLevelsCode;
 }
 
 ScreenCode ScreenCodeOfIndexPicture(const Terminal& terminal, StockRef index) {

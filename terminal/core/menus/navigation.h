@@ -41,6 +41,8 @@ ScreenCode NextSiblingCode(const Terminal& terminal, ScreenCode code);
 ScreenCode ChartRealtimeSwitchCode(const Terminal& terminal, ScreenCode code);
 // Its number among the real-time screen's pictures, whether the user has it or not.
 int FirstLevel2Picture(const Terminal& terminal);
+// The picture of a day that needs no rights.
+constexpr ScreenCode kFiveLevelsCode = MakeCode(kRealtimeGroup, 2, 1);
 ScreenCode DefaultRealtimeCode(const Terminal& terminal, int market);
 ScreenCode ScreenCodeOfIndexPicture(const Terminal& terminal, StockRef index);
 ScreenCode MainOverviewCode(const Terminal& terminal, int market);
