@@ -72,6 +72,7 @@ private:
     std::string fileName_;
     std::vector<Section> sections_ = std::vector<Section>(1);
     bool changed_ = false;
+    bool isUtf8_ = false;
 };
 
 // One value, as the file has it now. A missing file has no keys.
