@@ -101,7 +101,7 @@ void CMainDlg::Stop() {
     Hide();
 }
 
-void CMainDlg::OnOK() {
+void CMainDlg::OnCancel() {
     if (platform::AskYesNo("请确定", "是否确定要退出转码程序？")) Application::Current().Quit();
 }
 
