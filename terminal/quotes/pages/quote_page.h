@@ -43,8 +43,6 @@ private:
 
     // Its place among the self-selected lists, when it is one.
     std::optional<int> OwnList() const;
-    // When the layout lets the user change it.
-    std::optional<int> EditableList() const;
     void MoveEntry(Step step);
     void RemoveEntry();
     void TakeListChange(ListChange change);

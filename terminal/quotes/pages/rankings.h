@@ -33,8 +33,6 @@ const Ranking& RankingOf(int item);
 
 // With a notice when there is nothing to rank.
 void DrawRankingHint(Terminal& terminal, bool isEmpty);
-// Whether the page is entered on the way back from a security, and goes on with that.
-bool ReturnsFromStock(const Terminal& terminal, Entry entry);
 // The neighbour in the menu, the one with the number behind "#", or the same one of the next category. False
 // for other keys.
 bool OpenNextRanking(Terminal& terminal, const ListKeyActions& actions);
