@@ -160,12 +160,13 @@ TEST(MsgTimerThread, ServesARequestThatComesDuringAPruning) {
         return !fs::exists(path);
     };
     Configure("KeepInfoDays=1", "SHMSG=sh");
-    for (int i = 1000; i < 3000; ++i) PutAged("sh/" + std::to_string(i), 2 * kDay);
+    // On a weekend the latest trading day began longer ago.
+    for (int i = 1000; i < 3000; ++i) PutAged("sh/" + std::to_string(i), 9 * kDay);
     MsgTimer timer(".");
     timer.RequestPruning();
     timer.Start();
     ASSERT_TRUE(vanishes("sh/1000"));
-    PutAged("sh/late", 2 * kDay);
+    PutAged("sh/late", 9 * kDay);
     timer.RequestPruning();
     EXPECT_TRUE(vanishes("sh/late"));
     timer.Stop();
