@@ -29,6 +29,7 @@ private:
     void Add(StockRef stock);
     void Toggle(StockRef stock);
     void AddByCode(std::string_view code);
+    void Refuse(ListChange why);
     void DrawCell(int place);
 
     std::vector<StockRef> stocks_;
@@ -38,7 +39,7 @@ private:
     // What the user has changed since they were read.
     std::vector<StockRef> removed_;
     std::vector<StockRef> added_;
-    // Of the last storing.
+    // Of the last storing, or why the list didn't take a security.
     ListChange outcome_ = ListChange::kSaved;
 };
 
