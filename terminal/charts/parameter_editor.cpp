@@ -54,7 +54,10 @@ Key ParameterEditor::HandleKey(Key key) {
     isUnsaved_ = false;
     switch (key) {
         case kEsc:
-            terminal_.popups.Close(*this);
+            if (column_ == 0)
+                terminal_.popups.Close(*this);
+            else
+                BeginRow(row_);
             break;
         case kEndKey:
             Save();

@@ -19,8 +19,8 @@ constexpr int kRangeX = 376;
 constexpr int kNumberX = kRangeX - 4 * CellWidth(Font::k24);
 
 struct Setting {
-    // On the screen 1 is 0 in the record.
-    bool IsInverted() const { return word == &UserConfig::barPriceHintOff; }
+    // On the screen 1 is 0 in the record, and the other way round.
+    int Inverted(int value) const { return word == &UserConfig::barPriceHintOff ? 1 - value : value; }
 
     const char* label;
     const char* range;
@@ -50,10 +50,8 @@ constexpr Setting kSettings[] = {
 void GeneralSettings::Load() {
     const UserConfig& config = terminal_.settings.config;
     std::vector<SettingNumber> numbers;
-    for (const Setting& setting : kSettings) {
-        const int value = config.*setting.word;
-        numbers.push_back({setting.IsInverted() ? 1 - value : value, setting.digits});
-    }
+    for (const Setting& setting : kSettings)
+        numbers.push_back({setting.Inverted(config.*setting.word), setting.digits});
     numbers_.Load(std::move(numbers));
 }
 
@@ -77,18 +75,19 @@ void GeneralSettings::Change(Key key, std::string_view) {
     }
 }
 
+bool GeneralSettings::IsAllowed(int row) {
+    return IsInRange(kSettings[row].word, kSettings[row].Inverted(numbers_.Value(row)));
+}
+
+bool GeneralSettings::Keeps(Key key) {
+    return numbers_.Keeps(key, [this](int row) { return IsAllowed(row); });
+}
+
 bool GeneralSettings::Store() {
-    numbers_.Take();
     UserSettings& settings = terminal_.settings;
-    for (int row = 0; row < numbers_.Count(); ++row) {
-        const Setting& setting = kSettings[row];
-        const int number = numbers_.Value(row);
-        const int value = setting.IsInverted() ? 1 - number : number;
-        if (IsInRange(setting.word, value))
-            settings.config.*setting.word = static_cast<int16_t>(value);
-        else if (setting.word == &UserConfig::popupSeconds)
-            settings.config.popupSeconds = kUsualPopupSeconds;
-    }
+    for (int row = 0; row < numbers_.Count(); ++row)
+        settings.config.*kSettings[row].word =
+            static_cast<int16_t>(kSettings[row].Inverted(numbers_.Value(row)));
     return settings.WriteUserConfig(ConfigPart::kParameters);
 }
 
@@ -99,7 +98,8 @@ void GeneralSettings::DrawSettings() {
     for (int row = 0; row < numbers_.Count(); ++row) {
         const int y = kFirstRowY + kRowHeight * row;
         paint.DrawFontText({kLabelX, y}, std::string(kSettings[row].label) + ":", Font::k24, Colour::kText);
-        paint.DrawFontText({kRangeX, y}, kSettings[row].range, Font::k24, Colour::kText);
+        paint.DrawFontText({kRangeX, y}, kSettings[row].range, Font::k24,
+                           IsAllowed(row) ? Ink{Colour::kText} : Ink{platform::kLightRed});
         numbers_.DrawNumber(paint, {kNumberX, y}, row);
     }
 }

@@ -1,5 +1,5 @@
-// The system's parameters, such as how often pages turn by themselves. A number out of its range changes
-// nothing.
+// The system's parameters, such as how often pages turn by themselves. End stores none while one is out of
+// its range.
 #pragma once
 
 #include "terminal/info/settings/number_rows.h"
@@ -13,9 +13,12 @@ public:
 
 private:
     void Load() override;
+    bool Keeps(Key key) override;
     void Change(Key key, std::string_view typed) override;
     bool Store() override;
     void DrawSettings() override;
+
+    bool IsAllowed(int row);
 
     NumberRows numbers_{Font::k24};
 };

@@ -1,5 +1,5 @@
 // All parameters of the indicators for the chart period that the user chose on the way here, which is the
-// context's item. A number out of the bounds of its line gives way to the stored one.
+// context's item. End stores none while a changed one is out of the bounds of its line.
 #pragma once
 
 #include "terminal/core/config/indicator_params.h"
@@ -23,6 +23,7 @@ private:
         if (rows_.empty()) Load();
     }
     void Load() override;
+    bool Keeps(Key key) override;
     void Change(Key key, std::string_view typed) override;
     bool Store() override;
     std::string Title() const override;
@@ -30,8 +31,7 @@ private:
 
     common::ParameterBlock& Stored();
     void TakeStoredValues();
-    // What was typed, if it lies within its bounds.
-    void TakeNumber();
+    bool IsAllowed(int row);
     void DrawRange();
 
     int period_ = 0;

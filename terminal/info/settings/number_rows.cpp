@@ -23,6 +23,21 @@ void NumberRows::MoveTo(int row) {
     typed_ = NumberField(numbers_.at(row).digits);
 }
 
+bool NumberRows::Keeps(Key key, const std::function<bool(int row)>& isAllowed) {
+    if (key == platform::kEsc) {
+        const bool wasTouched = typed_.IsTouched();
+        MoveTo(current_);
+        return wasTouched;
+    }
+    Take();
+    for (int row = 0; row < Count(); ++row) {
+        if (isAllowed(row)) continue;
+        MoveTo(row);
+        return true;
+    }
+    return false;
+}
+
 void NumberRows::DrawNumber(Painter& paint, Point at, int row) const {
     const bool isCurrent = row == current_;
     std::string text = isCurrent && typed_.IsTouched() ? typed_.Text() : std::to_string(numbers_[row].value);

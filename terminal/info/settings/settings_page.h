@@ -22,6 +22,8 @@ protected:
 
     // From the settings, at every visit.
     virtual void Load() = 0;
+    // Whether Esc or End has still something to do on the page, and so doesn't lead back.
+    virtual bool Keeps(Key) { return false; }
     // Any key but End. All is drawn anew behind it.
     virtual void Change(Key key, std::string_view typed) = 0;
     // False when the settings have the new values for this run only: then the page stays and says so.
