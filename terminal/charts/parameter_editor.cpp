@@ -62,11 +62,13 @@ Key ParameterEditor::HandleKey(Key key) {
         case kEndKey:
             Save();
             break;
-        case kAltD:
+        case kAltD: {
+            const common::ParameterBlock own = terminal_.settings.config.parameters.at(block_);
             terminal_.settings.ReadDefaultConfig(ParamBlockPart(block_), words_.first, words_.count);
-            terminal_.dispatcher.DrawAnew();
             TakeStoredValues();
+            terminal_.settings.config.parameters.at(block_) = own;
             break;
+        }
         case kUp:
             MoveTo(row_ - 1);
             break;

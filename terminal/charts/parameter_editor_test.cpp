@@ -78,7 +78,7 @@ TEST_F(ParameterEditorTest, SavesWhatIsTypedWithinTheBounds) {
         EXPECT_EQ(Stored(), values) << keys;
     }
     Edit("Alt+D Esc");
-    EXPECT_THAT(ValuesIn(config), ElementsAre(11, 21, 8));
+    EXPECT_THAT(ValuesIn(config), ElementsAre(12, 26, 9));
     EXPECT_THAT(Stored(), ElementsAre(12, 26, 9));
 }
 

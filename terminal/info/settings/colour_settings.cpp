@@ -1,5 +1,7 @@
 #include "terminal/info/settings/colour_settings.h"
 
+#include <utility>
+
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -74,9 +76,10 @@ void ColourSettings::Change(Key key, std::string_view) {
 }
 
 void ColourSettings::RestoreDefaults() {
-    if (!terminal_.settings.ReadDefaultConfig(ConfigPart::kColours)) return;
-    colours_ = terminal_.settings.config.colours;
-    terminal_.bottomLine.DrawMarqueeFrame();
+    UserSettings& settings = terminal_.settings;
+    const Colours own = settings.config.colours;
+    if (settings.ReadDefaultConfig(ConfigPart::kColours))
+        colours_ = std::exchange(settings.config.colours, own);
 }
 
 bool ColourSettings::Store() {

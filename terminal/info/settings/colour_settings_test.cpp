@@ -24,8 +24,9 @@ TEST_F(SettingsTest, ColoursGoRoundAndShowAtOnce) {
     EXPECT_EQ(config.colours[31], last + 1);
 
     Press("3 Enter Alt+D Esc");
-    EXPECT_EQ(config.colours[31], last);
-    EXPECT_EQ(Stored().colours[31], last + 1);
+    EXPECT_EQ(config.colours[31], last + 1);
+    Press("3 Enter Alt+D End");
+    EXPECT_EQ(Stored().colours[31], last);
 }
 
 }  // namespace

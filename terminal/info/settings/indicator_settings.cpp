@@ -78,9 +78,11 @@ void IndicatorSettings::TakeStoredValues() {
 void IndicatorSettings::Change(Key key, std::string_view) {
     if (rows_.empty()) return;
     if (key == platform::kAltD) {
-        const int words = static_cast<int>(Stored().size());
-        terminal_.settings.ReadDefaultConfig(ParamBlockPart(period_), 0, words);
-        return TakeStoredValues();
+        const common::ParameterBlock own = Stored();
+        terminal_.settings.ReadDefaultConfig(ParamBlockPart(period_), 0, static_cast<int>(own.size()));
+        TakeStoredValues();
+        Stored() = own;
+        return;
     }
     const auto row = MovedRow(numbers_.Current(), numbers_.Count(), key);
     if (!row) return numbers_.Type(key);

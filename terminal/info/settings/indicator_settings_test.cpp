@@ -66,8 +66,9 @@ TEST_F(IndicatorSettingsTest, AltDBringsThePeriodsDefaults) {
     Press("4 Enter Right Right Enter Alt+D");
     EXPECT_EQ(Number(0, 1), "10");
     Press("Esc");
-    EXPECT_EQ(config.parameters[2][1], 10);
-    EXPECT_EQ(Stored().parameters[2][1], 1);
+    EXPECT_EQ(config.parameters[2][1], 1);
+    Press("4 Enter Right Right Enter Alt+D End");
+    EXPECT_EQ(Stored().parameters[2][1], 10);
 }
 
 TEST_F(IndicatorSettingsTest, SaysSoWithoutTheListOfParameters) {
