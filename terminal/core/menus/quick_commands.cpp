@@ -240,7 +240,9 @@ std::vector<StockRef> SearchNameInitials(const Terminal& terminal, std::string_v
     const auto isTyped = [&](const IndicatorName& indicator) {
         return common::EqualNoCase(indicator.name, typed);
     };
-    if (typed.size() < 2 || std::isdigit(typed[0])) return {};
+    // Behind a digit, as in 50ETF, they are only names when they are no command, such as 7A.
+    const bool isNumber = typed.find_first_not_of("0123456789") == typed.npos;
+    if (isNumber || typed.size() < (std::isdigit(typed[0]) ? 4 : 2)) return {};
     if (std::ranges::any_of(kIndicatorNames, isTyped)) return {};
 
     const QuoteTables& tables = terminal.tables;

@@ -134,9 +134,11 @@ TEST_F(QuickCommandsTest, ACodeThatBeginsLikeACommandIsACode) {
 }
 
 TEST_F(QuickCommandsTest, InitialsFindNamesButIndicatorsAreNone) {
-    MakeMarket(tables, kNeeq,
-               {{"指数", {"899001 样本指数"}}, {"挂牌", {"430001 开到家", "430002 样本科技"}}});
+    MakeMarket(
+        tables, kNeeq,
+        {{"指数", {"899001 样本指数"}}, {"挂牌", {"430001 开到家", "430002 样本科技", "430003 50ETF"}}});
     EXPECT_EQ(Run("kd").stock, StockRef(kNeeq, 1, 0));
+    EXPECT_EQ(Run("50etf").stock, StockRef(kNeeq, 1, 2));
     EXPECT_EQ(context.move, Entry::kDirect);
     ExpectNothing({"kdj", "k", "expma"});
     EXPECT_EQ(Run("hs300").stock, StockRef(kShanghai, 0, 2));
