@@ -44,7 +44,7 @@ Key NoticeBox::HandleKey(Key key) {
     if (kind_ == NoticeKind::kNews && key == platform::kEnter) {
         Close();
         ClearTypedCommand(terminal_);
-        RememberOnce(terminal_);
+        RememberPage(terminal_);
         GoToScreen(terminal_, kTodayFocusCode);
         terminal_.context.move = Entry::kNotice;
         return kNoKey;

@@ -113,7 +113,7 @@ void ScreeningPage::OpenResult() {
     isResultDue_ = watch.HasFailed() && !IsShareThere();
     if (isResultDue_) return;
     lists.screeningResults = std::move(results);
-    RememberOnce(terminal_);
+    RememberPage(terminal_);
     JumpToList(terminal_, kBlockQuotesCode, kScreeningList);
 }
 
