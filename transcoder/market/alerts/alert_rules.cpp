@@ -186,11 +186,11 @@ private:
         Raise(kind);
     }
 
-    // Behind another alert it waits for the next trade.
+    // Behind another alert it waits for the next trade. Behind a restart it may have been told.
     void ReachLimit(uint8_t bit, AlertKind kind) {
         if (Has(bit) || found_.kind) return;
         Raise(kind);
-        if (found_.kind) found_.alertState |= bit;
+        found_.alertState |= bit;
     }
 
     void LeaveLimit(uint8_t bit, AlertKind kind) {
