@@ -6,6 +6,7 @@
 #include <spawn.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <termios.h>
 
@@ -74,6 +75,13 @@ void KeepProgramInMemory() {
 }
 
 void ReturnFreedMemory() { malloc_trim(0); }
+
+Result BecomeOwnerOf(const Path& path) {
+    struct stat found;
+    const bool isDone = geteuid() != 0 || (stat(path.Real().c_str(), &found) == 0 &&
+                                           setgid(found.st_gid) == 0 && setuid(found.st_uid) == 0);
+    return isDone ? kSuccess : LastError();
+}
 
 Result RunProgram(const Path& program) {
     const std::string file = program.Real().starts_with('/') ? program.Real() : "./" + program.Real();

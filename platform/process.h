@@ -23,6 +23,9 @@ void KeepProgramInMemory();
 // Gives the memory that the program has freed back to the system. Other threads may have to wait meanwhile.
 void ReturnFreedMemory();
 
+// Where root runs the program, it goes on as the owner of that file or folder.
+Result BecomeOwnerOf(const Path& path);
+
 // Has the command interpreter run this one file, whatever characters its name holds, and waits for its end.
 // Gives its exit code (128 and the number of a signal that ended it), or the failure to start it.
 Result RunProgram(const Path& program);
