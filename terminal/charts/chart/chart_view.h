@@ -13,7 +13,7 @@ struct ChartView {
     static constexpr int kWidestPitch = 8;
 
     ChartType type = ChartType::kCandles;
-    std::optional<StockRef> overlay;
+    std::optional<StockRef> overlay{};
     bool hasGrid = true;
     bool hasAverages = true;
     // Of the eight price averages four are told: from this one on.
