@@ -132,10 +132,10 @@ int32_t ChangeInHundredths(int32_t price, int32_t reference) {
 }
 
 std::optional<double> ShownChangeInPercent(const QuoteTables& tables, StockRef stock) {
-    const Quote& quote = tables.QuoteOf(stock);
-    const int32_t price = quote.last != 0 ? quote.last : PriceAndVolumeShown(tables, stock).price;
-    if (price == 0 || quote.prevClose == 0) return {};
-    return (static_cast<double>(price) - quote.prevClose) * 100 / quote.prevClose;
+    const int32_t price = PriceAndVolumeShown(tables, stock).price;
+    const int32_t prevClose = tables.QuoteOf(stock).prevClose;
+    if (price == 0 || prevClose == 0) return {};
+    return (static_cast<double>(price) - prevClose) * 100 / prevClose;
 }
 
 float ChangeRatio(const Quote& quote) {

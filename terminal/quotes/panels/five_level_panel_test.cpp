@@ -134,7 +134,7 @@ TEST_F(FiveLevelPanelTest, AnAuctionShowsWhatItWouldComeTo) {
 
     slot.last = 10250;
     Draw(kBank);
-    EXPECT_EQ(RowAt(215), "幅度 +2.50% 开盘 10.05");
+    EXPECT_EQ(RowAt(215), "幅度 +1.00% 开盘 10.05") << "also in the closing call";
 }
 
 TEST_F(FiveLevelPanelTest, AFutureShowsItsPositionsOnTheOtherPage) {

@@ -78,9 +78,8 @@ void DrawPanelRule(Painter& paint, int y, int left = kUpperPanel.left);
 namespace cells {
 
 extern const Cell kLast, kOpen, kHigh, kLow, kAverage, kLimitUp, kLimitDown;
-// The first follows the price of an auction, the second only trades.
-extern const Cell kChange, kLastChange;
-extern const Cell kPercent;
+// The last one follows only trades, the others also the price of an auction.
+extern const Cell kChange, kPercent, kLastChange;
 extern const Cell kTotalVolume, kCurrentVolume, kAmount, kVolumeRatio, kOrderRatio;
 // These give way to the figures of bonds, funds and futures.
 extern const Cell kTurnover, kEarningsRatio, kBookRatio;
