@@ -174,7 +174,7 @@ TEST_F(ChartScreens, KeysThatDoNothingOrTakeEachOtherBackLeaveThePageAsItWas) {
         for (const char* keys :
              {"Up Down", "Ctrl+Left Ctrl+Right", "Shift+Left Shift+Right", "114 Enter 115 Enter",
               "Shift+Right", "Tab Tab", "\\ \\", "Alt+N Alt+N", "Left Left Esc", "PgDn PgUp", "999999 +",
-              "Home End", "Alt+C 99 Esc Esc", "000300 + K Enter"}) {
+              "Home End", "Alt+C 99 Esc Esc", "000300 + K Enter", "Tab 000300 + K Enter Tab"}) {
             Open(code, code == kStockDays ? kBank : kShanghaiIndex);
             const auto before = Pixels();
             Press(keys);

@@ -16,6 +16,8 @@ struct ChartView {
     std::optional<StockRef> overlay{};
     bool hasGrid = true;
     bool hasAverages = true;
+    // Before the overlay.
+    bool hadAverages = true;
     // Of the eight price averages four are told: from this one on.
     int firstAverage = 0;
     // From one bar to the next, in pixels.
