@@ -103,7 +103,7 @@ bool OpenChosenSector(Terminal& terminal, const SidePanels& panels) {
 bool HandleOwnListKey(Terminal& terminal, Key key) {
     const StockRef stock = terminal.context.stock;
     if (key == kAltD)
-        TellIfNotSaved(terminal, terminal.customLists.RemoveFromCustomList(stock, 0));
+        TellRemoval(terminal, terminal.customLists.RemoveFromCustomList(stock, 0));
     else if (key == kAltZ && !terminal.tables.ExtraCategory().Holds(stock))
         terminal.saveDialog.Open(SaveToCustomListDialog::Subject::kStock);
     return key == kAltD || key == kAltZ;

@@ -42,6 +42,11 @@ std::string_view FailureText(ListChange change, const User& user) {
     }
 }
 
+void TellInHintField(Terminal& terminal, std::string_view text) {
+    terminal.paint.ClearRect(kHintField);
+    terminal.paint.DrawFontText({kHintField.left, kHintField.top}, text, Font::k16, Colour::kPrompt);
+}
+
 }  // namespace
 
 std::string_view NotSavedText(const User& user) {
@@ -49,13 +54,17 @@ std::string_view NotSavedText(const User& user) {
 }
 
 void TellNotSaved(Terminal& terminal, ListChange change) {
-    terminal.paint.ClearRect(kHintField);
-    terminal.paint.DrawFontText({kHintField.left, kHintField.top}, FailureText(change, terminal.session.user),
-                                Font::k16, Colour::kPrompt);
+    TellInHintField(terminal, FailureText(change, terminal.session.user));
 }
 
 void TellIfNotSaved(Terminal& terminal, ListChange change) {
     if (change == ListChange::kNotSaved) TellNotSaved(terminal);
+}
+
+void TellRemoval(Terminal& terminal, ListChange change) {
+    if (change == ListChange::kNotSaved) return TellNotSaved(terminal);
+    const std::string& list = terminal.customLists.List(kSelfSelectedKind, 0).name;
+    TellInHintField(terminal, change == ListChange::kSaved ? "已从" + list + "删除" : "不在" + list + "中");
 }
 
 SaveToCustomListDialog::SaveToCustomListDialog(Terminal& terminal) : ChoiceBox(terminal, kSaveLayout) {}

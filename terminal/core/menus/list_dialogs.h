@@ -16,6 +16,8 @@ std::string_view NotSavedText(const User& user);
 // In the hint's place: that, or why else it isn't there.
 void TellNotSaved(Terminal& terminal, ListChange change = ListChange::kNotSaved);
 void TellIfNotSaved(Terminal& terminal, ListChange change);
+// From the first list, where the user doesn't see it.
+void TellRemoval(Terminal& terminal, ListChange change);
 
 // Stores the window's security in a self-selected list, or puts the window's list in the place of one.
 class SaveToCustomListDialog : public ChoiceBox {
