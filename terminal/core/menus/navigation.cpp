@@ -350,6 +350,11 @@ void OpenChosenStock(Terminal& terminal) {
     JumpToScreen(terminal, DefaultRealtimeCode(terminal, stock.market));
 }
 
+void TurnPagesIn(Terminal& terminal, std::vector<StockRef> order) {
+    terminal.lists.searchResults = std::move(order);
+    terminal.context.list = kNameMatchList;
+}
+
 void JumpToList(Terminal& terminal, ScreenCode code, int list) {
     JumpToScreen(terminal, code);
     terminal.context.list = list;

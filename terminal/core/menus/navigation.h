@@ -82,6 +82,9 @@ void OpenScreenForStock(Terminal& terminal, StockRef stock);
 void JumpToStock(Terminal& terminal, StockRef stock);
 // What Enter does on a page of quotes: from there to the window's security.
 void OpenChosenStock(Terminal& terminal);
+// Behind it, when the rows don't stand in their list's order: there the pages turn as they stand. The way back
+// keeps the list.
+void TurnPagesIn(Terminal& terminal, std::vector<StockRef> order);
 // Enters a list screen directly.
 void JumpToList(Terminal& terminal, ScreenCode code, int list);
 // Both remember the way back themselves. The entry is the block's kind x 256 + its place.

@@ -120,11 +120,15 @@ void FinancialList::Act(const ListKeyActions& actions) {
 }
 
 void FinancialList::OpenStock(StockRef stock) {
+    const int list = terminal_.context.list;
     terminal_.context.stock = stock;
     RememberOnce(terminal_);
     // A self-selected list can hold an index, which has a screen of its own.
-    if (stock.HasIndexSlot()) return JumpToStock(terminal_, stock);
-    JumpToScreen(terminal_, DefaultRealtimeCode(terminal_, stock.market));
+    if (stock.HasIndexSlot())
+        JumpToStock(terminal_, stock);
+    else
+        JumpToScreen(terminal_, DefaultRealtimeCode(terminal_, stock.market));
+    if (stocks_ != terminal_.lists.BuildStockList(list)) TurnPagesIn(terminal_, stocks_);
 }
 
 void FinancialList::OpenNextCategory() {

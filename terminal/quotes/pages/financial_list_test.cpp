@@ -122,6 +122,16 @@ TEST_F(FinancialListTest, EachMenuItemChoosesItsList) {
     EXPECT_EQ(GroupOf(context.code), kOverviewGroup);
 }
 
+TEST_F(FinancialListTest, TheRealtimeScreenTurnsThePagesInTheOrderOfTheRows) {
+    OpenFiftyShares();
+    const int list = context.list;
+    Press("Enter");
+    EXPECT_EQ(context.list, list);
+    Press("Esc + Enter");
+    EXPECT_EQ(terminal.lists.BuildStockList(context.list).front(), context.stock);
+    EXPECT_EQ(terminal.lists.BuildStockList(list).back(), context.stock);
+}
+
 TEST_F(FinancialListTest, ACommandInTheSelectorLeavesNoChoiceBehind) {
     for (const char* command : {"71", "1", "000001"}) {
         StartByMenu(kOfCategory);

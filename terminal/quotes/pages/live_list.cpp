@@ -33,9 +33,7 @@ void LiveList::OpenStock() {
         if (const auto stock = StockOf(position)) order.push_back(*stock);
     terminal_.context.stock = *chosen;
     OpenChosenStock(terminal_);
-    // Behind the way back, which keeps the list that was ranked.
-    terminal_.lists.searchResults = std::move(order);
-    terminal_.context.list = kNameMatchList;
+    TurnPagesIn(terminal_, std::move(order));
 }
 
 }  // namespace terminal

@@ -1,5 +1,6 @@
 #include "terminal/quotes/pages/quote_page.h"
 
+#include "terminal/core/menus/navigation.h"
 #include "terminal/core/terminal.h"
 #include "terminal/quotes/pages/summary_panel.h"
 
@@ -8,7 +9,9 @@ namespace {
 
 using namespace platform;
 
-constexpr int kQuotePageHint = 7;
+// Only what has the last column can be sorted by it.
+constexpr int kSortingHint = 7;
+constexpr int kPlainHint = 6;
 constexpr int kLabelInset = 4;
 constexpr Point kEmptyTextAt{246, 200};
 constexpr Point kEmptyTextBesidePanelAt{186, 200};
@@ -76,6 +79,11 @@ void QuotePage::SwitchHalf() {
 void QuotePage::TurnPage(PageCommand command) {
     if (!cursor_.TurnPage(command)) cursor_.MoveTo(cursor_.FirstOfPage());
     Raise(Part::kRows);
+}
+
+void QuotePage::OpenStock() {
+    OpenChosenStock(terminal_);
+    if (stocks_ != terminal_.lists.BuildStockList(list_)) TurnPagesIn(terminal_, stocks_);
 }
 
 void QuotePage::ToggleSorting() {
@@ -173,7 +181,9 @@ void QuotePage::Draw(Due due) {
     due_ = Part::kChangedRows;
 }
 
-void QuotePage::DrawHint() { terminal_.bottomLine.ShowHint(kQuotePageHint); }
+void QuotePage::DrawHint() {
+    terminal_.bottomLine.ShowHint(switchColumn_ ? kSortingHint : kPlainHint);
+}
 
 void QuotePage::DrawNames() {
     const std::span page = cursor_.CopyListPage(stocks_);

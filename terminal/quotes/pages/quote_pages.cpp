@@ -86,7 +86,7 @@ void QuotePages::Show(LayoutIndex layout, std::optional<StockRef> stock) {
 
 bool QuotePages::TakeKey(Key key, std::string_view typed) {
     if (key != kEnter || !typed.empty()) return false;
-    if (!page_->IsEmpty()) OpenChosenStock(terminal_);
+    if (!page_->IsEmpty()) page_->OpenStock();
     return true;
 }
 

@@ -128,6 +128,19 @@ TEST_F(QuotePagesTest, TheWayBackFromASecurityFindsLayoutAndCursorAgain) {
     EXPECT_EQ(CursorName(), "N1");
 }
 
+TEST_F(QuotePagesTest, ASecurityFromASortedPageIsFollowedByThatOfTheNextRow) {
+    MakeShares(3);
+    tables.ChangeSlot(kShanghai, 2)->last = 20000;
+    Start(DefaultRealtimeCode(terminal, kShanghai));
+    Press("1 Enter Enter");
+    EXPECT_EQ(context.list, kFirstCategoryList);
+    Press("Esc + Enter");
+    const auto order = terminal.lists.BuildStockList(context.list);
+    EXPECT_EQ(order, (std::vector<StockRef>{{kShanghai, 1, 2}, {kShanghai, 1, 0}, {kShanghai, 1, 1}}));
+    Press("Esc");
+    EXPECT_EQ(context.list, kFirstCategoryList);
+}
+
 TEST_F(QuotePagesTest, ABlockThatWasADetourGivesTheFormerWayBackAgain) {
     const Place former{ScreenKind::kMenu, MakeCode(kToolsGroup), kBank};
     Start(DefaultRealtimeCode(terminal, kShanghai));
