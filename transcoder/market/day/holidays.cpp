@@ -1,6 +1,7 @@
 #include "transcoder/market/day/holidays.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "common/text.h"
 #include "transcoder/base/ini_file.h"
@@ -20,8 +21,8 @@ bool HasSection(const MIniFile& ini, std::string_view name) {
     return false;
 }
 
-// The closed days of the date's month, separated by commas.
-MString ReadClosedDays(const std::string& path, int market, const common::CalendarTime& date) {
+// The closed days of the date's month.
+std::vector<int> ReadClosedDays(const std::string& path, int market, const common::CalendarTime& date) {
     const char* name = NamesOf(market).name;
     MIniFile ini;
     const Result result = ini.Open(path);
@@ -34,7 +35,17 @@ MString ReadClosedDays(const std::string& path, int market, const common::Calend
     if (!HasSection(ini, year))
         WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s],未发现[%s]段", name, path.c_str(),
                        year.c_str());
-    return ini.ReadString(year, common::Format("%02d", date.month), "");
+    const MString text = ini.ReadString(year, common::Format("%02d", date.month), "");
+    std::vector<int> days;
+    for (std::string_view item : common::Split(text, ',')) {
+        item = common::Trim(item);
+        if (item.empty()) continue;
+        days.push_back(common::ParseInt(item));
+        if (item.find_first_not_of("0123456789") != item.npos || days.back() < 1 || days.back() > 31)
+            WriteLogFormat(kLogWarning, "[%s]市场读取节假日文件[%s],[%s]段[%02d]的[%s]不是日期", name,
+                           path.c_str(), year.c_str(), int{date.month}, std::string(item).c_str());
+    }
+    return days;
 }
 
 }  // namespace
@@ -42,9 +53,8 @@ MString ReadClosedDays(const std::string& path, int market, const common::Calend
 bool IsMarketHoliday(const std::string& dataRoot, int market, const common::CalendarTime& date) {
     const int weekDay = common::WeekDay(common::DayNumber(date.year, date.month, date.day));
     if (weekDay == kSaturday || weekDay == kSunday) return true;
-    const MString days = ReadClosedDays(dataRoot + "\\system\\cfg\\holiday.ini", market, date);
-    return std::ranges::any_of(common::Split(days, ','),
-                               [&](std::string_view day) { return common::ParseInt(day) == date.day; });
+    const std::vector<int> days = ReadClosedDays(dataRoot + "\\system\\cfg\\holiday.ini", market, date);
+    return std::ranges::count(days, int{date.day}) > 0;
 }
 
 common::CalendarTime GetPrevTradingDay(const std::string& dataRoot, int market,

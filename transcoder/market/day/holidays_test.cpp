@@ -33,6 +33,14 @@ TEST_F(Holidays, AreWeekendsAndTheListedDaysOfTheMarket) {
     EXPECT_THAT(Errors(), testing::HasSubstr("未发现[hkse.2025]段"));
 }
 
+TEST_F(Holidays, WhatIsNoDayIsNamed) {
+    for (const char* days : {"4，5", "4 5", "4-7", "元旦", "35"}) {
+        PutFile("system/cfg/holiday.ini", common::Format("[2024]\r\n06=3,%s\r\n", days));
+        EXPECT_TRUE(IsMarketHoliday(".", kShanghai, {2024, 6, 3}));
+        EXPECT_THAT(Errors(), testing::HasSubstr(common::Format("[2024]段[06]的[%s]不是日期", days)));
+    }
+}
+
 TEST_F(Holidays, WithoutAFileOnlyWeekendsCount) {
     EXPECT_TRUE(IsMarketHoliday(".", kShanghai, {2024, 6, 9}));
     EXPECT_EQ(Errors(), "");
