@@ -338,7 +338,7 @@ TEST_F(Mktdt, CsiIndexesAreListedFromAnOldFileAndQuotedFromTodays) {
     exchange.source->LoadBaseQuotes();
     EXPECT_TRUE(exchange.source->IsIndexQuoteReady(kTestDate));
     const QuoteRecord index = exchange.Quote("H30001");
-    EXPECT_EQ(FiguresOf(index), "5000000 5001000 5003124 4999000 5002000 1200 345000");
+    EXPECT_EQ(FiguresOf(index), "5000000 5001000 5003123 4999000 5002000 1200 345000");
     EXPECT_EQ(Values(index.changed, NameOf(index)), std::tuple(kCsiIndexMark, "中证内地"));
     // The exchange's own index stays the exchange's.
     EXPECT_THAT(exchange.Pass(), ElementsAre("H30001"));

@@ -39,4 +39,14 @@ inline void SetPrices(const DayPrices& prices, QuoteRecord& quote) {
     quote.last = PriceOf(prices.last, quote.priceUnit);
 }
 
+// Taken off an index, which has four decimals, the third one is cut. People see two: rounded to three first,
+// some would come out too high.
+constexpr double kIndexRounding = 0.49 / kFilePriceUnit;
+
+inline void SetIndexPrices(const DayPrices& prices, QuoteRecord& quote) {
+    SetPrices({prices.prevClose - kIndexRounding, prices.open - kIndexRounding, prices.high - kIndexRounding,
+               prices.low - kIndexRounding, prices.last - kIndexRounding},
+              quote);
+}
+
 }  // namespace transcoder

@@ -47,12 +47,12 @@ public:
         FixShortName(row.Text(name_), quote);
         // Today's file may come after the market has fixed its securities: until then the old one lists them.
         if (!isToday) {
-            if (quote.prevClose == 0) quote.prevClose = PriceOf(row.Double(last_));
+            if (quote.prevClose == 0) quote.prevClose = PriceOf(row.Double(last_) - kIndexRounding);
             return;
         }
-        SetPrices({row.Double(prevClose_), row.Double(open_), row.Double(high_), row.Double(low_),
-                   row.Double(last_)},
-                  quote);
+        SetIndexPrices({row.Double(prevClose_), row.Double(open_), row.Double(high_), row.Double(low_),
+                        row.Double(last_)},
+                       quote);
         quote.volume = QuantityOf(row.Double(volume_)) / kIndexUnit;
         quote.amount = QuantityOf(row.Double(amount_) * kCsiAmountUnit);
     }

@@ -75,7 +75,7 @@ void TakeEntry(const SnapshotEntry& entry, const SnapshotRules& rules, double fa
 bool TakeIndexEntries(std::span<const SnapshotEntry> entries, double factor, common::IndexRecord& index) {
     bool hasValue = false;
     for (const SnapshotEntry& entry : entries) {
-        const uint32_t value = PriceOf(entry.value, kMillionth, factor);
+        const uint32_t value = Whole(IndexUnitsOf(static_cast<double>(entry.value) * kMillionth, factor));
         switch (entry.kind) {
             case GatewayEntryKind::kIndexValue:
                 index.last = value;
@@ -125,8 +125,7 @@ common::RepoWeightRecord RepoOf(const Snapshot& snapshot) {
     return repo;
 }
 
-void TakeTotals(const Snapshot& snapshot, int64_t volumeUnit, double factor, common::IndexRecord& day) {
-    if (snapshot.prevClose) day.prevClose = PriceOf(*snapshot.prevClose, kTenThousandth, factor);
+void TakeTotals(const Snapshot& snapshot, int64_t volumeUnit, common::IndexRecord& day) {
     if (snapshot.volume) day.volume = Rounded(*snapshot.volume, volumeUnit);
     if (snapshot.amount) day.amount = static_cast<double>(*snapshot.amount) * kTenThousandth;
 }
@@ -136,7 +135,10 @@ void TakeIndex(const Snapshot& snapshot, const SnapshotRules& rules, const DayTa
     auto index = day.indexes.GetByCode(snapshot.code);
     if (!index) return;
     const double factor = day.categories.PriceFactor(rules.indexCategory);
-    TakeTotals(snapshot, kHundredShares, factor, *index);
+    TakeTotals(snapshot, kHundredShares, *index);
+    if (snapshot.prevClose)
+        index->prevClose =
+            Whole(IndexUnitsOf(static_cast<double>(*snapshot.prevClose) * kTenThousandth, factor));
     const bool hasValue = TakeIndexEntries(snapshot.entries, factor, *index);
     store.OnIndexRecord(*index, hasValue);
 }
@@ -150,7 +152,8 @@ void TakeStock(const Snapshot& snapshot, const SnapshotRules& rules, const DayTa
     const bool isBoard = snapshot.kind == SnapshotKind::kBoard;
     const double factor = day.categories.PriceFactor(name->type);
     const int64_t volume = stock->day.volume;
-    TakeTotals(snapshot, isBoard ? kHundredShares : kShare, factor, stock->day);
+    TakeTotals(snapshot, isBoard ? kHundredShares : kShare, stock->day);
+    if (snapshot.prevClose) stock->day.prevClose = PriceOf(*snapshot.prevClose, kTenThousandth, factor);
     // Older than the exchange's closing prices. Some securities trade on behind these.
     if (day.hasClosingPrices && stock->day.volume < volume) return;
     if (!isBoard) stock->day.prevClose = Limited(stock->day.prevClose, rules.mostPrice);

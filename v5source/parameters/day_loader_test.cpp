@@ -24,7 +24,7 @@ std::string NameOf(const DayTables& day, std::string_view code) {
 
 void WriteWholeDay(TestDay& test) {
     test.Write("indexinfo",
-               SecurityMarkup("399001", "<Symbol>深证成指</Symbol><PrevCloseIdx>9434.76</PrevCloseIdx>") +
+               SecurityMarkup("399001", "<Symbol>深证成指</Symbol><PrevCloseIdx>9434.7648</PrevCloseIdx>") +
                    SecurityMarkup("395099") + SecurityMarkup("      "));
     test.Write("securities", SecurityMarkup("110001", "<SecurityType>5</SecurityType>") +
                                  SecurityMarkup("000002", "<SecurityType>1</SecurityType>") +
@@ -61,7 +61,7 @@ TEST(DayLoader, GivesAllTablesOneOrder) {
     for (const auto& [category, count] :
          {std::pair{TestDay::kIndexes, 2}, {TestDay::kShares, 4}, {TestDay::kOthers, 3}})
         EXPECT_EQ(+day->market.GetCategory(category)->codeCount, count) << category;
-    EXPECT_EQ(+day->indexes.GetByCode("399001")->last, 9434760u);
+    EXPECT_EQ(+day->indexes.GetByCode("399001")->last, 9434764u);
     EXPECT_EQ(+day->stocks.GetByCode("001001")->day.prevClose, 850u);
     EXPECT_EQ(+day->stocks.GetByCode("080002")->day.prevClose, 525u);
     EXPECT_EQ(+day->stocks.GetByCode("101001")->day.prevClose, 1000u);

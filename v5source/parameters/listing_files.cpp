@@ -1,16 +1,17 @@
 #include "v5source/parameters/listing_files.h"
 
+#include "common/volume.h"
 #include "v5source/parameters/parameter_file.h"
 #include "v5source/parameters/shared_fields.h"
 
 namespace v5 {
 
 void ReadIndex(NewDay& day, std::string_view code, const XmlElement& element) {
-    constexpr double kTolerance = 1e-5;
     const Categories& categories = day.tables.categories;
     Security index = MakeSecurity(code, ReadName(day, code, element), categories.numbers.index);
     const double value = ReadDecimal(element, "PrevCloseIdx");
-    index.quote.day.prevClose = PriceOf(value, categories.PriceFactor(categories.numbers.index), kTolerance);
+    index.quote.day.prevClose =
+        common::WholeUnits(IndexUnitsOf(value, categories.PriceFactor(categories.numbers.index)));
     index.quote.day.open = index.quote.day.last = index.quote.day.prevClose;
 
     const AuctionParams auction = day.limits.FindAuction(code);

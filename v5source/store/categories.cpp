@@ -98,4 +98,10 @@ double Categories::PriceFactor(int category) const {
     return factor;
 }
 
+double IndexUnitsOf(double points, double factor) {
+    constexpr double kShown = 100;
+    constexpr double kTolerance = 1e-6;
+    return (points + kTolerance) * factor + (factor > kShown ? 0 : 0.5);
+}
+
 }  // namespace v5

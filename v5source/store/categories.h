@@ -38,4 +38,8 @@ private:
     std::map<int, int> securityTypes_;
 };
 
+// An index's value in 1/factor points, before its fraction is cut off. It has four decimals or more, of which
+// people see two: rounded to a third one first, some would come out too high.
+double IndexUnitsOf(double points, double factor);
+
 }  // namespace v5
