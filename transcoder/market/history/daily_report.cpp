@@ -1,6 +1,7 @@
 #include "transcoder/market/history/daily_report.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "common/text.h"
@@ -34,7 +35,7 @@ struct Row {
     int64_t Change() const { return int64_t{now.last} - now.prevClose; }
     // Hundredths of a percent.
     int64_t OfPrevClose(int64_t difference) const {
-        return now.prevClose == 0 ? 0 : difference * 10000 / now.prevClose;
+        return now.prevClose == 0 ? 0 : std::llround(difference * 10000.0 / now.prevClose);
     }
 };
 
@@ -81,7 +82,7 @@ struct Ranking {
 
 int64_t AmountKey(const Row& row) {
     constexpr double kLargest = 1e18;
-    return row.now.amount > 0 ? static_cast<int64_t>(std::min(row.now.amount / 100.0, kLargest)) : 0;
+    return row.now.amount > 0 ? std::llround(std::min(row.now.amount / 100.0, kLargest)) : 0;
 }
 
 constexpr Ranking kRankings[] = {

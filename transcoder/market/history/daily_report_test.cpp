@@ -40,7 +40,7 @@ TEST(DailyReport, ShowsFinePricesLargeSumsAndWhatDidNotTrade) {
     EXPECT_THAT(text, HasSubstr("<<< 回 购  震 幅 排 行 表 >>>"));
     EXPECT_THAT(
         text, testing::EndsWith(
-                  "204007    GC007   -2.00109951162.77     8.000    8.000    8.000    8.000137438953500 \r\n"
+                  "204007    GC007   -2.00109951162.78     8.000    8.000    8.000    8.000137438953500 \r\n"
                   "204001    GC001   -2.0027487790.69     8.000    8.000    8.000    8.00034359738400 \r\n"));
 }
 
