@@ -50,7 +50,8 @@ void DrawTitles(const ChartScene& scene) {
         kIndicatorNames.at(scene.choice.indicator - 1).description + AdjustmentTitle(scene);
     paint.DrawFontText({kTitleArea.left, kTitleArea.top}, title, Font::k16, Colour::kText);
     if (scene.HasOverlay())
-        paint.DrawFontText(kOverlayTitleAt, "－" + scene.tables.QuoteOf(*scene.view.overlay).name, Font::k16,
+        paint.DrawFontText(kOverlayTitleAt,
+                           "－" + DrawableText(scene.tables.QuoteOf(*scene.view.overlay).name), Font::k16,
                            Colour::kLine1);
 }
 

@@ -73,7 +73,8 @@ void SaveToCustomListDialog::Open(Subject subject) {
     const bool isList = subject == Subject::kList;
     subject_ = subject;
     place_ = terminal_.context;
-    name_ = isList ? terminal_.lists.GetListTitle(place_.list) : terminal_.tables.QuoteOf(place_.stock).name;
+    name_ = isList ? terminal_.lists.GetListTitle(place_.list)
+                   : DrawableText(terminal_.tables.QuoteOf(place_.stock).name);
     outcome_.reset();
     selected_ = isList ? kSelfSelectedLists - 1 : 0;
     terminal_.popups.Open(*this);

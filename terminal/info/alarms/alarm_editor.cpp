@@ -157,7 +157,7 @@ void AlarmEditor::Draw(Painter& paint) {
         DrawText(paint, {kColonX, y}, ": ");
     }
     if (refusal_.empty())
-        DrawText(paint, {kValueX, kFirstRowY}, TextIn(condition_.name));
+        DrawText(paint, {kValueX, kFirstRowY}, DrawableText(TextIn(condition_.name)));
     else
         DrawText(paint, {kValueX, kFirstRowY}, refusal_, kRed);
     for (int field = kCode; field < kFields; ++field) DrawText(paint, {kValueX, RowY(field)}, TextOf(field));

@@ -52,7 +52,7 @@ size_t FirstRowBytes(std::string_view message) {
 void AlarmPopups::ShowAlarmReached(Painter& paint, StockRef stock, AlarmReason reason) {
     const Quote& quote = terminal_.tables.QuoteOf(stock);
     DrawNoticeBox(paint, "按其他键继续,Del键删除本报警条件");
-    DrawNoticeText(paint, kStockAt, quote.name + "(" + quote.code + ")", Font::k24);
+    DrawNoticeText(paint, kStockAt, DrawableText(quote.name) + "(" + quote.code + ")", Font::k24);
     DrawNoticeText(paint, kReasonAt, std::string("达到") + WordOf(reason) + "报警条件!", Font::k24);
 }
 

@@ -110,7 +110,7 @@ void TrendNotes::Draw(const Subject& subject, bool anew) {
     } else if (!series.EndsToday()) {
         DrawDaysAgo(paint, layout, kRowAboveTrades, series);
     }
-    if (subject.overlay) DrawOverlayName(paint, layout, tables.QuoteOf(*subject.overlay).name);
+    if (subject.overlay) DrawOverlayName(paint, layout, DrawableText(tables.QuoteOf(*subject.overlay).name));
 }
 
 }  // namespace terminal
