@@ -61,7 +61,7 @@ PriceDistribution ComputePriceVolumeProfile(std::span<const BarRecord> shown,
     for (const BarRecord& bar : shown) {
         Extend(prices, bar.high);
         Extend(prices, bar.low);
-        for (const int32_t average : bar.priceAverages) Extend(prices, average);
+        for (const double average : bar.priceAverages) Extend(prices, static_cast<int64_t>(average));
     }
     VolumeSteps steps(prices, kSteps);
     const int grid = PriceGrid(prices);

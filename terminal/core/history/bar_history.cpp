@@ -74,7 +74,9 @@ Bars BarHistory::BuildBarSeries(const BarRequest& request) {
 
 int32_t BarHistory::PriceToday(StockRef stock, int32_t price, int32_t date) {
     const Events* const events = EventsOf(stock);
-    return events ? PriceAtDate(price, date, tables_.Market(stock.market).date, events->effective) : price;
+    if (!events) return price;
+    const int32_t today = tables_.Market(stock.market).date;
+    return PriceShown(tables_, stock, PriceAtDate(price, date, today, events->effective));
 }
 
 Bars BarHistory::BuildDayBars(const BarRequest& request) {

@@ -78,7 +78,7 @@ struct BarRecord : DayRecord {
     // So many shares one of before them has become.
     double shares = 1;
     // 0 until there are enough bars, and for those that are off.
-    std::array<int32_t, kPriceAverages> priceAverages{};
+    std::array<double, kPriceAverages> priceAverages{};
     std::array<float, kWindowAverages> windowAverages{};
     // See BarHistory::LoadBarSeries.
     int32_t referenceClose = 0;

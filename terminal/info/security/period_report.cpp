@@ -2,6 +2,7 @@
 
 #include "common/packed_date.h"
 #include "common/text.h"
+#include "terminal/core/tables/quote_figures.h"
 
 namespace terminal {
 namespace {
@@ -58,7 +59,8 @@ void PeriodReport::DrawRow(int row, Point at) const {
     DrawVolume({412, at.y}, static_cast<double>(bar.volume));
 
     const common::ParameterBlock& parameters = ParametersOf(terminal_.settings.config, Period());
-    if (PriceAverageLength(parameters, 0) > 0) drawPrice(494, bar.priceAverages[0]);
+    if (PriceAverageLength(parameters, 0) > 0)
+        drawPrice(494, PriceShown(terminal_.tables, Stock(), bar.priceAverages[0]));
     if (WindowAverageLength(parameters, 0) > 0) DrawVolume({560, at.y}, bar.windowAverages[0]);
 }
 
