@@ -81,10 +81,10 @@ void DrawUnitValue(const Told& told, Point at) {
 void DrawNothing(const Told& told, Point at) { told.DrawText(at, Dashes(8)); }
 
 void DrawTradableShares(const Told& told, Point at) {
-    constexpr uint32_t kHundredMillion = 10'000;
+    constexpr double kHundredMillion = 10'000;
     const uint32_t shares = told.bar.tradableShares;
     told.DrawText(at, shares == 0                       ? Dashes(8)
-                      : shares >= 100 * kHundredMillion ? common::Format("%6u亿", shares / kHundredMillion)
+                      : shares >= 100 * kHundredMillion ? common::Format("%6.0f亿", shares / kHundredMillion)
                                                         : common::Format("%6u万", shares));
 }
 

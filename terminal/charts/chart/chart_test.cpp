@@ -309,7 +309,7 @@ TEST_F(ChartViewTest, HongKongsFiguresAreWhole) {
     const std::string scale = screen.Text({1, 241, 66, 304});
     DateUnder(CursorCommand::kLast);
     EXPECT_THAT(screen.Text(kCursorPanel), AllOf(HasSubstr("515.153B"), HasSubstr("24000000")));
-    EXPECT_EQ(scale, "24406779\n16271186\n8135593");
+    EXPECT_EQ(scale, "24406780\n16271186\n8135593");
 
     chart.MarkBar();
     DateUnder(CursorCommand::kBack);

@@ -200,7 +200,7 @@ TEST_F(IndicatorWindowTest, TheVolumeRowTellsItsUnit) {
     }
 }
 
-TEST_F(IndicatorWindowTest, AveragesOfVolumeAreCutOffAndLeaveRoomForTheirUnit) {
+TEST_F(IndicatorWindowTest, AveragesOfVolumeLeaveRoomForTheirUnit) {
     std::vector<common::DayLineRecord> days = DaysBefore(300);
     for (common::DayLineRecord& day : days) day.volume = 1'000'000'000;
     PutDays(kSample, days);
@@ -216,7 +216,7 @@ TEST_F(IndicatorWindowTest, AveragesOfVolumeAreCutOffAndLeaveRoomForTheirUnit) {
     chart.MoveCursor(CursorCommand::kLast);
     chart.MoveCursor(CursorCommand::kBack);
     Pass();
-    EXPECT_EQ(screen.Text(kVolumeRow), "5MA 100 10MA 100 20MA 100");
+    EXPECT_EQ(screen.Text(kVolumeRow), "5MA 101 10MA 101 20MA 101");
 }
 
 }  // namespace

@@ -39,13 +39,12 @@ void DrawSwing(const Scene& scene, Point at) {
 }
 
 std::string AmountText(double tenThousands) {
-    // From here on it rounds to a fourth digit.
-    constexpr double kWithoutDecimals = 9'999'500;
-    if (tenThousands >= 1e10) return TenThousandsText(tenThousands, 7);
-    if (tenThousands >= 1e9) return Format("%3.0f千亿", std::trunc(tenThousands / 1e7));
-    if (tenThousands >= kWithoutDecimals) return Format("%5.0f亿", std::trunc(tenThousands / 1e4));
-    if (tenThousands >= 1e5) return Format("%5.1f亿", tenThousands / 1e4);
-    return Format("%5.0f万", std::trunc(tenThousands));
+    // From each of these on it would round to a digit more than fits.
+    if (tenThousands >= 9'995'000'000) return TenThousandsText(tenThousands, 7);
+    if (tenThousands >= 999'995'000) return Format("%3.0f千亿", tenThousands / 1e7);
+    if (tenThousands >= 9'999'500) return Format("%5.0f亿", tenThousands / 1e4);
+    if (tenThousands >= 99'999.5) return Format("%5.1f亿", tenThousands / 1e4);
+    return Format("%5.0f万", tenThousands);
 }
 
 void DrawAmount(const Scene& scene, Point at) {

@@ -79,8 +79,7 @@ void DrawAverageValues(const ChartScene& scene) {
         if (length <= 0) continue;
         values.push_back({Format("%dMA", length), AverageColour(average)});
         if (scene.ToldBar() >= length - 1)
-            values.back().value =
-                std::trunc(scene.bars[scene.ToldBar()].windowAverages[average] * telling.factor);
+            values.back().value = scene.bars[scene.ToldBar()].windowAverages[average] * telling.factor;
     }
     if (telling.unit > 1) values.push_back({UnitLabel(telling.unit), Colour::kTitle});
     DrawValueRow(scene.paint, {scene.layout.frame.left + 2, scene.layout.priceBottom + 2},

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <cstdint>
+#include <limits>
 
 namespace terminal {
 
@@ -16,10 +17,11 @@ inline int32_t Truncated(double value) {
 // Halves go away from zero.
 inline int32_t Rounded(double value) { return Truncated(std::round(value)); }
 
-// To so many decimals; halves go away from zero too.
+// To so many decimals; halves go away from zero too. Some, such as 1.005, lie just below themselves as reals.
 inline double RoundedTo(double value, int decimals) {
+    constexpr double kBeyondErrors = 1 + 4 * std::numeric_limits<double>::epsilon();
     const double unit = std::pow(10, decimals);
-    return std::round(value * unit) / unit;
+    return std::round(value * unit * kBeyondErrors) / unit;
 }
 
 }  // namespace terminal

@@ -37,14 +37,14 @@ TEST_F(SecurityPages, ATradeTellsItsVolumeAndItsSide) {
         return screen.GetPicture().ReadTexts({262, top, 318, top + 15});
     };
     const std::tuple<const char*, Colour> told[] = {
-        {"200", Colour::kFall}, {"300", Colour::kRise}, {"999万", Colour::kFall}, {"250万", Colour::kLevel}};
+        {"200", Colour::kFall}, {"300", Colour::kRise}, {"000万", Colour::kFall}, {"250万", Colour::kLevel}};
     for (int i = 0; i < 4; ++i) {
         const auto& [volume, colour] = told[i];
         EXPECT_THAT(volumes(i).front().text, HasSubstr(volume)) << i;
         EXPECT_EQ(volumes(i).front().colour, terminal.paint.ColourOf(colour)) << i;
     }
     // It takes a cell more, and covers no price.
-    EXPECT_THAT(Row(2, 320), HasSubstr("10.02 1999万"));
+    EXPECT_THAT(Row(2, 320), HasSubstr("10.02 2000万"));
 }
 
 TEST_F(SecurityPages, TheLastPageIsShownAgainOnlyWhenItIsNew) {

@@ -22,11 +22,7 @@ constexpr int kListHint = 6;
 
 constexpr int ColumnX(int place) { return 75 + 71 * place; }
 
-// Half a unit more would take one off a whole loss.
-std::string RoundedTenThousands(double value) {
-    return TenThousandsText(value / 10000 + (value > 0 ? 0.5 : 0), kCellBytes);
-}
-std::string WholeTenThousands(double value) { return TenThousandsText(value / 10000, kCellBytes); }
+std::string TenThousands(double value) { return TenThousandsText(value / 10000, kCellBytes); }
 std::string DateText(double date) { return DecimalText(date, kCellBytes); }
 template <int kDecimals>
 std::string Yuan(double tenThousandths) {
@@ -54,19 +50,19 @@ struct Column {
 };
 
 constexpr Column kColumns[kColumnSets][kColumnsOfSet] = {
-    {{" 总股本 ", Figure<&BaseFigures::totalShares>, RoundedTenThousands, Colour::kTotalVolume},
-     {"流通Ａ股", Figure<&BaseFigures::aShares>, RoundedTenThousands, Colour::kTotalVolume},
-     {"流通Ｂ股", Figure<&BaseFigures::bShares>, RoundedTenThousands, Colour::kTotalVolume},
-     {" 总资产 ", Figure<&BaseFigures::totalAssets>, RoundedTenThousands, Colour::kLevel},
-     {" 净利润 ", Figure<&BaseFigures::netProfit>, RoundedTenThousands},
+    {{" 总股本 ", Figure<&BaseFigures::totalShares>, TenThousands, Colour::kTotalVolume},
+     {"流通Ａ股", Figure<&BaseFigures::aShares>, TenThousands, Colour::kTotalVolume},
+     {"流通Ｂ股", Figure<&BaseFigures::bShares>, TenThousands, Colour::kTotalVolume},
+     {" 总资产 ", Figure<&BaseFigures::totalAssets>, TenThousands, Colour::kLevel},
+     {" 净利润 ", Figure<&BaseFigures::netProfit>, TenThousands},
      {"每股净资", Figure<&BaseFigures::netAssets>, Yuan<2>},
      {"每股收益", Figure<&BaseFigures::yearEarnings>, Yuan<4>},
      {"净收益率", Figure<&BaseFigures::returnOnAssets>, Percent<100>}},
     {{"上市日期", Figure<&BaseFigures::listingDate>, DateText, Colour::kTotalVolume, 19860000},
-     {"股东权益", Figure<&BaseFigures::equity>, WholeTenThousands},
-     {"资本公积", Figure<&BaseFigures::capitalReserve>, RoundedTenThousands, Colour::kLevel},
-     {"利润总额", Figure<&BaseFigures::totalProfit>, WholeTenThousands},
-     {"主营收入", Figure<&BaseFigures::mainRevenue>, RoundedTenThousands, Colour::kLevel},
+     {"股东权益", Figure<&BaseFigures::equity>, TenThousands},
+     {"资本公积", Figure<&BaseFigures::capitalReserve>, TenThousands, Colour::kLevel},
+     {"利润总额", Figure<&BaseFigures::totalProfit>, TenThousands},
+     {"主营收入", Figure<&BaseFigures::mainRevenue>, TenThousands, Colour::kLevel},
      {"中期收益", Figure<&BaseFigures::interimEarnings>, Yuan<4>},
      {"资产负债", Figure<&BaseFigures::debtRatio>, Percent<10000>},
      {"分配日期", Figure<&BaseFigures::distributionDate>, DateText, Colour::kTotalVolume, 19900000}}};

@@ -44,7 +44,7 @@ TEST_F(FinancialListTest, ShowsBothSetsOfFigures) {
     Base(1).netProfit = -12'340'000;
     StartByMenu(kOfAll);
     EXPECT_EQ(Head(), "商品顺序 总股本 流通Ａ股 流通Ｂ股 总资产 净利润 每股净资 每股收益 净收益率");
-    EXPECT_EQ(Row(0), "样本银行 293522 281037 -- 8125000 -1234 20.61 1.2345 -12.34%");
+    EXPECT_EQ(Row(0), "样本银行 293522 281037 -- 8125000 -1235 20.61 1.2345 -12.34%");
     EXPECT_EQ(Row(1), "中国样品 -- -- -- 447000亿 -1234 -- -- --");
     EXPECT_TRUE(Stands("293522", {91, 24}, Colour::kTotalVolume));
     EXPECT_TRUE(Stands("1.2345", {517, 24}, Colour::kRise));
@@ -52,7 +52,7 @@ TEST_F(FinancialListTest, ShowsBothSetsOfFigures) {
 
     Press("Right +");
     EXPECT_EQ(Head(), "商品顺序 上市日期 股东权益 资本公积 利润总额 主营收入 中期收益 资产负债 分配日期");
-    EXPECT_EQ(Row(0), "样本银行 19991110 9 10 0 -- -0.5000 91.88% --");
+    EXPECT_EQ(Row(0), "样本银行 19991110 10 10 -1 -- -0.5000 91.88% --");
     EXPECT_EQ(Row(1), "中国样品 -- -- -- -- -- -- 12345.7% --");
     EXPECT_TRUE(Stands("上市日期", {75, 3}, Colour::kText));
     EXPECT_TRUE(Stands("股东权益", {146, 3}, Colour::kTableHead));

@@ -50,8 +50,8 @@ TEST_F(QuoteLayoutsTest, AnIndexKeepsItsVolumeWholeAndHasNoBook) {
         quote.curVolume = 500;
     }
     Open(kNameMatchList, kWithPanel);
-    EXPECT_EQ(Words(RowArea(0, 3, 467)), "上证指数 11.00 ▲1.00 1234万 -- -- -- 10.00");
-    EXPECT_EQ(Words(RowArea(1, 184, 295)), "1.234B --");
+    EXPECT_EQ(Words(RowArea(0, 3, 467)), "上证指数 11.00 ▲1.00 1235万 -- -- -- 10.00");
+    EXPECT_EQ(Words(RowArea(1, 184, 295)), "1.235B --");
 }
 
 TEST_F(QuoteLayoutsTest, AnAuctionShowsItsPriceAndVolumeOnGreyUntilItEnds) {

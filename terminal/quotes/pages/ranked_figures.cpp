@@ -122,8 +122,7 @@ bool IsUnusual(const RankedStock& ranked) {
 
 void DrawFigure(Painter& paint, Point at, double figure, const FigureLook& look, int width, Ink background) {
     if (figure == 0 && look.isMissingAtZero) figure = kNoNumber;
-    DecimalFlags digits = look.digits;
-    digits.roundsHalvesAway = true;
+    const DecimalFlags& digits = look.digits;
     // What shows as 0 has neither sign nor colour.
     const Ink ink = look.colour.value_or(ColourOfSign(RoundedTo(figure, digits.decimals)));
     if (look.isInPercent && std::isfinite(figure))

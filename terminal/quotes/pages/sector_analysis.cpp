@@ -168,7 +168,7 @@ void SectorAnalysis::DrawRow(int position, int y) {
                        KindOfList(sector.list) == kSelfSelectedKind ? Colour::kPrompt : Colour::kText);
     for (const Column& column : kColumns) {
         const double value = sector.*column.figure;
-        const double shown = column.digits.inTenThousands ? std::trunc(value / kWan) : value;
+        const double shown = column.digits.inTenThousands ? value / kWan : value;
         paint.DrawColumnFigure({column.x, y}, shown, column.width, column.digits,
                                column.colour.value_or(ColourOfSign(value)));
     }
