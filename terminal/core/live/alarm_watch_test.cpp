@@ -31,6 +31,7 @@ TEST_F(AlarmWatchTest, RaisesTheAlarmsThatAreReachedInTurn) {
         EXPECT_EQ(notices.shown,
                   quote.shown ? std::vector<std::string>{quote.shown} : std::vector<std::string>{});
         notices.shown.clear();
+        clock.Advance(1000);
         terminal.popups.HandleKey(platform::kDelete);
     }
     EXPECT_THAT(notices.deleted, ElementsAre(2, 0, 2, 2, 0, 2));

@@ -18,6 +18,7 @@ constexpr struct {
 constexpr Point kBrandAt{4, 463};
 constexpr Rect kLevel2Note{452, 463, 515, 478};
 constexpr Point kBracketsAt{519, 463};
+constexpr Rect kClock{586, 463, 625, 478};
 
 // The indexes stand in two cells; the places are those of the first.
 constexpr int kCellCount = 2;
@@ -60,6 +61,8 @@ std::vector<std::string> ReadHints() {
 
 void BottomLine::DrawMarqueeFrame() {
     Painter& paint = terminal_.paint;
+    // The next one comes in a minute.
+    const platform::SavedBlock clock = paint.GetPicture().Save(kClock);
     paint.ClearRect(platform::kWholePicture);
     paint.Outline(platform::kWholePicture, Colour::kFrame);
     for (const auto& rule : kRules) paint.Line(rule.from, rule.to, Colour::kFrame);
@@ -68,6 +71,7 @@ void BottomLine::DrawMarqueeFrame() {
     hasLevel2Note_ = false;
     DrawLevel2Note();
     paint.DrawFontText(kBracketsAt, "[      ]", Font::k16, Colour::kFrame);
+    paint.GetPicture().Restore(clock);
     BeginPair();
 }
 

@@ -1,5 +1,6 @@
 #include "terminal/core/live/notices.h"
 
+#include <cctype>
 #include <utility>
 
 #include "platform/clock.h"
@@ -10,9 +11,15 @@
 namespace terminal {
 namespace {
 
-// A key that was meant for the page doesn't close news before they were seen.
-constexpr uint64_t kLeastNewsMillis = 1000;
+// A key that was meant for the page neither closes news nor deletes an alarm before they were seen.
+constexpr uint64_t kLeastMillis = 1000;
 constexpr int kNoticeHertz = 1200;
+
+// Whoever types a code, or leaves his desk, goes on with it.
+bool IsMeantForThePage(Key key) {
+    const char character = platform::CharOf(key);
+    return std::isalnum(character) || character == '.' || key == platform::kAltL;
+}
 
 }  // namespace
 
@@ -49,11 +56,12 @@ Key NoticeBox::HandleKey(Key key) {
         terminal_.context.move = Entry::kNotice;
         return kNoKey;
     }
-    if (key == platform::kDelete && kind_ == NoticeKind::kAlarm) notices_->DeleteAlarm(condition_);
+    const bool wasSeen = MillisShown() >= kLeastMillis;
+    if (key == platform::kDelete && kind_ == NoticeKind::kAlarm && wasSeen) notices_->DeleteAlarm(condition_);
     if (key == platform::kDelete && kind_ == NoticeKind::kMessage)
         terminal_.session.switches.alarmMessages = false;
-    if (kind_ != NoticeKind::kNews || MillisShown() >= kLeastNewsMillis) Close();
-    return kNoKey;
+    if (kind_ != NoticeKind::kNews || wasSeen) Close();
+    return IsMeantForThePage(key) ? key : kNoKey;
 }
 
 void NoticeBox::Advance() {

@@ -118,6 +118,7 @@ TEST_F(AlarmListTest, DeletesWhatItAskedAboutThoughAnAlarmWasDeletedMeanwhile) {
     Add(3);
     Press("Up Del");
     terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kCeiling);
+    clock.Advance(1000);
     Press("Del");
     EXPECT_THAT(Row(0), HasSubstr("2.00"));
     EXPECT_EQ(Row(2), "");

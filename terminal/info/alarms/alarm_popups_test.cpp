@@ -8,6 +8,7 @@ namespace terminal {
 namespace {
 
 using ::testing::HasSubstr;
+using platform::KeyOfChar;
 
 class AlarmPopupsTest : public TerminalTest {
 protected:
@@ -39,6 +40,18 @@ TEST_F(AlarmPopupsTest, TellWhichConditionIsReached) {
     EXPECT_EQ(terminal.alarms.Conditions().size(), 3u);
 }
 
+TEST_F(AlarmPopupsTest, TakeNoKeyThatWasMeantForThePage) {
+    for (const auto& [key, left] : {std::pair(KeyOfChar('6'), KeyOfChar('6')),
+                                    {platform::kAltL, platform::kAltL},
+                                    {platform::kEnter, platform::kNoKey},
+                                    {platform::kDelete, platform::kNoKey}}) {
+        terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kCeiling);
+        EXPECT_EQ(terminal.popups.HandleKey(key), left);
+        EXPECT_TRUE(terminal.popups.IsEmpty());
+    }
+    EXPECT_EQ(terminal.alarms.Conditions().size(), 3u) << "it was gone before it was seen";
+}
+
 TEST_F(AlarmPopupsTest, BreakMessagesBetweenCharacters) {
     const std::string digits = "1234567890123456789012345678901";
     const std::pair<std::string, std::string> cases[] = {
@@ -61,6 +74,7 @@ TEST_F(AlarmPopupsTest, DeleteTheirConditionForGoodOrTellThatTheyCannot) {
     elsewhere.Load();
     elsewhere.Delete(elsewhere.Conditions()[0]);
     terminal.notice.RaiseAlarm(kSample, 1, AlarmReason::kCeiling);
+    clock.Advance(1000);
     {
         const platform::FileSizeLimit limit(0);
         terminal.popups.HandleKey(platform::kDelete);
