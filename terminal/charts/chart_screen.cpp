@@ -112,7 +112,7 @@ void ChartScreen::HandleKey(Key key, std::string_view typed) {
         case kAltN:
             return chart_.TurnLegend();
         case kAltC:
-            if (kIndicatorParamTable[choice_.indicator].count > 0 && !chart_.ShowsCursor())
+            if (kIndicatorParamTable[choice_.indicator].count > 0)
                 editor_.Open(choice_.period, choice_.indicator);
             return;
     }

@@ -134,6 +134,13 @@ TEST_F(MultiCharts, FollowsTheQuotesAndTurnsItsPages) {
     EXPECT_EQ(Names(), "[E]F");
 }
 
+TEST_F(MultiCharts, TellsTheVolumesOfLongBarsWhole) {
+    Open("A");
+    Press("F5 F8");
+    // Its days have up to 90,000 lots.
+    EXPECT_THAT(screen.Text(), HasSubstr("\n402432\n"));
+}
+
 TEST_F(MultiCharts, ScrollsItsBars) {
     const auto pixels = [&] { return screen.Shown().Save(kWorkArea).pixels; };
     Open("AB");

@@ -116,15 +116,18 @@ void Chart::MoveCursor(CursorCommand command) {
 }
 
 void Chart::MarkBar() {
-    if (!cursor_ || cursor_ == marked_ || interval_.IsOpen() || IsMinutePeriod(choice_.period)) return;
-    if (marked_) {
-        const auto [first, last] = std::minmax(*marked_, *cursor_);
-        interval_.Open(stock_, ScaleOf(choice_.period, stock_.market).lots,
-                       SummarizeBars(terminal_.tables, stock_, bars_, first, last, choice_.period));
-    } else {
+    if (!cursor_ || cursor_ == marked_ || IsMinutePeriod(choice_.period)) return;
+    if (marked_)
+        ShowInterval(intervalEnd_ = *cursor_);
+    else
         marked_ = cursor_;
-    }
     isChanged_ = true;
+}
+
+void Chart::ShowInterval(int end) {
+    const auto [first, last] = std::minmax(*marked_, end);
+    interval_.Open(stock_, ScaleOf(choice_.period, stock_.market).lots,
+                   SummarizeBars(terminal_.tables, stock_, bars_, first, last, choice_.period));
 }
 
 void Chart::Change() {
@@ -180,7 +183,8 @@ void Chart::Load() {
     }
     const int last = static_cast<int>(bars_.size()) - 1;
     if (cursor_ > last) PutCursor(last < 0 ? std::nullopt : std::optional(last));
-    if (marked_ > last) EndInterval();
+    if (marked_ > last || intervalEnd_ > last) EndInterval();
+    if (interval_.IsOpen()) ShowInterval(intervalEnd_);
     if (!layout_.IsFull()) return;
 
     mainIndex_ = NeedsMainIndex(stock_, choice_.indicator)

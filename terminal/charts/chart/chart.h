@@ -58,6 +58,8 @@ public:
 private:
     void Change();
     void EndInterval();
+    // From the marked bar on, which goes on with the quotes.
+    void ShowInterval(int end);
     void PutCursor(std::optional<int> bar);
     // The news of the cursor's bar, if there are any.
     void ShowArticle();
@@ -89,9 +91,10 @@ private:
     ShownBars shown_;
     PriceRange prices_;
 
-    // Both are numbers of bars. The cursor stays on its bar when others follow.
+    // All are numbers of bars. The cursor stays on its bar when others follow.
     std::optional<int> cursor_;
     std::optional<int> marked_;
+    int intervalEnd_ = 0;
     ArticleBox article_{terminal_};
     IntervalBox interval_{terminal_};
 };

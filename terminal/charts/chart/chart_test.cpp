@@ -215,11 +215,28 @@ TEST_F(ChartViewTest, TwoMarkedBarsGiveTheStatisticsBetweenThem) {
     Pass();
     EXPECT_THAT(screen.Text(kRightBoxArea),
                 AllOf(HasSubstr("区间" + DateOf(5) + "-" + DateOf(1)), HasSubstr("共计  5个交易单位")));
+    DateUnder(CursorCommand::kBack);
+    chart.MarkBar();
+    EXPECT_THAT(screen.Text(kRightBoxArea), HasSubstr("区间" + DateOf(6) + "-" + DateOf(1)));
     EXPECT_EQ(terminal.popups.HandleKey(platform::kPageDown), kNoKey);
     EXPECT_EQ(terminal.popups.HandleKey(platform::kLeft), platform::kLeft);
     DateUnder(CursorCommand::kHide);
     EXPECT_TRUE(terminal.popups.IsEmpty());
     EXPECT_THAT(screen.Text(kTitleRow), Not(HasSubstr("区间统计")));
+}
+
+TEST_F(ChartViewTest, AnIntervalUpToTodayGoesOnWithTheQuotes) {
+    Show(kBank);
+    DateUnder(CursorCommand::kLast);
+    chart.MarkBar();
+    DateUnder(CursorCommand::kBack);
+    chart.MarkBar();
+    Quote& quote = *tables.ChangeQuote(kBank);
+    quote.open = quote.low = quote.last = 10'000;
+    quote.high = 98'760;
+    quote.changed |= kAllChanged;
+    Pass();
+    EXPECT_THAT(screen.Text(kRightBoxArea), HasSubstr("98.76"));
 }
 
 TEST_F(ChartViewTest, TheAmountOfALongIntervalStaysInItsBox) {

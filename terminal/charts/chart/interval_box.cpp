@@ -80,7 +80,10 @@ void IntervalBox::Open(StockRef stock, int lots, const IntervalSummary& summary)
     stock_ = stock;
     lots_ = lots;
     summary_ = summary;
-    terminal_.popups.Open(*this);
+    if (IsOpen())
+        terminal_.popups.Redraw(*this);
+    else
+        terminal_.popups.Open(*this);
 }
 
 void IntervalBox::Close() { terminal_.popups.Close(*this); }

@@ -11,6 +11,7 @@ public:
     explicit IntervalBox(Terminal& terminal) : terminal_(terminal) {}
     ~IntervalBox() override { Close(); }
 
+    // Also with new figures while it is open.
     void Open(StockRef stock, int lots, const IntervalSummary& summary);
     void Close();
     bool IsOpen() const;

@@ -46,6 +46,7 @@ ValueScale VolumeScaleOf(const ChartScene& scene) {
 
 void DrawLabel(const ChartScene& scene, Point at, double measure) {
     const bool isAmount = scene.Measure() == VolumeMode::kAmount;
+    const Telling telling = TellingOf(scene);
     const BarScale units = scene.Units();
     if (scene.stock.IsIndex() && isAmount)
         scene.paint.DrawNumberReal(at, Font::k16, measure * units.yuan, scene.stock,
@@ -53,9 +54,13 @@ void DrawLabel(const ChartScene& scene, Point at, double measure) {
     else if (scene.TellsVolumeUnits())
         scene.paint.DrawAmountReal(at, Font::k16, static_cast<float>(measure * units.lots));
     else
+        // A small chart has no place that would tell the unit.
         scene.paint.DrawFontText(
-            at, FormatFixedPoint(static_cast<int64_t>(measure * TellingOf(scene).factor), 1, 7), Font::k16,
-            Colour::kTotalVolume);
+            at,
+            FormatFixedPoint(
+                static_cast<int64_t>(measure * telling.factor * (scene.layout.IsFull() ? 1 : telling.unit)), 1,
+                7),
+            Font::k16, Colour::kTotalVolume);
 }
 
 void DrawScale(const ChartScene& scene, const ValueScale& volumes) {
