@@ -76,7 +76,7 @@ std::array<double, 6> AmountsOf(const Terminal& terminal, int market) {
         return {shares,
                 aShares,
                 bShares,
-                amountOf(keys.sh000011),
+                keys.sh000011 ? amountOf(keys.sh000011) : SumOf(tables, market, {kFunds, kShanghaiFunds}),
                 SumOf(tables, market, {kBonds, kConvertibleBonds}),
                 SumOf(tables, market, {kLongDayCategory})};
     // An office can keep the repurchases among the convertible bonds, and other bonds in their category.

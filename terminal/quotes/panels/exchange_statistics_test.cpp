@@ -16,7 +16,7 @@ protected:
                    {{"指数", {"000001", "000002", "000003", "000012", "000300"}},
                     {"Ａ股", {"600000"}},
                     {},
-                    {},
+                    {"基金", {"500001"}},
                     {"债券", {"019901", "019902"}},
                     {"转债", {"110001"}},
                     {"回购", {"204001"}}});
@@ -49,8 +49,8 @@ protected:
                 index.volume = 1000 * (i + 1);
                 index.amount = 1'000'000.0f * static_cast<float>(i + 1);
             }
-        // 3, 5, 7 and 9 million yuan.
-        for (const int i : {1, 2, 3, 4}) tables.ChangeSlot(kShanghai, i)->amount = 1e6f * (2 * i + 1);
+        // 3, 5, 7, 9 and 11 million yuan.
+        for (const int i : {1, 2, 3, 4, 5}) tables.ChangeSlot(kShanghai, i)->amount = 1e6f * (2 * i + 1);
         // 1, 2, 4 and so on.
         for (int i = 0; i < 8; ++i) tables.ChangeSlot(kShenzhen, i)->amount = 1e6f * (1 << i);
     }
@@ -69,8 +69,8 @@ TEST_F(ExchangeStatisticsTest, TellsEveryAmountInOneUnit) {
                                      "上证国债指数 : 10.40 涨跌 ▲0.40", "上证Ａ股成交量 : 2000 手",
                                      "上证Ｂ股成交量 : 3000 手", "上证总成交金额 : 5.0亿 元",
                                      "上证Ａ股成交金额 : 2.0亿 元", "上证Ｂ股成交金额 : 3.0亿 元",
-                                     "上证基金成交金额 : -- 元", "上证债券成交金额 : 1500.0万 元",
-                                     "上证回购成交金额 : 900.0万 元"));
+                                     "上证基金成交金额 : 300.0万 元", "上证债券成交金额 : 2100.0万 元",
+                                     "上证回购成交金额 : 1100.0万 元"));
     EXPECT_THAT(RowsIn(kShenzhenColumn),
                 testing::IsSupersetOf({"深证综合指数 : 10.40 涨跌 ▲0.40", "深证100 指数 : 涨跌",
                                        "深证Ａ股成交量 : 5000 手", "深证总成交金额 : 3200.0万 元",
