@@ -38,7 +38,7 @@ void CClientSjs::ReadSettings() {
 void CClientSjs::LoadQuoteFile() {
     if (!quoteFile_.Load()) return;
     const ShenzhenQuotes quotes(quoteFile_.reader);
-    if (!TakeHeader(quotes.Date(), quotes.Time())) return;
+    if (!quotes.HasAllColumns() || !TakeHeader(quotes.Date(), quotes.Time())) return;
     ForEachRow(quoteFile_.reader, 1, [&](const TableRow& row) {
         const std::string_view code = quotes.Code(row);
         if (!hasSpecialTransfer_ && code.starts_with(kSpecialTransferCodes)) return;

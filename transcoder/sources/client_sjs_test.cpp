@@ -64,6 +64,14 @@ TEST_F(Sjs, QuotesReachTheDataTree) {
     EXPECT_EQ(std::string_view(now.name, 2), "XD");
 }
 
+TEST_F(Sjs, ATableWithoutItsLastPricesIsNamedAndNotTaken) {
+    std::string table = ReadWhole("sjshq.dbf");
+    table.replace(table.find("HQZJCJ"), 6, "HQZJXX");
+    PutFile("sjshq.dbf", table);
+    EXPECT_FALSE(exchange.Start());
+    EXPECT_THAT(TestLogs::Errors(), HasSubstr("没有字段[HQZJCJ]"));
+}
+
 TEST_F(Sjs, InformationFollowsBothFiles) {
     exchange.host.state.ENABLE_TBZR = false;
     SetFileTime("sjsxx.dbf", kNanos);

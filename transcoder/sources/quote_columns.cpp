@@ -1,6 +1,7 @@
 #include "transcoder/sources/quote_columns.h"
 
 #include "common/text.h"
+#include "transcoder/base/log.h"
 #include "transcoder/sources/short_name.h"
 
 namespace transcoder {
@@ -27,6 +28,13 @@ QuoteColumns::QuoteColumns(const CRecordCursor& table, const QuoteColumnNames& n
         at_.bids[i] = {at(names.bids[i].price), at(names.bids[i].volume)};
         at_.asks[i] = {at(names.asks[i].price), at(names.asks[i].volume)};
     }
+    for (const std::string_view name : {names.code, names.prevClose, names.last, names.volume})
+        if (at(name) < 0) missing_ = name;
+}
+
+bool QuoteColumns::HasAll() const {
+    if (!missing_.empty()) WriteLogOnceADay(kLogError, "行情文件没有字段[" + std::string(missing_) + "]");
+    return missing_.empty();
 }
 
 void QuoteColumns::FillListing(const TableRow& row, QuoteRecord& quote) const {

@@ -1,5 +1,6 @@
 // How a row of an exchange's DBF table becomes a quote record. Shanghai's and Shenzhen's tables differ in the
-// names of their columns. A column that a table lacks counts as 0.
+// names of their columns. A column that a table lacks counts as 0; without one that HasAll asks for, quotes
+// would be false.
 #pragma once
 
 #include <array>
@@ -44,6 +45,9 @@ class QuoteColumns {
 public:
     QuoteColumns(const CRecordCursor& table, const QuoteColumnNames& names, VolumeRates rates = {});
 
+    // Codes, prices and volumes. What is missing stands in the error log.
+    bool HasAll() const;
+
     std::string_view Code(const TableRow& row) const { return row.Text(at_.code); }
     // Name and previous close.
     void FillListing(const TableRow& row, QuoteRecord& quote) const;
@@ -53,6 +57,7 @@ public:
 private:
     QuoteColumnSet<int> at_;
     VolumeRates rates_;
+    std::string_view missing_;
 };
 
 }  // namespace transcoder

@@ -23,6 +23,8 @@ public:
     int Date() const { return date_; }
     int Time() const { return time_; }
 
+    bool HasAllColumns() const { return columns_.HasAll(); }
+
     std::string_view Code(const TableRow& row) const { return columns_.Code(row); }
     // The record has its code, category and price unit. From another day's table come only name and previous
     // close.
