@@ -1,5 +1,7 @@
 #include "terminal/info/screening/screening_page.h"
 
+#include <utility>
+
 #include "terminal/core/base/read_watch.h"
 #include "terminal/core/draw/number_text.h"
 #include "terminal/core/menus/navigation.h"
@@ -45,13 +47,16 @@ void DrawKeyLegendBox(Painter& paint, Point at, std::string_view label, std::str
 
 }  // namespace
 
-void ScreeningPage::Enter(Entry) {
+void ScreeningPage::Enter(Entry entry) {
+    const bool isSame = std::exchange(code_, terminal_.context.code) == terminal_.context.code;
+    isResultDue_ = false;
+    number_.Take();
+    // Whoever comes back from the result may want other numbers.
+    if (entry == Entry::kBack && isSame && !rows_.empty()) return;
     const auto load = [&] { return LoadScreeningSet(MenuTitle(terminal_, terminal_.context.code)); };
     rows_.clear();
     for (ScreeningCondition& condition : ReadOrNone(load)) rows_.push_back({std::move(condition)});
     current_ = 0;
-    isResultDue_ = false;
-    number_.Take();
 }
 
 void ScreeningPage::ReadAgain() {

@@ -1,5 +1,6 @@
 // The screens of "智能选股": the user ticks conditions, sets their numbers, and is led to the securities of
-// the window's list that pass all of them. Every visit begins with the conditions as the settings have them.
+// the window's list that pass all of them. Every visit begins with the conditions as the settings have them, but
+// for who comes back from the result.
 #pragma once
 
 #include <vector>
@@ -39,6 +40,7 @@ private:
     void DrawScreeningRow(int row);
 
     Terminal& terminal_;
+    ScreenCode code_ = 0;
     std::vector<Row> rows_;
     int current_ = 0;
     // It waits for the file server.

@@ -85,7 +85,9 @@ TEST_F(ScreeningPageTest, LeadsToTheSharesThatPassAllTicks) {
     Press("Esc");
     EXPECT_EQ(context.code, kScreeningCode);
     EXPECT_THAT(screen.Text(), HasSubstr("上证Ａ股"));
-    Press("Esc");
+    Press("Down Enter F1");
+    EXPECT_EQ(Found(), "600001 ") << "beside what was ticked before";
+    Press("Esc Esc");
     EXPECT_EQ(context.code, MakeCode(kScreeningGroup));
 }
 
