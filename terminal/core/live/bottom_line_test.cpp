@@ -72,6 +72,10 @@ TEST_F(BottomLineTest, TurnsThroughThePairsAndLeavesOutAMarketThatIsOff) {
     // Showing an index again is no change of it.
     EXPECT_EQ(ShanghaiMarks(), "");
 
+    Start({{"沪", kShanghaiFirst}, {"深", kShenzhenFirst}, {"五", kShanghaiSecond}});
+    PassAfter(5000);
+    EXPECT_THAT(Cell(0), StartsWith("五")) << "also without another beside it";
+
     config.displaySwitchSeconds = 0;
     PassAfter(5000);
     EXPECT_THAT(Cell(0), StartsWith("沪"));
