@@ -56,12 +56,14 @@ Key NoticeBox::HandleKey(Key key) {
         terminal_.context.move = Entry::kNotice;
         return kNoKey;
     }
-    const bool wasSeen = MillisShown() >= kLeastMillis;
-    if (key == platform::kDelete && kind_ == NoticeKind::kAlarm && wasSeen) notices_->DeleteAlarm(condition_);
+    const Key left = IsMeantForThePage(key) ? key : kNoKey;
+    const bool deletesAlarm = key == platform::kDelete && kind_ == NoticeKind::kAlarm;
+    if ((deletesAlarm || kind_ == NoticeKind::kNews) && MillisShown() < kLeastMillis) return left;
+    if (deletesAlarm) notices_->DeleteAlarm(condition_);
     if (key == platform::kDelete && kind_ == NoticeKind::kMessage)
         terminal_.session.switches.alarmMessages = false;
-    if (kind_ != NoticeKind::kNews || wasSeen) Close();
-    return IsMeantForThePage(key) ? key : kNoKey;
+    Close();
+    return left;
 }
 
 void NoticeBox::Advance() {

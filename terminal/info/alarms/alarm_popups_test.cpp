@@ -7,8 +7,8 @@
 namespace terminal {
 namespace {
 
-using ::testing::HasSubstr;
 using platform::KeyOfChar;
+using ::testing::HasSubstr;
 
 class AlarmPopupsTest : public TerminalTest {
 protected:
@@ -47,9 +47,12 @@ TEST_F(AlarmPopupsTest, TakeNoKeyThatWasMeantForThePage) {
                                     {platform::kDelete, platform::kNoKey}}) {
         terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kCeiling);
         EXPECT_EQ(terminal.popups.HandleKey(key), left);
-        EXPECT_TRUE(terminal.popups.IsEmpty());
+        EXPECT_EQ(terminal.popups.IsEmpty(), key != platform::kDelete);
     }
     EXPECT_EQ(terminal.alarms.Conditions().size(), 3u) << "it was gone before it was seen";
+    clock.Advance(1000);
+    terminal.popups.HandleKey(platform::kDelete);
+    EXPECT_EQ(terminal.alarms.Conditions().size(), 2u) << "whoever meant it presses again";
 }
 
 TEST_F(AlarmPopupsTest, BreakMessagesBetweenCharacters) {
