@@ -18,7 +18,7 @@ constexpr struct {
 constexpr Point kBrandAt{4, 463};
 constexpr Rect kLevel2Note{452, 463, 515, 478};
 constexpr Point kBracketsAt{519, 463};
-constexpr Rect kClock{586, 463, 625, 478};
+constexpr Point kClockAt{586, 463};
 
 // The indexes stand in two cells; the places are those of the first.
 constexpr int kCellCount = 2;
@@ -61,8 +61,6 @@ std::vector<std::string> ReadHints() {
 
 void BottomLine::DrawMarqueeFrame() {
     Painter& paint = terminal_.paint;
-    // The next one comes in a minute.
-    const platform::SavedBlock clock = paint.GetPicture().Save(kClock);
     paint.ClearRect(platform::kWholePicture);
     paint.Outline(platform::kWholePicture, Colour::kFrame);
     for (const auto& rule : kRules) paint.Line(rule.from, rule.to, Colour::kFrame);
@@ -71,8 +69,13 @@ void BottomLine::DrawMarqueeFrame() {
     hasLevel2Note_ = false;
     DrawLevel2Note();
     paint.DrawFontText(kBracketsAt, "[      ]", Font::k16, Colour::kFrame);
-    paint.GetPicture().Restore(clock);
+    if (minute_) ShowTime(*minute_);
     BeginPair();
+}
+
+void BottomLine::ShowTime(int minuteOfDay) {
+    minute_ = minuteOfDay;
+    terminal_.paint.DrawTimeHHMM(kClockAt, Font::k16, Colour::kMarkedDate, minuteOfDay);
 }
 
 void BottomLine::ScrollMarquee() {

@@ -1,6 +1,7 @@
 // The two rows below the work area, with their indexes, balance bars, hint and ticker.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -20,6 +21,8 @@ public:
     void DrawMarqueeFrame();
     // Once a pass. Draws only what changed.
     void ScrollMarquee();
+    // The market's.
+    void ShowTime(int minuteOfDay);
     // From 0 to 24.
     void ShowHint(int number);
 
@@ -33,6 +36,7 @@ private:
 
     Terminal& terminal_;
     bool hasLevel2Note_ = false;
+    std::optional<int> minute_;
     Ticker ticker_;
     BalanceBar balances_[2] = {BalanceBar(kShanghai), BalanceBar(kShenzhen)};
     size_t pair_ = 0;

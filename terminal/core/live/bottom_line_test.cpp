@@ -92,6 +92,15 @@ TEST_F(BottomLineTest, ComesBackWholeAfterANewFrame) {
     EXPECT_TRUE(screen.GetPicture().Save(platform::kWholePicture).pixels == before);
 }
 
+TEST_F(BottomLineTest, ANewFrameHasTheTimeOnItsOwnGround) {
+    config.colours[static_cast<int>(Colour::kBackground)] = platform::kBlue;
+    line.DrawMarqueeFrame();
+    EXPECT_EQ(screen.GetPicture().GetPixel({600, 470}), platform::kBlue);
+    line.ShowTime(601);
+    line.DrawMarqueeFrame();
+    EXPECT_EQ(screen.Text({586, 463, 625, 478}), "10:01");
+}
+
 TEST_F(BottomLineTest, SaysAsLongAsThereIsNoLevel2ToWhoWantsIt) {
     const auto note = [&](bool isAway) {
         session.isLevel2Away = isAway;

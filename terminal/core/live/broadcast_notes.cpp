@@ -41,10 +41,6 @@ void DrawSpinner(Terminal& terminal, unsigned blockCount) {
                                 Colour::kMenuTitle);
 }
 
-void DrawMarketTime(Terminal& terminal, int minuteOfDay) {
-    terminal.paint.DrawTimeHHMM({586, kRow}, Font::k16, Colour::kMarkedDate, minuteOfDay);
-}
-
 void ShowAnnouncementNote(Terminal& terminal, uint8_t notice) {
     constexpr const char* kPlaces[] = {"上海", "深圳", "转让", "香港"};
     if (notice < common::kLanShanghaiNews || notice > common::kLanHongKongNews) return;

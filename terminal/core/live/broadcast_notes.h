@@ -11,7 +11,6 @@ struct Terminal;
 
 // Turns with every block that came.
 void DrawSpinner(Terminal& terminal, unsigned blockCount);
-void DrawMarketTime(Terminal& terminal, int minuteOfDay);
 // Nothing for a notice that tells no announcements.
 void ShowAnnouncementNote(Terminal& terminal, uint8_t notice);
 
