@@ -350,9 +350,13 @@ void OpenChosenStock(Terminal& terminal) {
     JumpToScreen(terminal, DefaultRealtimeCode(terminal, stock.market));
 }
 
-void TurnPagesIn(Terminal& terminal, std::vector<StockRef> order) {
+void TurnPagesIn(Terminal& terminal, std::vector<StockRef> order, int list) {
+    ScreenContext& context = terminal.context;
+    for (auto* const place : {&context.previous, &context.beforePrevious, &context.returnSlot})
+        if (*place && ((*place)->list == kNameMatchList || (*place)->list == kCodeMatchList))
+            (*place)->list = kAllStocksList;
     terminal.lists.searchResults = std::move(order);
-    terminal.context.list = kNameMatchList;
+    context.list = list;
 }
 
 void JumpToList(Terminal& terminal, ScreenCode code, int list) {

@@ -7,6 +7,7 @@
 
 #include "terminal/core/base/data_service.h"
 #include "terminal/core/screen_context.h"
+#include "terminal/core/tables/stock_lists.h"
 
 namespace terminal {
 
@@ -82,9 +83,9 @@ void OpenScreenForStock(Terminal& terminal, StockRef stock);
 void JumpToStock(Terminal& terminal, StockRef stock);
 // What Enter does on a page of quotes: from there to the window's security.
 void OpenChosenStock(Terminal& terminal);
-// Behind it, when the rows don't stand in their list's order: there the pages turn as they stand. The way back
-// keeps the list.
-void TurnPagesIn(Terminal& terminal, std::vector<StockRef> order);
+// Behind it, when the rows don't stand in their list's order: there the pages turn as they stand. The way
+// back keeps the list. Securities on it that had such an order go on in that of all.
+void TurnPagesIn(Terminal& terminal, std::vector<StockRef> order, int list = kNameMatchList);
 // Enters a list screen directly.
 void JumpToList(Terminal& terminal, ScreenCode code, int list);
 // Both remember the way back themselves. The entry is the block's kind x 256 + its place.

@@ -160,6 +160,23 @@ TEST_F(NavigationTest, EscGoesBackPageByPage) {
     }
 }
 
+TEST_F(NavigationTest, ASecurityOnTheWayBackDoesNotTurnThePagesOfALaterOrder) {
+    SetScreens({{ScreenId::kQuotePages, Make<EmptyPage>}, {ScreenId::kRealtime, Make<EmptyPage>}});
+    Start(0x02010000);
+    const auto open = [&](StockRef stock) {
+        context.stock = stock;
+        OpenChosenStock(terminal);
+        TurnPagesIn(terminal, {stock});
+        Pass(kNoKey);
+    };
+    open(kBank);
+    Press("1 Enter");
+    open(kSample);
+    Press("Esc Esc");
+    EXPECT_EQ(context.stock, kBank);
+    EXPECT_EQ(context.list, kAllStocksList);
+}
+
 TEST_F(NavigationTest, TheWindowComesBackAsItWasSaved) {
     const Place top{kMenu, kTopMenuCode, {}, 17};
     const StockRef share{kShenzhen, 1, 0};

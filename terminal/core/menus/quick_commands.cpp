@@ -212,8 +212,7 @@ const Command kCommands[] = {
 void OpenMatches(Terminal& terminal, std::vector<StockRef> matches, int list) {
     JumpToStock(terminal, matches.front());
     if (matches.size() == 1) return;
-    terminal.lists.searchResults = std::move(matches);
-    terminal.context.list = list;
+    TurnPagesIn(terminal, std::move(matches), list);
     terminal.context.move = Entry::kMatches;
 }
 
