@@ -84,6 +84,17 @@ TEST_F(QuotePage, EnterBehindATypedFigureMeansTheFigure) {
     EXPECT_THAT(test.Log('s'), testing::HasSubstr("[600000]最新价由[10.5000]改为[1.001]"));
 }
 
+TEST_F(QuotePage, AnEarlierAnswerBehindTheQuestionTakesNoCorrectionOutOfTheLog) {
+    OpenAndShow("600000");
+    Type(kLast, "9");
+    Click(kModify);
+    for (const char* code : {"600001", "600000"}) Query(code);
+    Type(kLast, "1.001");
+    person.beforeAnswer = [this] { Serve(); };
+    Click(kModify);
+    EXPECT_THAT(test.Log('s'), testing::HasSubstr("改为[1.001]"));
+}
+
 TEST_F(QuotePage, TheMarketsThreadStoresWhatWasChangedAndOnlyThat) {
     OpenAndShow("600000");
     Type(kLast, "1.001");
