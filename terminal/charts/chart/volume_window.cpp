@@ -58,8 +58,8 @@ void DrawLabel(const ChartScene& scene, Point at, double measure) {
         scene.paint.DrawFontText(
             at,
             FormatFixedPoint(
-                static_cast<int64_t>(measure * telling.factor * (scene.layout.IsFull() ? 1 : telling.unit)), 1,
-                7),
+                static_cast<int64_t>(measure * telling.factor * (scene.layout.IsFull() ? 1 : telling.unit)),
+                1, 7),
             Font::k16, Colour::kTotalVolume);
 }
 

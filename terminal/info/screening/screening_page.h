@@ -1,6 +1,6 @@
 // The screens of "智能选股": the user ticks conditions, sets their numbers, and is led to the securities of
-// the window's list that pass all of them. Every visit begins with the conditions as the settings have them, but
-// for who comes back from the result.
+// the window's list that pass all of them. Every visit begins with the conditions as the settings have them,
+// but for who comes back from the result.
 #pragma once
 
 #include <vector>

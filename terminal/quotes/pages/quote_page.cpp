@@ -181,9 +181,7 @@ void QuotePage::Draw(Due due) {
     due_ = Part::kChangedRows;
 }
 
-void QuotePage::DrawHint() {
-    terminal_.bottomLine.ShowHint(switchColumn_ ? kSortingHint : kPlainHint);
-}
+void QuotePage::DrawHint() { terminal_.bottomLine.ShowHint(switchColumn_ ? kSortingHint : kPlainHint); }
 
 void QuotePage::DrawNames() {
     const std::span page = cursor_.CopyListPage(stocks_);

@@ -45,12 +45,11 @@ constexpr Cell kAverageAsk{"卖均",
 constexpr Point Row(int y) { return {548, y}; }
 
 constexpr CellPlace kPlaces[] = {
-    {kLast, Row(26)},           {kChange, Row(43)},      {kPercent, Row(60)},
-    {kAverage, Row(77)},        {kTotalVolume, Row(94)}, {kCurrentVolume, Row(111)},
-    {kAmount, Row(128)},        {kTradeCount, Row(145)}, {kOpen, Row(161)},
-    {kHigh, Row(177)},          {kLow, Row(193)},        {kTurnover, Row(209)},
-    {kVolumeRatio, Row(225)},   {kLimitUp, Row(241)},    {kLimitDown, Row(257)},
-    {kEarningsRatio, Row(273)}, {kBookRatio, Row(289)},
+    {kLast, Row(26)},         {kChange, Row(43)},         {kPercent, Row(60)},    {kAverage, Row(77)},
+    {kTotalVolume, Row(94)},  {kCurrentVolume, Row(111)}, {kAmount, Row(128)},    {kTradeCount, Row(145)},
+    {kOpen, Row(161)},        {kHigh, Row(177)},          {kLow, Row(193)},       {kTurnover, Row(209)},
+    {kVolumeRatio, Row(225)}, {kLimitUp, Row(241)},       {kLimitDown, Row(257)}, {kEarningsRatio, Row(273)},
+    {kBookRatio, Row(289)},
 };
 constexpr CellPlace kTotalsPlaces[] = {
     {kAllBids, {4, kTotalsY}},
