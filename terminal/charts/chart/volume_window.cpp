@@ -44,9 +44,17 @@ ValueScale VolumeScaleOf(const ChartScene& scene) {
     return {bottom, 0, bottom - scene.layout.volumeRows.Span() + 1, highest > 0 ? highest : kLeastVolume};
 }
 
+// A small chart has no place that would tell the unit.
+std::string VolumeLabel(const ChartScene& scene, double measure) {
+    const auto& [factor, unit] = TellingOf(scene);
+    const double told = measure * factor * (scene.layout.IsFull() ? 1 : unit);
+    const bool isOfHongKong = scene.stock.market == kHongKong;
+    return FormatFixedPoint(static_cast<int64_t>(told), 1, 7,
+                            {.names = isOfHongKong ? UnitNames::kLatin : UnitNames::kChinese});
+}
+
 void DrawLabel(const ChartScene& scene, Point at, double measure) {
     const bool isAmount = scene.Measure() == VolumeMode::kAmount;
-    const Telling telling = TellingOf(scene);
     const BarScale units = scene.Units();
     if (scene.stock.IsIndex() && isAmount)
         scene.paint.DrawNumberReal(at, Font::k16, measure * units.yuan, scene.stock,
@@ -54,13 +62,7 @@ void DrawLabel(const ChartScene& scene, Point at, double measure) {
     else if (scene.TellsVolumeUnits())
         scene.paint.DrawAmountReal(at, Font::k16, static_cast<float>(measure * units.lots));
     else
-        // A small chart has no place that would tell the unit.
-        scene.paint.DrawFontText(
-            at,
-            FormatFixedPoint(
-                static_cast<int64_t>(measure * telling.factor * (scene.layout.IsFull() ? 1 : telling.unit)),
-                1, 7),
-            Font::k16, Colour::kTotalVolume);
+        scene.paint.DrawFontText(at, VolumeLabel(scene, measure), Font::k16, Colour::kTotalVolume);
 }
 
 void DrawScale(const ChartScene& scene, const ValueScale& volumes) {

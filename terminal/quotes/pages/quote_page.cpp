@@ -11,7 +11,7 @@ using namespace platform;
 
 // Only what has the last column can be sorted by it.
 constexpr int kSortingHint = 7;
-constexpr int kPlainHint = 6;
+constexpr int kPlainHint = 1;
 constexpr int kLabelInset = 4;
 constexpr Point kEmptyTextAt{246, 200};
 constexpr Point kEmptyTextBesidePanelAt{186, 200};

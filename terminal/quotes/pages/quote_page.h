@@ -19,6 +19,7 @@ public:
     // Shows the window's list. The cursor begins on the security if the list has it, else on the first row.
     QuotePage(Terminal& terminal, LayoutIndex layout, std::optional<StockRef> stock);
 
+    int List() const { return list_; }
     LayoutIndex Layout() const { return index_; }
     bool IsEmpty() const { return stocks_.empty(); }
 
