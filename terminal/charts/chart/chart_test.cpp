@@ -218,8 +218,7 @@ TEST_F(ChartViewTest, TwoMarkedBarsGiveTheStatisticsBetweenThem) {
     DateUnder(CursorCommand::kBack);
     chart.MarkBar();
     EXPECT_THAT(screen.Text(kRightBoxArea), HasSubstr("区间" + DateOf(6) + "-" + DateOf(1)));
-    EXPECT_EQ(terminal.popups.HandleKey(platform::kPageDown), kNoKey);
-    EXPECT_EQ(terminal.popups.HandleKey(platform::kLeft), platform::kLeft);
+    EXPECT_EQ(terminal.popups.HandleKey(platform::kPageDown), platform::kPageDown);
     DateUnder(CursorCommand::kHide);
     EXPECT_TRUE(terminal.popups.IsEmpty());
     EXPECT_THAT(screen.Text(kTitleRow), Not(HasSubstr("区间统计")));

@@ -112,8 +112,4 @@ void IntervalBox::Draw(Painter& paint) {
     }
 }
 
-Key IntervalBox::HandleKey(Key key) {
-    return key == platform::kPageUp || key == platform::kPageDown ? kNoKey : key;
-}
-
 }  // namespace terminal

@@ -18,8 +18,8 @@ public:
 
     Rect Area() const override { return kRightBoxArea; }
     void Draw(Painter& paint) override;
-    // The keys that turn an article's pages do nothing; all else is the page's below.
-    Key HandleKey(Key key) override;
+    // All are the page's below.
+    Key HandleKey(Key key) override { return key; }
 
 private:
     Terminal& terminal_;

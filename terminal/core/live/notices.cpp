@@ -1,6 +1,5 @@
 #include "terminal/core/live/notices.h"
 
-#include <cctype>
 #include <utility>
 
 #include "platform/clock.h"
@@ -14,12 +13,6 @@ namespace {
 // A key that was meant for the page neither closes news nor deletes an alarm before they were seen.
 constexpr uint64_t kLeastMillis = 1000;
 constexpr int kNoticeHertz = 1200;
-
-// Whoever types a code, or leaves his desk, goes on with it.
-bool IsMeantForThePage(Key key) {
-    const char character = platform::CharOf(key);
-    return std::isalnum(character) || character == '.' || key == platform::kAltL;
-}
 
 }  // namespace
 
@@ -47,6 +40,13 @@ void NoticeBox::Open(NoticeKind kind, std::function<void(Painter&)> show) {
     if (kind != NoticeKind::kAlarm) terminal_.screen.Sound(0);
 }
 
+// Whoever is typing, or opens something, goes on with it. A notice is closed with the others.
+bool NoticeBox::IsAnswer(Key key) const {
+    const bool isTyping = !terminal_.context.typed.empty() || terminal_.popups.Count() > 1;
+    return key == platform::kDelete || key == platform::kEsc || platform::CharOf(key) == ' ' ||
+           (key == platform::kEnter && !isTyping);
+}
+
 Key NoticeBox::HandleKey(Key key) {
     if (kind_ == NoticeKind::kNews && key == platform::kEnter) {
         Close();
@@ -56,7 +56,7 @@ Key NoticeBox::HandleKey(Key key) {
         terminal_.context.move = Entry::kNotice;
         return kNoKey;
     }
-    const Key left = IsMeantForThePage(key) ? key : kNoKey;
+    const Key left = IsAnswer(key) ? kNoKey : key;
     const bool deletesAlarm = key == platform::kDelete && kind_ == NoticeKind::kAlarm;
     if ((deletesAlarm || kind_ == NoticeKind::kNews) && MillisShown() < kLeastMillis) return left;
     if (deletesAlarm) notices_->DeleteAlarm(condition_);

@@ -47,6 +47,7 @@ public:
     void Advance() override;
 
 private:
+    bool IsAnswer(Key key) const;
     void Open(NoticeKind kind, std::function<void(Painter&)> show);
     void Close();
     uint64_t MillisShown() const;

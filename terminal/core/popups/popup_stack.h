@@ -35,6 +35,7 @@ public:
 
     bool IsEmpty() const { return open_.empty(); }
     bool IsOpen(const Popup& popup) const;
+    size_t Count() const { return open_.size(); }
     // Puts it on top and draws it, whether it was open or not.
     void Open(Popup& popup);
     // Nothing when it isn't open.

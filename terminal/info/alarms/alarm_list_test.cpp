@@ -127,6 +127,13 @@ TEST_F(AlarmListTest, DeletesWhatItAskedAboutThoughAnAlarmWasDeletedMeanwhile) {
     EXPECT_EQ(Row(1), "");
 }
 
+TEST_F(AlarmListTest, GoesOnWithWhatIsTypedWhenAnotherRings) {
+    Press("Ins 600000 Enter 6.61");
+    terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kCeiling);
+    Press("Enter 6.12 End");
+    EXPECT_EQ(Row(0), "样本银行 600000 6.61 6.12 0 0 20240305");
+}
+
 TEST_F(AlarmListTest, TellsASecurityThatHasGone) {
     Add(1);
     MakeMarket(tables, kShanghai, {{"指数"}, {"Ａ股", {"600999"}}});

@@ -43,6 +43,8 @@ TEST_F(AlarmPopupsTest, TellWhichConditionIsReached) {
 TEST_F(AlarmPopupsTest, TakeNoKeyThatWasMeantForThePage) {
     for (const auto& [key, left] : {std::pair(KeyOfChar('6'), KeyOfChar('6')),
                                     {platform::kAltL, platform::kAltL},
+                                    {platform::kInsert, platform::kInsert},
+                                    {platform::kEndKey, platform::kEndKey},
                                     {platform::kEnter, platform::kNoKey},
                                     {platform::kDelete, platform::kNoKey}}) {
         terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kCeiling);

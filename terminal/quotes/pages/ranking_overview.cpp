@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "terminal/core/menus/navigation.h"
+#include "terminal/core/tables/quote_figures.h"
 #include "terminal/core/tables/trends.h"
 #include "terminal/core/terminal.h"
 #include "terminal/quotes/pages/rankings.h"
@@ -173,7 +174,7 @@ void RankingOverview::DrawPanel(int panel, bool isAllDue) {
                                   terminal_.tables.Category(stock).priceUnit, stock);
         const Panel& shown = kPanelTable[panel];
         DrawFigure(terminal_.paint, {left + kFigureX, y}, kRanked[shown.figure](ranked), shown.look,
-                   kFigureCells, Colour::kBackground);
+                   kFigureCells, QuoteBackground(IsQuoteMarked(terminal_.tables, stock)));
     }
 }
 
