@@ -1,5 +1,6 @@
 #include "terminal/core/live/notices.h"
 
+#include <cctype>
 #include <utility>
 
 #include "platform/clock.h"
@@ -40,10 +41,13 @@ void NoticeBox::Open(NoticeKind kind, std::function<void(Painter&)> show) {
     if (kind != NoticeKind::kAlarm) terminal_.screen.Sound(0);
 }
 
-// Whoever is typing, or opens something, goes on with it. A notice is closed with the others.
+// All others close a notice too, but go on: who is typing, or opens something, loses none.
 bool NoticeBox::IsAnswer(Key key) const {
+    const char character = platform::CharOf(key);
+    // Another page would take news away before they were seen.
+    if (kind_ == NoticeKind::kNews) return !std::isalnum(character) && character != '.';
     const bool isTyping = !terminal_.context.typed.empty() || terminal_.popups.Count() > 1;
-    return key == platform::kDelete || key == platform::kEsc || platform::CharOf(key) == ' ' ||
+    return key == platform::kDelete || key == platform::kEsc || character == ' ' ||
            (key == platform::kEnter && !isTyping);
 }
 
