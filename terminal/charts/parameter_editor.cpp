@@ -40,12 +40,12 @@ void ParameterEditor::Open(BarPeriod period, int indicator) {
     lines_ = ReadIndicatorParams(words_.first, words_.first + words_.count)
                  .value_or(std::vector<IndicatorParamLine>());
     isUnsaved_ = false;
-    TakeStoredValues();
+    TakeValues(terminal_.settings.config);
     terminal_.popups.Open(*this);
 }
 
-void ParameterEditor::TakeStoredValues() {
-    const auto first = terminal_.settings.config.parameters.at(block_).begin() + words_.first;
+void ParameterEditor::TakeValues(const common::UserConfig& config) {
+    const auto first = config.parameters.at(block_).begin() + words_.first;
     values_.assign(first, first + words_.count);
     BeginRow(0);
 }
@@ -62,13 +62,11 @@ Key ParameterEditor::HandleKey(Key key) {
         case kEndKey:
             Save();
             break;
-        case kAltD: {
-            const common::ParameterBlock own = terminal_.settings.config.parameters.at(block_);
-            terminal_.settings.ReadDefaultConfig(ParamBlockPart(block_), words_.first, words_.count);
-            TakeStoredValues();
-            terminal_.settings.config.parameters.at(block_) = own;
+        case kAltD:
+            if (const auto defaults =
+                    terminal_.settings.ReadDefaultConfig(ParamBlockPart(block_), words_.first, words_.count))
+                TakeValues(*defaults);
             break;
-        }
         case kUp:
             MoveTo(row_ - 1);
             break;

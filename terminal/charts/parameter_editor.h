@@ -23,7 +23,7 @@ public:
 
 private:
     int Count() const { return static_cast<int>(values_.size()); }
-    void TakeStoredValues();
+    void TakeValues(const common::UserConfig& config);
     void Type(char character);
     // Puts what was typed into the row's value.
     void TakeEntry();

@@ -117,15 +117,17 @@ void Chart::MoveCursor(CursorCommand command) {
 
 void Chart::MarkBar() {
     if (!cursor_ || cursor_ == marked_ || IsMinutePeriod(choice_.period)) return;
-    if (marked_)
-        ShowInterval(intervalEnd_ = *cursor_);
-    else
+    if (marked_) {
+        intervalEnd_ = *cursor_;
+        ShowInterval();
+    } else {
         marked_ = cursor_;
+    }
     isChanged_ = true;
 }
 
-void Chart::ShowInterval(int end) {
-    const auto [first, last] = std::minmax(*marked_, end);
+void Chart::ShowInterval() {
+    const auto [first, last] = std::minmax(*marked_, intervalEnd_);
     interval_.Open(stock_, ScaleOf(choice_.period, stock_.market).lots,
                    SummarizeBars(terminal_.tables, stock_, bars_, first, last, choice_.period));
 }
@@ -185,7 +187,7 @@ void Chart::Load() {
     const int last = static_cast<int>(bars_.size()) - 1;
     if (cursor_ > last) PutCursor(last < 0 ? std::nullopt : std::optional(last));
     if (marked_ > last || intervalEnd_ > last) EndInterval();
-    if (interval_.IsOpen()) ShowInterval(intervalEnd_);
+    if (interval_.IsOpen()) ShowInterval();
     if (!layout_.IsFull()) return;
 
     mainIndex_ = NeedsMainIndex(stock_, choice_.indicator)

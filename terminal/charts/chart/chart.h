@@ -58,8 +58,8 @@ public:
 private:
     void Change();
     void EndInterval();
-    // From the marked bar on, which goes on with the quotes.
-    void ShowInterval(int end);
+    // Its figures go on with the quotes.
+    void ShowInterval();
     void PutCursor(std::optional<int> bar);
     // The news of the cursor's bar, if there are any.
     void ShowArticle();

@@ -178,11 +178,11 @@ bool UserSettings::WriteUserConfig(ConfigPart part) {
     return Save(session_, change);
 }
 
-bool UserSettings::ReadDefaultConfig(ConfigPart part, int first, int count) {
+std::optional<UserConfig> UserSettings::ReadDefaultConfig(ConfigPart part, int first, int count) const {
     std::string image;
-    if (platform::Failed(ReadSharedFile(DefaultFile(), image))) return false;
+    if (platform::Failed(ReadSharedFile(DefaultFile(), image))) return {};
     const auto block = BlockOf(part);
-    if (!block && part != ConfigPart::kColours) return true;
+    if (!block && part != ConfigPart::kColours) return config;
 
     Extent extent = ExtentOf(part);
     size_t from = block ? kDefaultBlocksOffset : extent.offset;
@@ -193,10 +193,11 @@ bool UserSettings::ReadDefaultConfig(ConfigPart part, int first, int count) {
                   std::min(count, kBlockWords - first) * sizeof(int16_t)};
     }
     image.resize(std::max(image.size() - image.size() % sizeof(int16_t), from));
+    UserConfig read = config;
     std::ranges::copy(image.substr(from, extent.bytes),
-                      common::MutableRecordBytes(config).begin() + extent.offset);
-    ClampColours(config);
-    return true;
+                      common::MutableRecordBytes(read).begin() + extent.offset);
+    ClampColours(read);
+    return read;
 }
 
 void UserSettings::SettleWords() {

@@ -1,6 +1,8 @@
 // The user's settings: in memory for the whole run, and written back part by part.
 #pragma once
 
+#include <optional>
+
 #include "terminal/core/base/session.h"
 
 namespace terminal {
@@ -35,10 +37,11 @@ public:
     // failure.
     bool WriteUserConfig(ConfigPart part);
 
-    // Takes the colours, or words of a parameter block, from the default image into memory; words that the
-    // image lacks stay. A whole block gets the defaults of the first. False without the image.
+    // The settings with the colours, or words of a parameter block, of the default image; words that it lacks
+    // are as they were. A whole block gets the defaults of the first. Nothing without the image.
     static constexpr int kWholeBlock = -1;
-    bool ReadDefaultConfig(ConfigPart part, int first = 0, int count = kWholeBlock);
+    std::optional<common::UserConfig> ReadDefaultConfig(ConfigPart part, int first = 0,
+                                                        int count = kWholeBlock) const;
     void CopyParamBlock(int from, int to) { config.parameters.at(to) = config.parameters.at(from); }
 
     common::UserConfig config{};

@@ -34,6 +34,12 @@ protected:
         PutFile(file, common::RecordText(record));
         ASSERT_TRUE(settings.LoadUserConfig());
     }
+    // False without the image.
+    bool TakeDefaults(ConfigPart part, int first = 0, int count = UserSettings::kWholeBlock) {
+        const auto read = settings.ReadDefaultConfig(part, first, count);
+        config = read.value_or(config);
+        return read.has_value();
+    }
     UserConfig Stored() const { return RecordOf(ReadWhole(file)); }
 
     const std::string file = RootPath("USER1\\WANG\\RUKD\\RUKDCFG4.DAT");
@@ -194,15 +200,15 @@ TEST_F(UserSettingsTest, AGuestWritesNothing) {
 
 TEST_F(UserSettingsTest, DefaultsReplaceOnlyTheWordsAskedFor) {
     UserConfig expected{};
-    EXPECT_TRUE(settings.ReadDefaultConfig(ConfigPart::kProvider));
-    EXPECT_TRUE(settings.ReadDefaultConfig(ConfigPart::kColours));
+    EXPECT_TRUE(TakeDefaults(ConfigPart::kProvider));
+    EXPECT_TRUE(TakeDefaults(ConfigPart::kColours));
     expected.colours = numbered.colours;
     std::ranges::copy(numbered.reserved6, expected.reserved6);
-    EXPECT_TRUE(settings.ReadDefaultConfig(ParamBlockPart(5)));
+    EXPECT_TRUE(TakeDefaults(ParamBlockPart(5)));
     expected.parameters[5] = numbered.parameters[4];
-    EXPECT_TRUE(settings.ReadDefaultConfig(ParamBlockPart(1), 8, 1));
+    EXPECT_TRUE(TakeDefaults(ParamBlockPart(1), 8, 1));
     expected.parameters[1][8] = 1024 + 128 + 8;
-    EXPECT_TRUE(settings.ReadDefaultConfig(ParamBlockPart(11), 127, 5));
+    EXPECT_TRUE(TakeDefaults(ParamBlockPart(11), 127, 5));
     expected.parameters[11][127] = 2559;
     EXPECT_EQ(common::RecordText(config), common::RecordText(expected));
 }
@@ -210,12 +216,12 @@ TEST_F(UserSettingsTest, DefaultsReplaceOnlyTheWordsAskedFor) {
 TEST_F(UserSettingsTest, DefaultsThatTheImageLacksStayAsTheyAre) {
     config.parameters[8] = config.parameters[9] = {-1, -1};
     PutFile(defaultFile, NumberedImage(4098) + '\1');
-    EXPECT_TRUE(settings.ReadDefaultConfig(ParamBlockPart(8), 0, 2));
-    EXPECT_TRUE(settings.ReadDefaultConfig(ParamBlockPart(9), 0, 2));
+    EXPECT_TRUE(TakeDefaults(ParamBlockPart(8), 0, 2));
+    EXPECT_TRUE(TakeDefaults(ParamBlockPart(9), 0, 2));
     EXPECT_EQ(config.parameters[8], (common::ParameterBlock{2048, -1}));
     EXPECT_EQ(config.parameters[9], (common::ParameterBlock{-1, -1}));
     platform::DeleteFile(defaultFile);
-    EXPECT_FALSE(settings.ReadDefaultConfig(ConfigPart::kColours));
+    EXPECT_FALSE(TakeDefaults(ConfigPart::kColours));
 }
 
 }  // namespace

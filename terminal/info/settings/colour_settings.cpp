@@ -1,7 +1,5 @@
 #include "terminal/info/settings/colour_settings.h"
 
-#include <utility>
-
 #include "terminal/core/terminal.h"
 
 namespace terminal {
@@ -76,10 +74,8 @@ void ColourSettings::Change(Key key, std::string_view) {
 }
 
 void ColourSettings::RestoreDefaults() {
-    UserSettings& settings = terminal_.settings;
-    const Colours own = settings.config.colours;
-    if (settings.ReadDefaultConfig(ConfigPart::kColours))
-        colours_ = std::exchange(settings.config.colours, own);
+    if (const auto defaults = terminal_.settings.ReadDefaultConfig(ConfigPart::kColours))
+        colours_ = defaults->colours;
 }
 
 bool ColourSettings::Store() {

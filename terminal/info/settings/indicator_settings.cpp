@@ -62,26 +62,25 @@ void IndicatorSettings::Load() {
     rows_.clear();
     const auto lines = ReadIndicatorParams().value_or(std::vector<IndicatorParamLine>());
     for (const int word : WordsInOrder(static_cast<int>(lines.size()))) rows_.push_back({word, lines[word]});
-    TakeStoredValues();
+    TakeValues(Stored());
 }
 
 common::ParameterBlock& IndicatorSettings::Stored() {
     return terminal_.settings.config.parameters.at(period_);
 }
 
-void IndicatorSettings::TakeStoredValues() {
+void IndicatorSettings::TakeValues(const common::ParameterBlock& block) {
     std::vector<SettingNumber> numbers;
-    for (const Row& row : rows_) numbers.push_back({Stored()[row.word]});
+    for (const Row& row : rows_) numbers.push_back({block[row.word]});
     numbers_.Load(std::move(numbers));
 }
 
 void IndicatorSettings::Change(Key key, std::string_view) {
     if (rows_.empty()) return;
     if (key == platform::kAltD) {
-        const common::ParameterBlock own = Stored();
-        terminal_.settings.ReadDefaultConfig(ParamBlockPart(period_), 0, static_cast<int>(own.size()));
-        TakeStoredValues();
-        Stored() = own;
+        const int words = static_cast<int>(Stored().size());
+        const auto defaults = terminal_.settings.ReadDefaultConfig(ParamBlockPart(period_), 0, words);
+        if (defaults) TakeValues(defaults->parameters.at(period_));
         return;
     }
     const auto row = MovedRow(numbers_.Current(), numbers_.Count(), key);

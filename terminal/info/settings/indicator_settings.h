@@ -30,7 +30,7 @@ private:
     void DrawSettings() override;
 
     common::ParameterBlock& Stored();
-    void TakeStoredValues();
+    void TakeValues(const common::ParameterBlock& block);
     bool IsAllowed(int row);
     void DrawRange();
 
