@@ -121,8 +121,6 @@ void LineDrawing::DrawChart() {
     paint.DrawFontText(kStepAt, common::Format("步长%2d", kSteps[step_]), Font::k16, Colour::kTitle);
 }
 
-void LineDrawing::Leave() { TakeReturnSlot(terminal_); }
-
 void LineDrawing::DrawLines(const DrawnObject& object) {
     const Rect& area = ground_.area;
     if (object.HasLevels()) {

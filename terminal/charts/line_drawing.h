@@ -18,7 +18,6 @@ public:
     bool TakeKey(Key key, std::string_view typed) override;
     void HandleKey(Key key, std::string_view typed) override;
     void Draw(Due due) override;
-    void Leave() override;
 
 private:
     static constexpr int kSteps[] = {1, 2, 5, 10, 20};

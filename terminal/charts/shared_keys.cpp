@@ -78,7 +78,6 @@ void TakeDetour(Terminal& terminal, std::string_view command) {
     for (const Detour& detour : kDetours) {
         if (command != detour.command || !(detour.screens & screen) || !detour.applies(terminal)) continue;
         const int period = ItemOf(terminal.context.code, 2);
-        StoreReturnSlot(terminal);
         RememberScreen(terminal);
         GoToScreen(terminal, detour.code);
         terminal.context.item = detour.item == kShownPeriod ? period : detour.item;

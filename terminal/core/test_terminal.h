@@ -21,16 +21,6 @@ public:
     void Draw(Due) override {}
 };
 
-// Stands for one that is a detour, as most screens can be.
-class EmptyDetour : public EmptyPage {
-public:
-    explicit EmptyDetour(Terminal& terminal) : EmptyPage(terminal), terminal_(terminal) {}
-    void Leave() override { TakeReturnSlot(terminal_); }
-
-private:
-    Terminal& terminal_;
-};
-
 class TerminalTest : public ::testing::Test {
 protected:
     TerminalTest() {
@@ -47,7 +37,7 @@ protected:
     void SetScreens(std::vector<ScreenEntry> screens) {
         for (int id = 0; id <= static_cast<int>(ScreenId::kStockNews); ++id)
             if (!std::ranges::count(screens, static_cast<ScreenId>(id), &ScreenEntry::id))
-                screens.push_back({static_cast<ScreenId>(id), Make<EmptyDetour>});
+                screens.push_back({static_cast<ScreenId>(id), Make<EmptyPage>});
         terminal.dispatcher.SetScreens(std::move(screens));
     }
 

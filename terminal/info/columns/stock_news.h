@@ -25,7 +25,6 @@ public:
     void HandleKey(Key key, std::string_view typed) override;
     void TurnPage() override { Handle({.page = PageCommand::kNext}); }
     void Draw(Due due) override;
-    void Leave() override;
     std::string_view HelpTopic() const override { return "NEWSTABS"; }
 
 private:
@@ -48,8 +47,6 @@ private:
     std::vector<Tab> tabs_;
     TitleList list_{terminal_};
     ArticlePager preview_;
-    // What the window keeps, while an article needs its place.
-    std::optional<Place> returnSlot_;
 };
 
 }  // namespace terminal

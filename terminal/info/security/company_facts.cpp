@@ -123,8 +123,6 @@ void CompanyFacts::Draw(Due due) {
         DrawCaution(terminal_.paint);
 }
 
-void CompanyFacts::Leave() { LeaveSecurityPage(terminal_); }
-
 const std::string& CompanyFacts::Code() const {
     return terminal_.tables.QuoteOf(terminal_.context.stock).code;
 }

@@ -17,7 +17,6 @@ public:
     void ReadAgain() override;
     void HandleKey(Key key, std::string_view typed) override;
     void Draw(Due due) override;
-    void Leave() override;
 
 private:
     const std::string& Code() const;

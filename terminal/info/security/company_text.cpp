@@ -86,6 +86,4 @@ void CompanyText::Draw(Due due) {
         text_.Draw(paint);
 }
 
-void CompanyText::Leave() { LeaveSecurityPage(terminal_); }
-
 }  // namespace terminal

@@ -17,7 +17,6 @@ public:
     void HandleKey(Key key, std::string_view typed) override;
     void TurnPage() override { Handle({.page = PageCommand::kNext}); }
     void Draw(Due due) override;
-    void Leave() override;
 
 private:
     void Open(std::optional<Step> step = {});

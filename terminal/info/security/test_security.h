@@ -38,7 +38,6 @@ protected:
         JumpToScreen(terminal, kRealtimeCode);
         context.stock = stock;
         Pass(kNoKey);
-        StoreReturnSlot(terminal);
         RememberScreen(terminal);
         GoToScreen(terminal, code);
         context.item = item;

@@ -161,7 +161,6 @@ void TitleList::StepCursor(Step step) {
 
 void TitleList::OpenArticlePage() {
     terminal_.context.news = {Current()->item, Current()->text.path};
-    StoreReturnSlot(terminal_);
     RememberScreen(terminal_);
     GoToScreen(terminal_, kArticlePageCode);
 }

@@ -97,7 +97,6 @@ void ReportTable::StepRow(Step step) {
 }
 
 void ReportTable::OpenExplanation() {
-    StoreReturnSlot(terminal_);
     RememberScreen(terminal_);
     GoToScreen(terminal_, kReportExplanationCode);
     terminal_.context.item = report_.number;
