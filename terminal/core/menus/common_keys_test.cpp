@@ -138,14 +138,6 @@ TEST_F(CommonKeysTest, OpensOnePopupAtATime) {
     EXPECT_EQ(Field(), "");
 }
 
-TEST_F(CommonKeysTest, OnlyARegisteredUserCanLock) {
-    Press("Alt+L");
-    EXPECT_FALSE(terminal.lock.IsLocked());
-    session.user.mode = LoginMode::kRegistered;
-    Press("Alt+L");
-    EXPECT_TRUE(terminal.lock.IsLocked());
-}
-
 TEST_F(CommonKeysTest, FourSevensAskToQuit) {
     Press("777 Enter");
     EXPECT_EQ(context.ending, std::nullopt);

@@ -1,5 +1,5 @@
 // The two boxes over a page that ask for one of the self-selected lists, or for an interval between ex-rights
-// days. They use every key up.
+// days.
 #pragma once
 
 #include <functional>

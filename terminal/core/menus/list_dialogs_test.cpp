@@ -91,7 +91,7 @@ TEST_F(ListDialogsTest, SaysSoWhenNothingWasSaved) {
     terminal.saveDialog.Open(Subject::kStock);
     Press({kEnter});
     EXPECT_EQ(Shown(), "该自选股已满,未能存入按任意键返回");
-    Press({kTab});
+    Press({kEsc});
 
     MakeMarket(tables, kNeeq, {{"指数"}, {"挂牌", NumberedSecurities(430000, 401)}});
     context.list = kNeeqList;

@@ -50,7 +50,7 @@ TEST_F(TextPageTest, TakesCommandsOnlyOnHongKongsPages) {
     PutFile(RootPath("SYSCFG\\HELP\\RUKOPER.HLP"), NumberedLines(21));
     AddMarket(kHongKong, 2);
     Start(kOperation);
-    Press("71 Enter F6 Alt+J PgDn");
+    Press("71 Enter F6 PgDn");
     EXPECT_EQ(context.code, kOperation);
     EXPECT_EQ(Lines(), "L20");
     EXPECT_TRUE(terminal.popups.IsEmpty());

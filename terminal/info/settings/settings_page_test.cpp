@@ -43,7 +43,7 @@ TEST_F(SettingsTest, EscLeavesTheSettingsAndOtherKeysDoNotLeadAway) {
         Press(keys);
         const ScreenCode code = context.code;
         EXPECT_EQ(code, MakeCode(kToolsGroup, keys[0] - '0'));
-        Press("F1 Alt+J Tab");
+        Press("F1 Tab");
         EXPECT_EQ(context.code, code);
         EXPECT_TRUE(terminal.popups.IsEmpty());
         Press("Esc");
