@@ -28,11 +28,12 @@ bool IsWeekend(uint32_t date) {
 
 uint32_t Today() { return static_cast<uint32_t>(platform::WallTime().Date8()); }
 
-// A section is a year, with the days of each month behind its two digits.
+// A section is a year, with the days of each month behind its number.
 void AddYear(const engine::MIniFile& file, const std::string& year, std::set<uint32_t>& days) {
     for (int month = 1; month <= 12; ++month) {
         const auto monthStart = static_cast<uint32_t>((common::ParseInt(year) * 100 + month) * 100);
-        const engine::MString listed = file.ReadString(year, Format("%02d", month), "");
+        const engine::MString listed =
+            file.ReadString(year, Format("%02d", month), file.ReadString(year, Format("%d", month), ""));
         for (const std::string_view day : common::Split(listed, ','))
             days.insert(monthStart + static_cast<uint32_t>(common::ParseInt(day)));
     }

@@ -11,7 +11,9 @@ namespace v5 {
 namespace {
 
 struct Holidays : testing::Test {
-    Holidays() { platform::PutFile(options.holidayFile, "[2023]\r\n12=29\r\n[2024]\r\n10=1,2, 3,\r\n"); }
+    Holidays() {
+        platform::PutFile(options.holidayFile, "[2023]\r\n12=29\r\n[2024]\r\n5=1\r\n10=1,2, 3,\r\n");
+    }
 
     std::string FramesOffered() {
         common::DriverFrameRequest request{};
@@ -59,6 +61,7 @@ TEST_F(Holidays, AreWeekendsAndListedDays) {
                                           {20240105u, false},
                                           {20240106u, true},
                                           {20240107u, true},
+                                          {20240501u, true},
                                           {20240930u, false},
                                           {20241001u, true},
                                           {20241003u, true},

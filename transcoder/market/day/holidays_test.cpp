@@ -11,7 +11,7 @@ namespace {
 struct Holidays : testing::Test, platform::TestFolder, TestLogs {};
 
 TEST_F(Holidays, AreWeekendsAndTheListedDaysOfTheMarket) {
-    PutFile("root\\System\\Cfg\\HOLIDAY.INI", "[2024]\r\n06=,03, 7,,10,\r\n[HKSE.2024]\r\n06=4\r\n");
+    PutFile("root\\System\\Cfg\\HOLIDAY.INI", "[2024]\r\n06=,03, 7,,10,\r\n7=4\r\n[HKSE.2024]\r\n06=4\r\n");
     struct Case {
         int market;
         common::CalendarTime date;
@@ -21,6 +21,7 @@ TEST_F(Holidays, AreWeekendsAndTheListedDaysOfTheMarket) {
                              {kShenzhen, {2024, 6, 7}, true},
                              {kShanghai, {2024, 6, 4}, false},
                              {kShanghai, {2024, 7, 3}, false},
+                             {kShanghai, {2024, 7, 4}, true},
                              {kHongKong, {2024, 6, 4}, true},
                              {kHongKong, {2024, 6, 3}, false},
                              {kHongKong, {2024, 6, 8}, true}})
