@@ -133,6 +133,13 @@ TEST_F(QuotePagesTest, TheWayBackFromASecurityFindsLayoutAndCursorAgain) {
     EXPECT_TRUE(screen.GetPicture().ReadTexts({580, 1, 638, 19}).at(0).colour ==
                 terminal.paint.ColourOf(Colour::kText))
         << "it is sorted";
+
+    // And from the same one, as the sectors open it.
+    RememberScreen(terminal);
+    JumpToList(terminal, kBlockQuotesCode, context.list);
+    Pass(kNoKey);
+    Press("/ Esc");
+    EXPECT_EQ(ShownLayout(), kList);
 }
 
 TEST_F(QuotePagesTest, ASecurityFromASortedPageIsFollowedByThatOfTheNextRow) {
