@@ -46,7 +46,7 @@ TEST_F(AlarmPopupsTest, TakeNoKeyThatWasMeantForThePage) {
                                     {platform::kAltL, platform::kAltL},
                                     {platform::kInsert, platform::kInsert},
                                     {platform::kEndKey, platform::kEndKey},
-                                    {platform::kEnter, platform::kNoKey},
+                                    {platform::kEnter, platform::kEnter},
                                     {platform::kDelete, platform::kNoKey}}) {
         terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kCeiling);
         EXPECT_EQ(terminal.popups.HandleKey(key), left);
