@@ -87,6 +87,8 @@ void AlertMemory::Remember(int position, std::string_view text) {
     if (kind == kLimitDown) raised |= BitOf(kLargeFall);
 }
 
+void AlertMemory::Forget(int position, AlertKind kind) { entries_[position].raised &= ~BitOf(kind); }
+
 bool AlertMemory::LargeMoveSeen(Entry& entry, AlertKind kind, int minute, bool isFirst) const {
     if (entry.raised & BitOf(kind)) return true;
     if (std::exchange(entry.pass, pass_) != pass_) entry.riseMinute = entry.fallMinute = 0;
