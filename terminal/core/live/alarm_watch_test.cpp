@@ -34,7 +34,8 @@ TEST_F(AlarmWatchTest, RaisesTheAlarmsThatAreReachedInTurn) {
         clock.Advance(1000);
         terminal.popups.HandleKey(platform::kDelete);
     }
-    EXPECT_THAT(notices.deleted, ElementsAre(2, 0, 2, 2, 0, 2));
+    const auto& set = terminal.alarms.Conditions();
+    EXPECT_THAT(notices.deleted, ElementsAre(set[2], set[0], set[2], set[2], set[0], set[2]));
     terminal.lock.Lock();
     HearBank(9000, 10000);
     EXPECT_THAT(notices.shown, IsEmpty());

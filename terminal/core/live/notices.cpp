@@ -17,7 +17,7 @@ constexpr int kNoticeHertz = 1200;
 
 }  // namespace
 
-void NoticeBox::RaiseAlarm(StockRef stock, int condition, AlarmReason reason) {
+void NoticeBox::RaiseAlarm(StockRef stock, const common::AlarmCondition& condition, AlarmReason reason) {
     condition_ = condition;
     Open(NoticeKind::kAlarm, [=, this](Painter& paint) { notices_->ShowAlarmReached(paint, stock, reason); });
 }
@@ -61,9 +61,9 @@ Key NoticeBox::HandleKey(Key key) {
         return kNoKey;
     }
     const bool isSeen = kind_ == NoticeKind::kMessage || MillisShown() >= kLeastMillis;
-    // Enter and Esc were meant for the page too then.
-    if (!isSeen && kind_ == NoticeKind::kAlarm) return key == platform::kDelete ? kNoKey : key;
-    const Key left = IsAnswer(key) ? kNoKey : key;
+    // Enter was meant for the page too then. Esc may be an answer by reflex, and would lead away.
+    const bool isForPage = !isSeen && kind_ == NoticeKind::kAlarm && key == platform::kEnter;
+    const Key left = IsAnswer(key) && !isForPage ? kNoKey : key;
     if (!isSeen) return left;
     if (key == platform::kDelete && kind_ == NoticeKind::kAlarm) notices_->DeleteAlarm(condition_);
     if (key == platform::kDelete && kind_ == NoticeKind::kMessage)

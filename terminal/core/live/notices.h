@@ -5,6 +5,7 @@
 #include <functional>
 #include <string_view>
 
+#include "common/datatree/terminal_files.h"
 #include "terminal/core/popups/popup_stack.h"
 
 namespace terminal {
@@ -23,8 +24,8 @@ public:
     // Both draw the notice area, again if need be.
     virtual void ShowAlarmReached(Painter& paint, StockRef stock, AlarmReason reason) = 0;
     virtual void ShowAlarmMessage(Painter& paint, NoticeKind kind, std::string_view text) = 0;
-    // By its place in the alarm table.
-    virtual void DeleteAlarm(int condition) = 0;
+    // Nothing for one that the user has deleted meanwhile.
+    virtual void DeleteAlarm(const common::AlarmCondition& condition) = 0;
 };
 
 class NoticeBox : public Popup {
@@ -35,7 +36,7 @@ public:
     void SetNotices(AlarmNotices& notices) { notices_ = &notices; }
 
     // Its tone ends with the box.
-    void RaiseAlarm(StockRef stock, int condition, AlarmReason reason);
+    void RaiseAlarm(StockRef stock, const common::AlarmCondition& condition, AlarmReason reason);
     void RaiseMessage(NoticeKind kind, std::string_view text);
     // The kind of the notice that is open.
     NoticeKind Kind() const;
@@ -56,7 +57,7 @@ private:
     AlarmNotices* notices_ = nullptr;
     NoticeKind kind_ = NoticeKind::kNone;
     std::function<void(Painter&)> show_;
-    int condition_ = 0;
+    common::AlarmCondition condition_{};
     uint64_t shownMillis_ = 0;
 };
 

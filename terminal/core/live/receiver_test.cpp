@@ -221,7 +221,7 @@ TEST_F(ReceiverTest, TellsAnnouncementsWithoutEndingAnAlarmsTone) {
     HearControl(control);
     EXPECT_EQ(platform::TickMillis(), begin) << "many in a row would hold the keys";
     EXPECT_EQ(screen.Text(kHintField), "深圳公告信息！");
-    terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kFloor);
+    terminal.notice.RaiseAlarm(kBank, {}, AlarmReason::kFloor);
     HearControl(control);
     EXPECT_THAT(screen.sounds, ElementsAre(1000, 0, 1200));
 }

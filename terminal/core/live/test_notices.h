@@ -17,10 +17,10 @@ public:
     void ShowAlarmMessage(Painter& paint, NoticeKind, std::string_view text) override {
         Show(paint, std::string(text));
     }
-    void DeleteAlarm(int condition) override { deleted.push_back(condition); }
+    void DeleteAlarm(const common::AlarmCondition& condition) override { deleted.push_back(condition); }
 
     std::vector<std::string> shown;
-    std::vector<int> deleted;
+    std::vector<common::AlarmCondition> deleted;
 
 private:
     void Show(Painter& paint, const std::string& text) {

@@ -113,6 +113,8 @@ struct KeptWindow {
     // Of the quote pages.
     uint8_t layout = 0;
     bool turnsPages = false;
+    // That charts keep when the user has fixed none.
+    int16_t indicator = 0;
 };
 
 KeptWindow KeepWindow(Terminal& terminal);

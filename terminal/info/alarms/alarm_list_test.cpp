@@ -117,7 +117,7 @@ TEST_F(AlarmListTest, MovesWithinPagesAndStaysThereAfterAChange) {
 TEST_F(AlarmListTest, DeletesWhatItAskedAboutThoughAnAlarmWasDeletedMeanwhile) {
     Add(3);
     Press("Up Del");
-    terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kCeiling);
+    terminal.notice.RaiseAlarm(kBank, terminal.alarms.Conditions()[0], AlarmReason::kCeiling);
     clock.Advance(1000);
     Press("Del");
     EXPECT_THAT(Row(0), HasSubstr("2.00"));
@@ -127,9 +127,20 @@ TEST_F(AlarmListTest, DeletesWhatItAskedAboutThoughAnAlarmWasDeletedMeanwhile) {
     EXPECT_EQ(Row(1), "");
 }
 
+TEST_F(AlarmListTest, AnAlarmThatWasDeletedBelowItsBoxIsNotDeletedAgainInPlaceOfAnother) {
+    Add(2);
+    Press("Up Del");
+    terminal.notice.RaiseAlarm(kBank, terminal.alarms.Conditions()[0], AlarmReason::kCeiling);
+    Press("Y");
+    clock.Advance(1000);
+    Press("Del");
+    EXPECT_TRUE(terminal.popups.IsEmpty());
+    EXPECT_THAT(Row(0), HasSubstr("2.00"));
+}
+
 TEST_F(AlarmListTest, GoesOnWithWhatIsTypedWhenAnotherRings) {
     Press("Ins 600000 Enter 6.61");
-    terminal.notice.RaiseAlarm(kBank, 0, AlarmReason::kCeiling);
+    terminal.notice.RaiseAlarm(kBank, {}, AlarmReason::kCeiling);
     Press("Enter 6.12 End");
     EXPECT_EQ(Row(0), "样本银行 600000 6.61 6.12 0 0 20240305");
 }

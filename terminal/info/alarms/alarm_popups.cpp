@@ -67,9 +67,9 @@ void AlarmPopups::ShowAlarmMessage(Painter& paint, NoticeKind kind, std::string_
                    Font::k16);
 }
 
-void AlarmPopups::DeleteAlarm(int condition) {
+void AlarmPopups::DeleteAlarm(const common::AlarmCondition& condition) {
     AlarmTable& alarms = terminal_.alarms;
-    alarms.Delete(alarms.Conditions().at(condition));
+    alarms.Delete(condition);
     if (alarms.HasUnsavedChanges()) TellNotSaved(terminal_);
 }
 

@@ -11,7 +11,7 @@ public:
 
     void ShowAlarmReached(Painter& paint, StockRef stock, AlarmReason reason) override;
     void ShowAlarmMessage(Painter& paint, NoticeKind kind, std::string_view text) override;
-    void DeleteAlarm(int condition) override;
+    void DeleteAlarm(const common::AlarmCondition& condition) override;
 
 private:
     Terminal& terminal_;
