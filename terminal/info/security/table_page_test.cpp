@@ -67,6 +67,13 @@ TEST_F(SecurityPages, TheLastPageGoesOnAndAnEarlierOneStays) {
     Trade(10430, 43'000);
     Press("PgDn");
     EXPECT_THAT(Row(0, 320), HasSubstr("09:34"));
+
+    Press("Home");
+    Trade(10440, 44'000);
+    for (const char* first : {"09:34", "09:35"}) {
+        Press("PgDn");
+        EXPECT_THAT(Row(0, 320), HasSubstr(first)) << "who reads on misses none";
+    }
 }
 
 TEST_F(SecurityPages, ThePriceTableAddsUpEachPriceAndMovesWithATrade) {
