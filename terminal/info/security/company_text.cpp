@@ -72,6 +72,7 @@ void CompanyText::Handle(const InfoViewEvent& event) {
 void CompanyText::ShowFourPictures() {
     ScreenContext& context = terminal_.context;
     if (context.stock.IsIndex()) context.list = kFirstIndexList + context.stock.market;
+    LeaveDetour(context);
     JumpToScreen(terminal_, kStockPicturesCode);
 }
 

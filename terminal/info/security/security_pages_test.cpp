@@ -38,5 +38,12 @@ TEST_F(SecurityPages, AreOneDetourHoweverManyAreVisited) {
     EXPECT_EQ(context.code, kListCode);
 }
 
+TEST_F(SecurityPages, TheFourPicturesHaveTheListBehindThem) {
+    Open(kCompanyTextCode, kBank);
+    Press("Enter");
+    ASSERT_EQ(context.wayBack.size(), 1u);
+    EXPECT_EQ(context.wayBack[0].code, kListCode);
+}
+
 }  // namespace
 }  // namespace terminal

@@ -111,6 +111,7 @@ void SectorAnalysis::Act(const ListKeyActions& actions) {
         const int group = SteppedGroup(terminal_.customLists, ShownGroup(), actions.order);
         context.list = CustomListNumber(group, kAllBlocks);
         Build();
+        TakeOffWayBack(context);
         return terminal_.dispatcher.DrawAnew();
     }
     if (actions.nextSortColumn) {
