@@ -21,6 +21,8 @@ struct SavedWindow {
 };
 
 using ParameterBlock = std::array<int16_t, 128>;
+// In the file only: charts keep the indicator that was shown last.
+constexpr int16_t kNoStartupIndicator = 42;
 
 // "RUKDCFG4.DAT". Every field lies on its own boundary, so none is packed.
 struct UserConfig {
@@ -36,7 +38,7 @@ struct UserConfig {
     int16_t sortSeconds;
     int16_t maxBars;
     int16_t turnoverDays;
-    // From 0. In the file 42 is none.
+    // From 0, or kNoStartupIndicator.
     int16_t startupIndicator;
     int16_t reserved2[2];
     int16_t textPageCount;

@@ -9,10 +9,10 @@
 namespace terminal {
 namespace {
 
+using common::kNoStartupIndicator;
 using common::ParameterBlock;
 using common::UserConfig;
 
-constexpr int kNoStartupIndicator = 42;
 constexpr int kTextPageCount = 10;
 constexpr int kLastInfoChannel = 9;
 constexpr int kLastColour = 15;

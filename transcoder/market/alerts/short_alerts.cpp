@@ -35,9 +35,9 @@ uint32_t MeanVolume(const common::CdptbpRecord& record) {
 
 bool ShortAlerts::InitShortAlerts() {
     WriteLogFormat(kLogSystem, "[%s]市场初始化短线精灵数据", context_.names.name);
+    if (context_.market != kHongKong) LoadMeanVolumes();
     thresholds_ = ReadAlertThresholds(context_.host.settings.DATA);
     memory.Init(context_.day->layout.Count(), thresholds_.largeupdown.frozentime);
-    if (context_.market != kHongKong) LoadMeanVolumes();
     if (context_.needsFullInit) isFileStale_ = true;
     alerts_.clear();
     const bool isOpen = !Failed(OpenFile());
